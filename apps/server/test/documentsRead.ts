@@ -9,6 +9,8 @@ export interface QueryRead {
   docsExamined: number;
   /** Missing for a command that doesn't return documents, such as a count. */
   nreturned?: number;
+  /** The size of the returned documents in bytes. */
+  responseLength?: number;
   /** False while the rest of a long answer is still to be fetched. */
   cursorExhausted?: boolean;
 }

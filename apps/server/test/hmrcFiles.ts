@@ -7,10 +7,11 @@ import { join, resolve } from "node:path";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import { SUBMISSION_ELEMENT } from "../src/hmrc/govtalk/envelope.ts";
 import { detectTaxYear, putInPlace, writeInput } from "../src/hmrc/govtalk/gate.ts";
-import { inGateFolder, writePrivate } from "../src/hmrc/govtalk/gateFolder.ts";
+import { inGateFolder } from "../src/hmrc/govtalk/gateFolder.ts";
 import { checkBody, checkEnvelope, checkRules } from "../src/hmrc/govtalk/gateSteps.ts";
 import type { MessageKind } from "../src/hmrc/govtalk/hmrcService.ts";
 import { getSchemaSet, schemaFile, type SchemaSet } from "../src/hmrc/govtalk/schemaSets.ts";
+import { writePrivate } from "../src/platform/privateFolder.ts";
 import { TaskLimit } from "../src/platform/taskLimit.ts";
 
 const FOLDER = process.env["HMRC_RTI_FILES"] ?? "";

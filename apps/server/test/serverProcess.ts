@@ -10,14 +10,15 @@ export interface ServerProcess {
   printed: () => string;
 }
 
-/** Starts `src/processes/<name>.ts`. `settings` must include the database and Redis addresses. */
-export function spawnServer(
-  name: string,
+/** `program` is a file relative to this one, with its arguments. */
+export function spawnProgram(
+  [file = "", ...parameters]: readonly string[],
   settings: Readonly<Record<string, string>>,
   nodeFlags: readonly string[] = [],
 ): ServerProcess {
-  const file = fileURLToPath(new URL(`../src/processes/${name}.ts`, import.meta.url));
-  const program = ["node", ...nodeFlags, "--conditions=quorvex", "--import", "tsx", file];
+  const path = fileURLToPath(new URL(file, import.meta.url));
+  const flags = [...nodeFlags, "--conditions=quorvex", "--import", "tsx"];
+  const program = ["node", ...flags, path, ...parameters];
   const env = { PATH: process.env["PATH"], TZ: "Europe/London", ...testEnvironment(settings) };
   const [command = "", ...args] = tiedToParent(program, "KILL");
   const child = spawn(command, args, { env: { NODE_ENV: "test", ...env } });
@@ -28,4 +29,13 @@ export function spawnServer(
     });
   }
   return { child, printed: () => text };
+}
+
+/** Starts `src/processes/<name>.ts`. `settings` must include the database and Redis addresses. */
+export function spawnServer(
+  name: string,
+  settings: Readonly<Record<string, string>>,
+  nodeFlags: readonly string[] = [],
+): ServerProcess {
+  return spawnProgram([`../src/processes/${name}.ts`], settings, nodeFlags);
 }

@@ -9,6 +9,7 @@ export const TEST_VALUES = {
   JWT_SECRET: "test-jwt-secret",
   JWT_EXPIRES_IN: "12h",
   BCRYPT_COST: "4",
+  AUTH_STATE_TIMEOUT_MS: "60000",
   SECRETS_ENCRYPTION_KEY: "0123".repeat(16),
   MOBILE_HMAC_KEY: "test-hmac-key",
   PUBLIC_VIEWER_SECRET: "test-viewer-secret",

@@ -1,4 +1,4 @@
-import type { Document } from "./values/value.ts";
+import type { Document } from "bson";
 
 /** The named error codes this server answers with. Codes without a name are called "Location<code>". */
 const codes = {

@@ -226,6 +226,7 @@ test.each<[StoredDocument, number]>([
   [{ $or: [] }, 2],
   [{ a: { $type: "text" } }, 2],
   [{ a: { $regex: "(" } }, 51091],
+  [{ a: { $regex: "a".repeat(32_765) } }, 2],
   [{ a: { $ne: /a/u } }, 2],
   [{ $expr: { $nope: 1 } }, 168],
 ])("refuses %o", async (filter, code) => {

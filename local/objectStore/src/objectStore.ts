@@ -50,10 +50,12 @@ async function get(objects: ObjectFolder, path: string, query: URLSearchParams):
   const object = await objects.read(path);
   if (!object) return failure(404, "NoSuchKey");
   const disposition = query.get("response-content-disposition");
+  const cacheControl = query.get("response-cache-control");
   const headers = {
     // Node refuses letters such as ş in a header, so the name is sent as its UTF-8 bytes. This must
     // come before Content-Length: after that header, Node encodes the value once more.
     ...(disposition && { "content-disposition": Buffer.from(disposition).toString("latin1") }),
+    ...(cacheControl && { "cache-control": cacheControl }),
     "content-type": object.mime,
     "content-length": object.bytes.length,
   };
@@ -61,6 +63,8 @@ async function get(objects: ObjectFolder, path: string, query: URLSearchParams):
 }
 
 async function copy(objects: ObjectFolder, source: string, path: string): Promise<Reply> {
+  // Like the stores that take an encoded slash for a part of a name.
+  if (/%2f/iu.test(source)) return failure(404, "NoSuchKey");
   const object = await objects.read(decodeURIComponent(source).replace(/^\//u, ""));
   if (!object) return failure(404, "NoSuchKey");
   await objects.write(path, object);

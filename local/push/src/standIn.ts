@@ -71,7 +71,10 @@ async function listen(
     port: (server.address() as AddressInfo).port,
     stop() {
       for (const socket of sockets) socket.destroy();
-      return once(server.close(), "close");
+      const closed = once(server, "close");
+      // Newer releases of Node.js return nothing here.
+      server.close();
+      return closed;
     },
   };
 }

@@ -8,6 +8,7 @@ import {
   passwordForgotLimiter,
   passwordResetLimiter,
 } from "../core/access/rateLimits.ts";
+import { shortTexts } from "../core/access/shortTexts.ts";
 import * as confirmation from "./emailVerification/confirmationController.ts";
 import * as passwords from "./passwords/passwordController.ts";
 import { getMe, updateProfile } from "./profile/profileController.ts";
@@ -28,7 +29,7 @@ authRoutes.serve(
 authRoutes.serve(authApi.login, loginLimiter, texts("email", "password"), login);
 
 authRoutes.serve(authApi.me, authMiddleware, getMe);
-authRoutes.serve(authApi.updateProfile, authMiddleware, updateProfile);
+authRoutes.serve(authApi.updateProfile, authMiddleware, shortTexts(), updateProfile);
 authRoutes.serve(authApi.checkToken, authMiddleware, authControl);
 authRoutes.serve(authApi.logout, authMiddleware, logout);
 authRoutes.serve(

@@ -4,6 +4,7 @@ import compression from "compression";
 import cors from "cors";
 import express, { type Express, type RequestHandler } from "express";
 import helmet from "helmet";
+import { neverStored } from "../core/access/responseHeaders.ts";
 import { publishThrough } from "../core/realtime/toRooms.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
 import { settings } from "../platform/settings.ts";
@@ -30,7 +31,7 @@ export function createAdminApi(): Express {
   publishThrough(livePublisher);
   const app = express();
   app.set("trust proxy", trustProxySetting());
-  app.use(helmet());
+  app.use(helmet(), neverStored);
   app.use(cors({ origin: settings().ADMIN_FRONTEND_ORIGIN, credentials: true }));
   // The validator receives a whole FPS inside a JSON body.
   app.use(express.json({ limit: "10mb" }));

@@ -14,7 +14,7 @@ export function optionalIdOf(value: unknown): Types.ObjectId | null {
 }
 
 /** Trimmed; empty for anything but a string. */
-export function trimmed(value: unknown): string {
+export function trimmedOrEmpty(value: unknown): string {
   return typeof value === "string" ? value.trim() : "";
 }
 

@@ -6,14 +6,13 @@ export interface Download extends DownloadName {
   contentType: string;
 }
 
-/** Sends raw bytes as an attachment, in a way that no later layer compresses or caches. */
+/** Sends raw bytes as an attachment, in a way that no later layer compresses. */
 export function sendDownload(res: Response, download: Download): void {
   const { buffer, contentType } = download;
   res.writeHead(200, {
     "Content-Type": contentType,
     "Content-Disposition": contentDisposition(download),
     "Content-Length": buffer.length,
-    "Cache-Control": "no-store",
     "Content-Encoding": "identity",
   });
   res.end(buffer);

@@ -1,7 +1,7 @@
 /** The desktop's routes for company transfers. The rules are in the operations that they call. */
 import { companyTransfersApi as api } from "@quorvex/contracts/api/companyTransfers";
 import type { Route } from "@quorvex/contracts/api/route";
-import { featureRouter, type RouteRequest } from "../platform/routes.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../platform/routes.ts";
 import { carriedReview, setTodo } from "./afterMove.ts";
 import { agentCodeOf, lookupAgent } from "./agentCodes.ts";
 import { requestRevert } from "./completion/requestRevert.ts";
@@ -15,7 +15,6 @@ import { createCode, revokeCode } from "./requests/transferCodes.ts";
 import type { Actor } from "./shared/actors.ts";
 import {
   actorHandler,
-  type DataOf,
   type ErrorFrame,
   SERVER_ERROR_TEXT,
   unauthorized,
@@ -33,7 +32,7 @@ export const transferRoutes = featureRouter("/company-transfers");
 
 function serve<R extends Route>(
   route: R,
-  operation: (actor: Actor, req: RouteRequest<R>) => Promise<DataOf<R>>,
+  operation: (actor: Actor, req: RouteRequest<R>) => Promise<RouteData<R>>,
   status?: number,
 ): void {
   transferRoutes.serve(route, actorHandler<R>(FRAME, operation, status));

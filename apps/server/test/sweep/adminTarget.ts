@@ -17,7 +17,7 @@ import { loadTestSettings } from "../settings.ts";
 import { answeredTicket } from "../supportTickets.ts";
 import { makeAdmin } from "../transfers.ts";
 import { allDocumentIds } from "./databaseWatch.ts";
-import { copyRecords } from "./growth.ts";
+import { copyRecords, lengthenTexts } from "./growth.ts";
 import { startMain } from "./mainTarget.ts";
 import { UNKNOWN_ID } from "./requests.ts";
 
@@ -58,6 +58,8 @@ export async function startAdmin() {
   const own = await makeAccountRecords(main.owner.ids["companyId"]);
   const added = [...(await allDocumentIds())].filter((id) => !earlier.has(id));
   const ofAccount = main.strangers["another account"]?.protected.documentIds ?? [];
+  const copied = new Set([...ofAccount, ...added]);
+  await lengthenTexts(copied);
   const ids: Readonly<Record<string, string | undefined>> = {
     ...own.ids,
     "/support/tickets/:id": main.owner.ids["/support/tickets/:id"],
@@ -74,9 +76,9 @@ export async function startAdmin() {
       const query = path === "/mobile-access/accounts" ? `?email=${own.email}` : "";
       return call("GET", filled + query, { token });
     },
-    /** Adds copies of an account with all its records. */
+    /** Adds copies of an account with all its records, which hold long texts. */
     async addAccounts(times: number): Promise<void> {
-      await copyRecords(new Set([...ofAccount, ...added]), { times, shared: [] });
+      await copyRecords(copied, { times, shared: [] });
       await showEverybodyOnline();
     },
     async stop(): Promise<void> {

@@ -1,13 +1,14 @@
 /**
- * No request may read documents that other accounts added, nor many more of its own than it returns. A large
- * account and a small one share the database, so a query without a fitting index shows at once.
+ * No request may read documents that other accounts added, nor many more of its own than it returns, nor the long
+ * texts of a whole list: these would fill the memory of a process that every office shares. A large account and a
+ * small one share the database, so a query without a fitting index shows at once.
  */
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { Employees } from "../../src/records/workforce/employees.ts";
 import { Companies } from "../../src/records/workforce/companies.ts";
 import { queriesDuring, type QueryRead, shownQuery } from "../documentsRead.ts";
-import { copyRecords } from "./growth.ts";
+import { copyRecords, lengthenTexts } from "./growth.ts";
 import { type SweptRoute, urlOf } from "./requests.ts";
 import { plausibleRequest, type SweepSetup, type SweepTarget, type Visitor } from "./sweep.ts";
 
@@ -16,6 +17,8 @@ const COPIES = 30;
 /** More than the small account has of anything, and fewer than the large one has of everything. */
 const FEW = 25;
 const MOST_PER_RETURNED = 5;
+/** The large account's lists hold at least 1.2 MB of long texts, and a single record far less. */
+const MOST_BYTES = 600_000;
 
 export interface DocumentsReadRules {
   /** The stranger whose account stays small. The owner's account grows. */
@@ -24,6 +27,8 @@ export interface DocumentsReadRules {
   looksEverywhere?: Readonly<Record<string, string>>;
   /** Routes that go through a set of the account's own documents, each with the reason. */
   readsWholeSets: Readonly<Record<string, string>>;
+  /** Routes that read many long texts, each with the reason. */
+  readsTexts?: Readonly<Record<string, string>>;
   /** Routes other than GET that look something up among all accounts. */
   lookUps: readonly string[];
 }
@@ -36,12 +41,14 @@ async function grow({ owner, strangers }: SweepSetup, small: string): Promise<vo
   const documentIds = strangers[small]?.protected.documentIds ?? new Set();
   const account = [String(agentId)];
   const company = [...account, idText(companyId)];
+  await lengthenTexts(documentIds);
   for (const shared of [account, company]) {
     // oxlint-disable-next-line no-await-in-loop -- the copies of one set must not be copied again
     await copyRecords(documentIds, { times: COPIES, shared });
   }
 }
 
+export const isLong = ({ responseLength = 0 }: QueryRead) => responseLength > MOST_BYTES;
 const readsMany = ({ docsExamined }: QueryRead) => docsExamined > FEW;
 
 /** A count of all matches reads more than it returns, and of a long answer only the first part is known here. */
@@ -59,7 +66,7 @@ export function isWasteful({
 
 export function sweepDocumentsRead(
   target: SweepTarget,
-  { small, looksEverywhere = {}, readsWholeSets, lookUps }: DocumentsReadRules,
+  { small, looksEverywhere = {}, readsWholeSets, readsTexts = {}, lookUps }: DocumentsReadRules,
 ): void {
   let setup: SweepSetup;
   let count = 0;
@@ -92,8 +99,11 @@ export function sweepDocumentsRead(
     const ofOthers = ofSmall.filter(readsMany).map(shownQuery);
     expect(ofOthers, "reads other accounts' documents").toEqual([]);
 
-    const ofLarge = readsWholeSets[name] ? [] : await ask(route, setup.owner);
-    expect(ofLarge.filter(isWasteful).map(shownQuery), "reads too much").toEqual([]);
+    const ofLarge = await ask(route, setup.owner);
+    const wasteful = readsWholeSets[name] ? [] : ofLarge.filter(isWasteful);
+    expect(wasteful.map(shownQuery), "reads too much").toEqual([]);
+    const withTexts = readsTexts[name] ? [] : ofLarge.filter(isLong);
+    expect(withTexts.map(shownQuery), "reads the long texts of a list").toEqual([]);
   });
 
   // Last, because they may change what the others read.
@@ -105,7 +115,7 @@ export function sweepDocumentsRead(
 
   test("the exceptions name routes that exist", () => {
     const names = target.routes.map((route) => route.name);
-    const listed = Object.keys({ ...looksEverywhere, ...readsWholeSets });
+    const listed = Object.keys({ ...looksEverywhere, ...readsWholeSets, ...readsTexts });
     expect(listed.filter((name) => !names.includes(name))).toEqual([]);
   });
 }

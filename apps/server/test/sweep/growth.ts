@@ -40,6 +40,39 @@ function copyOf(
   );
 }
 
+const LONG_TEXT = "x".repeat(20_000);
+/** The fields in which a user, a letter or HMRC can leave a long text. */
+const LONG_FIELDS =
+  /^(?:html|payslipHtml|body|bodyText|bodyHtml|text|description|message|notes?|reason|cancelReason|requestXML|responseXML)$/u;
+
+function lengthened(value: unknown, name = ""): unknown {
+  if (typeof value === "string") return LONG_FIELDS.test(name) ? LONG_TEXT : value;
+  if (Array.isArray(value)) return value.map((item) => lengthened(item, name));
+  if (Object.prototype.toString.call(value) !== "[object Object]" || "_bsontype" in Object(value)) {
+    return value;
+  }
+  return Object.fromEntries(
+    Object.entries(value as object).map(([key, item]) => [key, lengthened(item, key)]),
+  );
+}
+
+/** Gives these records a long text in each field that can hold one. */
+export async function lengthenTexts(documentIds: ReadonlySet<string>): Promise<void> {
+  for (const model of Object.values(mongoose.models)) {
+    const missing = Object.values(model.schema.paths)
+      .filter(
+        ({ instance, path, options }) =>
+          instance === "String" && !options["enum"] && LONG_FIELDS.test(path),
+      )
+      .map(({ path }) => [path, LONG_TEXT]);
+    const rows = await model.collection.find().toArray();
+    for (const row of rows.filter(({ _id }) => documentIds.has(String(_id)))) {
+      const whole = { ...Object.fromEntries(missing), ...(lengthened(row) as object) };
+      await model.collection.replaceOne({ _id: row._id }, whole);
+    }
+  }
+}
+
 /**
  * Adds `times` copies of the records with these ids. References to the records in `shared`, such as an account or a
  * company, stay as they are, so that these get more and more records.

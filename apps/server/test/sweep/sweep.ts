@@ -64,6 +64,12 @@ const BAD_VALUES: readonly unknown[] = [
   "0000-01-01",
 ];
 const BAD_SEGMENTS: readonly unknown[] = [...BAD_VALUES, "0000", UNKNOWN_ID];
+/** A search for this is longer than any pattern that the database takes. */
+const BAD_QUERY: readonly unknown[] = [...BAD_VALUES, "x".repeat(40_000)];
+const BAD: Readonly<Record<string, readonly unknown[]>> = {
+  params: BAD_SEGMENTS,
+  query: BAD_QUERY,
+};
 
 interface Outcome extends Answer {
   /** The request in one line, for a failure message. */
@@ -189,14 +195,40 @@ export function sweepBadInput(target: SweepTarget, shard: number, shards: number
       const faults = control.status === 500 ? [`${control.sent}: ${lastError}`] : [];
       for (const { place } of placesOf(route.shape)) {
         if (place.length === 1 && place[0] !== "body") continue;
-        for (const value of place[0] === "params" ? BAD_SEGMENTS : BAD_VALUES) {
+        for (const value of BAD[String(place[0])] ?? BAD_VALUES) {
           const { status } = await send(route, varied(route, ids, place, value), token);
           if (status === 500)
-            faults.push(`${place.join(".")} = ${JSON.stringify(value)}: ${lastError}`);
+            faults.push(`${place.join(".")} = ${JSON.stringify(value).slice(0, 50)}: ${lastError}`);
         }
       }
       expect(faults).toEqual([]);
     },
     300_000,
   );
+}
+
+const LONG_TEXT = "x".repeat(100_000);
+
+/**
+ * Every text that a user writes has a limit: a longer one is refused or cut, and never stored. `unlimited` names
+ * the fields that hold a whole document, each with the limit that it has instead.
+ */
+export function sweepLongTexts(
+  target: SweepTarget,
+  unlimited: Readonly<Record<string, string>> = {},
+): void {
+  const { setup, send, varied } = startForFile(target);
+  const writes = target.routes.filter(({ method }) => method !== "GET");
+  test.each(titled(writes))("%s", async (_title, route) => {
+    const { token, ids } = setup().owner;
+    const faults: string[] = [];
+    for (const { place, shape } of placesOf(route.shape)) {
+      const field = `${route.name} ${place.slice(1).join(".")}`;
+      if (place[0] !== "body" || shape.kind !== "text" || unlimited[field]) continue;
+      const { changes } = await send(route, varied(route, ids, place, LONG_TEXT), token);
+      const stored = changes.find(({ json }) => json.includes(LONG_TEXT));
+      if (stored) faults.push(`${field} in ${stored.collection}`);
+    }
+    expect(faults).toEqual([]);
+  });
 }

@@ -5,7 +5,8 @@ import { DatabaseError } from "../errors.ts";
 import { bytesOf } from "../values/compare.ts";
 import { asText } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
-import { type Command, needsOnDatabase, type Request } from "./command.ts";
+import { type Command, needsOnDatabase } from "./command.ts";
+import type { Request } from "./request.ts";
 
 /** The account name is the value of the command field: `{createUser: "ann", …}`. */
 function accountName({ command, database, body }: Request): AccountName {

@@ -3,27 +3,11 @@ import type { Identity, Right } from "../access/identity.ts";
 import { DatabaseError } from "../errors.ts";
 import type { Catalog } from "../storage/catalog.ts";
 import type { Collection } from "../storage/collection.ts";
-import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 import type { Batch, Cursors } from "./cursors.ts";
 import type { FailPoint } from "./failPoint.ts";
 import type { Profiler } from "./profiler.ts";
-
-/** A client's command, such as `{find: "employees", filter: …, $db: "quorvex"}`. */
-export interface Request {
-  /** The name of the body's first field. */
-  command: string;
-  database: string;
-  body: Document;
-  /** The documents to insert. */
-  documents: readonly ReceivedDocument[];
-}
-
-export interface ReceivedDocument {
-  content: Document;
-  /** The original BSON, if the document was sent separately from the command body. */
-  bytes?: Buffer;
-}
+import { collectionOf, fullNameOf, type Request } from "./request.ts";
 
 /** The state shared by all connections of a server. */
 export interface Server {
@@ -52,16 +36,6 @@ export interface Command {
   /** The rights that the client needs to run the command. */
   rights(request: Request): Right[];
   run(context: Context): Document | Batch;
-}
-
-/** The collection name, which is the value of the command field: `{find: "employees"}`. */
-export function collectionOf({ command, body }: Request): string {
-  return asText(command, body[command]);
-}
-
-/** The collection's name with the database in front. */
-export function fullNameOf(request: Request): string {
-  return `${request.database}.${collectionOf(request)}`;
 }
 
 /** The usual case: the command needs to be allowed one action on its collection. */

@@ -11,10 +11,10 @@ import {
   collectionToWrite,
   type Command,
   type Context,
-  fullNameOf,
   needs,
   needsOnDatabase,
 } from "./command.ts";
+import { fullNameOf } from "./request.ts";
 
 function viewFrom({ viewOn, pipeline }: Document): View {
   const stages = asDocuments("pipeline", pipeline ?? []);

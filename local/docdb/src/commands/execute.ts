@@ -4,12 +4,13 @@ import { DatabaseError } from "../errors.ts";
 import { asCount, onlyKnown } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 import { accountCommands } from "./accounts.ts";
-import type { Command, Request, Server } from "./command.ts";
+import type { Command, Server } from "./command.ts";
+import type { Request } from "./request.ts";
 import { connectionCommands } from "./connection.ts";
 import type { Batch } from "./cursors.ts";
 import { definitionCommands } from "./definitions.ts";
 import { explainCommands } from "./explain.ts";
-import { profilerCommands } from "./profiler.ts";
+import { profile } from "./profile.ts";
 import { readingCommands } from "./reading.ts";
 import { writingCommands } from "./writing.ts";
 
@@ -39,7 +40,7 @@ const commands = new Map(
     ...definitionCommands,
     ...explainCommands,
     ...accountCommands,
-    ...profilerCommands,
+    profile,
   }).map(([name, command]) => {
     const { fields } = command;
     const known = fields === "any" ? undefined : [name, ...commonFields, ...fields];

@@ -1,5 +1,5 @@
 import { fieldsOfProjection, fieldsReadBy } from "../query/fieldsRead.ts";
-import type { Plan } from "../storage/planner.ts";
+import type { Plan } from "../storage/plan.ts";
 import { search, type Search } from "../storage/search.ts";
 import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";

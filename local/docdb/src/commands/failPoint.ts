@@ -1,7 +1,7 @@
 import { badValue, DatabaseError } from "../errors.ts";
 import { asCount, asDocument, asText, onlyKnown } from "../values/fields.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";
-import type { Request } from "./command.ts";
+import type { Request } from "./request.ts";
 
 /** A fault that a test injects into a command: a closed connection, an error or a delay. */
 export interface Failure {

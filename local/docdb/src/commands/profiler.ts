@@ -2,9 +2,8 @@ import { now } from "../clock.ts";
 import { badValue } from "../errors.ts";
 import type { Catalog } from "../storage/catalog.ts";
 import { measure } from "../storage/workDone.ts";
-import { asCount } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
-import { type Command, fullNameOf, needsOnDatabase, type Request } from "./command.ts";
+import { fullNameOf, type Request } from "./request.ts";
 import { Batch } from "./cursors.ts";
 
 const COLLECTION = "system.profile";
@@ -30,33 +29,22 @@ export class Profiler {
     const { database, command, body } = request;
     if (!this.databases.has(database) || body[command] === COLLECTION) return runCommand();
     const { outcome, work } = measure(runCommand);
-    if (work.plans.size === 0) return outcome;
+    // `getMore` has no plan of its own, but sends documents.
+    if (work.plans.size === 0 && !(outcome instanceof Batch)) return outcome;
     const name = `${database}.${COLLECTION}`;
     (catalog.collection(name) ?? catalog.createCollection(name)).insert({
       _id: ++this.lastId,
       ts: new Date(now()),
-      ns: fullNameOf(request),
+      ns: outcome instanceof Batch ? outcome.collection : fullNameOf(request),
       command: body,
       docsExamined: work.documentsExamined,
       planSummary: [...work.plans].join(", "),
       ...(outcome instanceof Batch && {
         nreturned: outcome.documents.length,
+        responseLength: outcome.documents.reduce((sum, { length }) => sum + length, 0),
         cursorExhausted: outcome.cursorId === 0,
       }),
     });
     return outcome;
   }
 }
-
-/** `{profile: 2}` records the database's commands in `system.profile`, and 0 ends that. -1 asks for the level. */
-const profile: Command = {
-  fields: [],
-  rights: needsOnDatabase("enableProfiler"),
-  run({ request: { database, body }, profiler }) {
-    const was = profiler.levelOf(database);
-    if (body["profile"] !== -1) profiler.setLevel(database, asCount("profile", body["profile"]));
-    return { was };
-  },
-};
-
-export const profilerCommands = { profile };

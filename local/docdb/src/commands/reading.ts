@@ -5,7 +5,8 @@ import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
 import { keyOf } from "../values/keys.ts";
 import { pathFrom, someValueAt } from "../values/paths.ts";
 import { type Document, isDocument, type Value } from "../values/value.ts";
-import { collectionOf, type Command, type Context, fullNameOf, needs } from "./command.ts";
+import { type Command, type Context, needs } from "./command.ts";
+import { collectionOf, fullNameOf } from "./request.ts";
 import type { Results, Sources } from "./cursors.ts";
 import { Reader } from "./reader.ts";
 

@@ -8,14 +8,8 @@ import { search } from "../storage/search.ts";
 import type { StoredDocument } from "../storage/storedDocument.ts";
 import { asCount, asDocument, asDocuments, onlyKnown } from "../values/fields.ts";
 import type { Document, Value } from "../values/value.ts";
-import {
-  collectionToWrite,
-  type Command,
-  type Context,
-  needs,
-  type ReceivedDocument,
-  type Request,
-} from "./command.ts";
+import { collectionToWrite, type Command, type Context, needs } from "./command.ts";
+import type { ReceivedDocument, Request } from "./request.ts";
 
 /** Moves `_id` to the front, as in all stored documents. Generates an `_id` if there is none. */
 function withIdFirst(document: Document): Document {

@@ -1,6 +1,8 @@
 import type { BSONRegExp } from "bson";
 import { badValue, DatabaseError } from "../errors.ts";
 
+const MAX_PATTERN_BYTES = 32_764;
+
 /**
  * Converts a BSON regular expression (pattern and option letters) to a JavaScript `RegExp`. The options `i`,
  * `m` and `s` mean the same in both; `x` (free spacing) isn't supported.
@@ -14,6 +16,9 @@ export function regularExpression({
   }
   if (pattern.includes("\0")) {
     throw badValue("Regular expression cannot contain an embedded null byte");
+  }
+  if (Buffer.byteLength(pattern) > MAX_PATTERN_BYTES) {
+    throw badValue("Regular expression is too long");
   }
   const flags = options.replaceAll("u", "");
   const source = withAsciiBlanks(withJavaScriptEscapes(pattern));

@@ -3,29 +3,13 @@ import type { SortField } from "../query/sort.ts";
 import { asDocuments } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
-import type { CollectionIndex } from "./collectionIndex.ts";
 import { type Demands, demandsOf } from "./fieldBounds.ts";
 import { type Fit, fitsOf } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
 import { mergeSorted } from "./mergeSorted.ts";
+import type { Plan } from "./plan.ts";
 import { endsWithin, FEW, leastReading, readsLess } from "./trial.ts";
 import type { StoredDocument } from "./storedDocument.ts";
-
-/**
- * A query plan. The candidates are a superset of the matches: each is still tested against the whole filter.
- */
-export interface Plan {
-  /**
-   * The stage name in `explain`: lookup by `_id`, index scan, one index for each `$or` branch, full
-   * collection scan, or EOF if the collection doesn't exist.
-   */
-  stage: "IDHACK" | "IXSCAN" | "OR" | "COLLSCAN" | "EOF";
-  index?: CollectionIndex;
-  branches?: Plan[];
-  candidates: Iterable<StoredDocument>;
-  /** Whether the candidates are already in the requested sort order. */
-  isSorted: boolean;
-}
 
 export function planFor(
   collection: Collection | undefined,

@@ -5,7 +5,8 @@ import { compileFilter } from "../query/filter.ts";
 import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
 import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
-import { type Plan, planFor } from "./planner.ts";
+import { planFor } from "./planner.ts";
+import type { Plan } from "./plan.ts";
 import type { StoredDocument } from "./storedDocument.ts";
 import { noteSearch } from "./workDone.ts";
 

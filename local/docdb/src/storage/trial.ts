@@ -1,6 +1,6 @@
 import type { Fit } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
-import type { Plan } from "./planner.ts";
+import type { Plan } from "./plan.ts";
 import type { StoredDocument } from "./storedDocument.ts";
 
 /**

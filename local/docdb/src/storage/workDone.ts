@@ -1,5 +1,5 @@
 import { type NumberValue, toDouble } from "../values/numbers.ts";
-import type { Plan } from "./planner.ts";
+import type { Plan } from "./plan.ts";
 
 /** What the searches of one command have read. */
 export interface WorkDone {

@@ -1,4 +1,4 @@
-import type { Request } from "../commands/command.ts";
+import type { Request } from "../commands/request.ts";
 import { badValue } from "../errors.ts";
 import { isDocument, type Value } from "../values/value.ts";
 

@@ -1,4 +1,4 @@
-import type { ReceivedDocument, Request } from "../commands/command.ts";
+import type { ReceivedDocument, Request } from "../commands/request.ts";
 import { decode } from "../values/codec.ts";
 import { asText } from "../values/fields.ts";
 import type { Document } from "../values/value.ts";

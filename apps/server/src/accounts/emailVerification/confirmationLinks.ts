@@ -8,7 +8,7 @@ import { forgetAccountState } from "../../core/access/accountState.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { sendSystem, sendSystemLater } from "../../core/mail/mailService.ts";
 import { clientIp } from "../../platform/clientAddress.ts";
-import { codeOf, logFor } from "../../platform/log.ts";
+import { codeOf, logFor, logged } from "../../platform/log.ts";
 import { sameText } from "../../records/accounts/accountFields.ts";
 import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";
 import { type UserRecord, Users } from "../../records/accounts/users.ts";
@@ -58,7 +58,9 @@ export async function sendLink(account: UserRecord, { req }: { req?: Request }):
       source: "auth.email-verify",
     });
   } catch (error) {
-    await EmailVerifyTokens.updateOne({ _id: row._id }, { mailFailed: true }).catch(() => {});
+    await EmailVerifyTokens.updateOne({ _id: row._id }, { mailFailed: true }).catch(
+      logged("email verification", "failed mail not noted:"),
+    );
     throw error;
   }
   await auditLog({

@@ -29,7 +29,7 @@ export const listVisibleModules = routeHandler<typeof modulesApi.catalogue>(
   "moduleController listVisibleModules",
   async (_req, res) => {
     const data = await visibleModules();
-    return res.set("Cache-Control", "no-store").json({ success: true, data });
+    return res.json({ success: true, data });
   },
 );
 
@@ -44,7 +44,7 @@ export const getMyModules = routeHandler<typeof modulesApi.mine>(
       // Older records can hold two entries of one module; the later one counts.
       ...switchState(entries.findLast(({ moduleId }) => isSameId(moduleId, module._id))),
     }));
-    return res.set("Cache-Control", "no-store").json({ success: true, data });
+    return res.json({ success: true, data });
   },
 );
 

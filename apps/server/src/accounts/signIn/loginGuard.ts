@@ -89,14 +89,14 @@ export async function recordFail(address: string): Promise<number> {
 
 /**
  * Counts a failure before the secret is compared, so that parallel guesses can't exceed the limit. False when
- * the address is locked. Call `clear` after a right answer, or `giveBack` if it must not lift the other failures.
+ * the address is locked. Call `clear` after a right answer, or `uncountTry` if it must not lift the other failures.
  */
 export async function takeTry(address: string): Promise<boolean> {
   return !(await isLocked(address)) && (await recordFail(address)) <= maxFails();
 }
 
 /** Takes back the failure that `takeTry` counted, and the lock if that failure completed it. */
-export async function giveBack(address: string): Promise<void> {
+export async function uncountTry(address: string): Promise<void> {
   try {
     await LoginAttempts.updateOne(
       { _id: keyOf(address), fails: { $gt: 0 } },

@@ -11,7 +11,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
-import { clear, giveBack, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
+import { clear, uncountTry, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
 
 /** The timeout for database work before the password check, and again after it. */
 const LOOKUP_MS = 800;
@@ -63,7 +63,7 @@ async function noteSignIn({ model, record }: Account): Promise<void> {
 async function admit(address: string, account: Account): Promise<SignInAnswer> {
   // Anybody can register an unconfirmed account under another person's address, and must not reset their lock.
   const ownsAddress = account.model === "Teams" || !isPending(account.record);
-  await (ownsAddress ? clear(address) : giveBack(address));
+  await (ownsAddress ? clear(address) : uncountTry(address));
   const refused = await accountRefusal(account);
   if (refused) return refused;
   await noteSignIn(account);

@@ -6,7 +6,7 @@ export const getTeamList = forOwners<typeof teamApi.list>(
   "getTeamList",
   async (_req, res, owner) => {
     const data = await teamRows(owner._id);
-    return res.set("Cache-Control", "no-store").json({ success: true, data });
+    return res.json({ success: true, data });
   },
   "Bu listeye erişim yetkiniz yok",
 );

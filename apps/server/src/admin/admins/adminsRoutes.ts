@@ -11,7 +11,8 @@ import { createAdmin, listAdmins, removeAdmin, resetPassword, updateAdmin } from
 
 const entity = "AdminUser";
 
-const nameRule = (message?: string) => z.string(message).trim().min(2, message);
+const nameRule = (message?: string) =>
+  z.string(message).trim().min(2, message).max(200, "Name: at most 200 characters");
 
 const createRules = z.object({
   email: emailRule,

@@ -1,7 +1,7 @@
 import { type AdminAuditAction, auditLogsApi } from "@quorvex/contracts/api/admin/auditLogs";
 import type { Router } from "express";
-import { escapePattern } from "../../platform/literalPattern.ts";
 import { readPaging } from "../../platform/paging.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { AdminAuditLogs } from "../../records/admin/adminAuditLogs.ts";
 import { adminOrAbove, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, ok, pageMeta } from "../pipeline/apiResponse.ts";
@@ -16,7 +16,7 @@ const list = adminHandler<typeof auditLogsApi.list>(async ({ query }, res) => {
     // An unknown action matches nothing.
     ...(action && { action: action as AdminAuditAction }),
     ...(entity && { entity }),
-    ...(actorEmail && { actorEmail: { $regex: escapePattern(actorEmail), $options: "i" } }),
+    ...(actorEmail && { actorEmail: containing(actorEmail) }),
   };
   const [rows, total] = await Promise.all([
     AdminAuditLogs.find(filter, { __v: 0 })

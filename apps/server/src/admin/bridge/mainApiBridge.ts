@@ -1,5 +1,5 @@
 /** Calls the main API's internal routes for a signed-in administrator. The main API checks every rule again. */
-import { type ParamsOf, pathOf, type ResponseOf, type Route } from "@quorvex/contracts/api/route";
+import { type DataOf, type ParamsOf, pathOf, type Route } from "@quorvex/contracts/api/route";
 import { settings } from "../../platform/settings.ts";
 import type { AdminUser } from "../../records/admin/adminUsers.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
@@ -12,8 +12,6 @@ interface Input<R extends Route> {
   query?: Readonly<Record<string, unknown>>;
   body?: object;
 }
-
-type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 interface Answer {
   status: number;

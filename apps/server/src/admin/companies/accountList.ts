@@ -1,8 +1,8 @@
 /** One row for each self company. A page takes five queries, whatever its size. */
 import type { AccountQuery, AccountType } from "@quorvex/contracts/api/admin/companies";
-import { escapePattern } from "../../platform/literalPattern.ts";
 import { readPaging } from "../../platform/paging.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
@@ -51,7 +51,7 @@ export async function listAccounts(query: Untrusted<AccountQuery>) {
   const registryType = queryText(query.registryType);
   const filter = {
     owner: true,
-    ...(search && { companyName: { $regex: escapePattern(search), $options: "i" } }),
+    ...(search && { companyName: containing(search) }),
     ...(registryType && { registryType: registryType as AccountType }),
   };
   const [companies, total] = await Promise.all([

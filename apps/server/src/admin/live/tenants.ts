@@ -6,6 +6,7 @@ import { PRESENCE_KEYS } from "../../office/live/presence/presenceStore.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { logged } from "../../platform/log.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -136,5 +137,9 @@ export async function tenantPeople(id: string): Promise<LiveTenantPeople> {
     ...OFFLINE,
   };
   const people = [owner, ...(await membersOf(account._id))];
-  return { tenantId, type, people: await withPresence(people).catch(() => people) };
+  return {
+    tenantId,
+    type,
+    people: await withPresence(people).catch(logged("admin live", "presence not read:", people)),
+  };
 }

@@ -2,8 +2,10 @@
 import type { ErrorRequestHandler, RequestHandler } from "express";
 import { errors } from "jose";
 import mongoose from "mongoose";
+import { SEARCH_TOO_LONG } from "../../platform/answers.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
+import { SearchTooLong } from "../../platform/searchPattern.ts";
 import { ApiError } from "./ApiError.ts";
 import { fail } from "./apiResponse.ts";
 import { isProd, logger } from "./logger.ts";
@@ -26,6 +28,9 @@ function asRefusal(error: unknown): ApiError | null {
   }
   if (error instanceof errors.JOSEError) {
     return ApiError.unauthorized("Invalid or expired token", "TOKEN_INVALID");
+  }
+  if (error instanceof SearchTooLong) {
+    return ApiError.badRequest(SEARCH_TOO_LONG.en, SEARCH_TOO_LONG.code);
   }
   return null;
 }

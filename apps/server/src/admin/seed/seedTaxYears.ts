@@ -42,8 +42,14 @@ export async function seedTaxYearConfigs(): Promise<void> {
  * For every release: a seeded document would otherwise hide the release's new rates, and one that an operator has
  * changed could name an older version than the release's FPS schema has. Creates none.
  */
-export async function refreshSeededYears(): Promise<void> {
-  const refresh = async (taxYear: string, year: TaxYearConfig) =>
-    (await rewriteIfUntouched(taxYear, year)) || alignActiveYear(taxYear);
+export async function refreshSeededYears(): Promise<{ refreshed: string[]; edited: string[] }> {
+  const refreshed: string[] = [];
+  const refresh = async (taxYear: string, year: TaxYearConfig) => {
+    if (await rewriteIfUntouched(taxYear, year)) refreshed.push(taxYear);
+    else await alignActiveYear(taxYear);
+  };
   await Promise.all(Object.entries(builtIn).map((year) => refresh(...year)));
+  const taxYear = { $in: Object.keys(builtIn), $nin: refreshed };
+  const edited: string[] = await TaxYearConfigs.distinct("taxYear", { status: "active", taxYear });
+  return { refreshed: refreshed.toSorted(), edited: edited.toSorted() };
 }

@@ -9,10 +9,10 @@ import { adminHandler, ok } from "../pipeline/apiResponse.ts";
 import { validate } from "../pipeline/validate.ts";
 
 const upsertRules = z.object({
-  key: z.string().trim().min(1, "Setting key required"),
+  key: z.string().trim().min(1, "Setting key required").max(200),
   // Null, false, 0 and "" are all values.
   value: z.custom<unknown>((value) => value !== undefined, "value required"),
-  description: z.string().optional(),
+  description: z.string().max(2_000, "Description: at most 2,000 characters").optional(),
 });
 
 const list = adminHandler<typeof api.list>(async (_req, res) => {

@@ -4,9 +4,9 @@ import { TICKET_STATUSES } from "@quorvex/contracts/supportTicket";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { Types } from "mongoose";
-import { escapePattern } from "../../platform/literalPattern.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { queryText } from "../pipeline/validate.ts";
 import { accountIdsMatching } from "./ticketAccounts.ts";
@@ -66,7 +66,7 @@ function assigneeFilter(assignee: unknown, adminId: Types.ObjectId): TicketFilte
 }
 
 async function searchFilter(text: string): Promise<TicketFilter> {
-  const pattern = { $regex: escapePattern(text), $options: "i" };
+  const pattern = containing(text);
   const accountIds = await accountIdsMatching(pattern);
   return {
     $or: [

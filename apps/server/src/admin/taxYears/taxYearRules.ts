@@ -4,6 +4,7 @@ import { z } from "zod";
 import { idParam } from "../pipeline/validate.ts";
 
 const label = (message?: string) => z.string(message).regex(TAX_YEAR_LABEL, message);
+const note = z.string().max(2_000, "Note: at most 2,000 characters");
 const block = z.record(z.string(), z.unknown());
 const date = z
   .union([z.iso.date(), z.iso.datetime({ offset: true, local: true })])
@@ -20,10 +21,10 @@ const editableFields = z
     studentLoan: block,
     pensionLimits: block,
     rtiNamespaceVersion: z.int().min(1),
-    fpsSchemaVersion: z.string(),
+    fpsSchemaVersion: z.string().max(100),
     effectiveFrom: date,
     effectiveTo: date,
-    note: z.string(),
+    note,
   })
   .partial();
 
@@ -31,7 +32,7 @@ export type Changes = z.output<typeof editableFields>;
 
 export const createRules = editableFields.extend({
   taxYear: label('taxYear must be "YY-YY" (e.g. 26-27)'),
-  note: z.string().catch(""),
+  note: z.string().catch("").pipe(note),
 });
 
 export const updateRules = idParam.extend(editableFields.shape);

@@ -2,13 +2,13 @@
 import type { Request, RequestHandler, Response } from "express";
 import { logFor } from "../../platform/log.ts";
 import { requestPath } from "../../platform/requestPath.ts";
+import { settings } from "../../platform/settings.ts";
 import { within } from "../../platform/timeLimit.ts";
 import { type AccountState, accountState } from "./accountState.ts";
 import type { SignInClaims } from "./signedInRequest.ts";
 import { readToken, type TokenFault } from "./signInToken.ts";
 
 const log = logFor("auth");
-const STATE_MS = 1_000;
 
 interface AuthRefusal {
   statusCode: number;
@@ -93,7 +93,8 @@ async function signInRefusal(req: Request): Promise<AuthRefusal | null> {
   req.user = claims as SignInClaims;
   const tv = Number(claims.tv) || 0;
   try {
-    const state = await within(STATE_MS, "account state", accountState(claims.userId, tv));
+    const { AUTH_STATE_TIMEOUT_MS: timeoutMs } = settings();
+    const state = await within(timeoutMs, "account state", accountState(claims.userId, tv));
     return accountRefusal(state, tv, `${req.method} ${requestPath(req)}`);
   } catch (error) {
     log.error("account state not read:", error);

@@ -11,6 +11,12 @@ export const securityHeaders: RequestHandler = (_req, res, next) => {
   next();
 };
 
+/** Answers hold pay data: no browser, phone or proxy may keep a copy. */
+export const neverStored: RequestHandler = (_req, res, next) => {
+  res.set("Cache-Control", "no-store");
+  next();
+};
+
 /**
  * The desktop loads its pages from files, so every call is cross-origin. Allowing any origin is safe:
  * callers authenticate with a bearer token, never with a cookie that the browser would add.

@@ -8,7 +8,7 @@ import { activityNew } from "../realtime/activityNew.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { type AuditActor, resolveAuditActor } from "./actor.ts";
 import { inferCategory } from "./auditActions.ts";
-import { buildChangedFieldsSnapshot, computeDiff, redact } from "./snapshots.ts";
+import { buildChangedFieldsSnapshot, computeDiff, redact, shortened } from "./snapshots.ts";
 
 export { ACTIONS } from "./auditActions.ts";
 
@@ -68,7 +68,7 @@ function rowOf(entry: AuditEntry, actor: AuditActor) {
     ...buildChangedFieldsSnapshot(redact(before), redact(after)),
     diff: computeDiff(before, after),
     meta: redact(entry.meta ?? {}) as Fields,
-    reason: entry.reason || undefined,
+    reason: entry.reason ? shortened(entry.reason) : undefined,
     ip: req && clientIp(req),
     userAgent: req?.get("user-agent"),
     expiresAt: entry.expiresAt ?? null,

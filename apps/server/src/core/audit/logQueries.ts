@@ -67,6 +67,7 @@ export function withNames({ user, userType }: Caller, accountFields: string): Po
 
 /** Older rows hold whole mail drafts and letters. A list leaves out a snapshot that is larger than this. */
 const MAX_SNAPSHOT_BYTES = 32 * 1024;
+const MAX_REASON_LENGTH = 5_000;
 
 function unlessLarge(field: "before" | "after" | "diff" | "meta", otherwise: unknown) {
   const size = { $bsonSize: { value: `$${field}` } };
@@ -83,6 +84,7 @@ const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(Logs.schema.paths).map((path) => [path, 1])),
   before: unlessLarge("before", null),
   after: unlessLarge("after", null),
+  reason: { $cond: ["$reason", { $substrCP: ["$reason", 0, MAX_REASON_LENGTH] }, "$$REMOVE"] },
   ...SMALL_DETAILS,
 };
 

@@ -37,7 +37,7 @@ function plain(value: unknown): unknown {
 }
 
 /** The length tells two long texts apart that begin alike. */
-function shortened(text: string): string {
+export function shortened(text: string): string {
   if (text.length <= MAX_TEXT_LENGTH) return text;
   return `${text.slice(0, MAX_TEXT_LENGTH)}… (${text.length})`;
 }

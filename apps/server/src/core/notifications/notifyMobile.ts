@@ -10,7 +10,7 @@ import {
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import { bestEffortQueue } from "../../platform/bestEffortQueue.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
-import { logFor } from "../../platform/log.ts";
+import { logFor, logged } from "../../platform/log.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
 import { MobileAccounts } from "../../records/phone/mobileAccounts.ts";
 import { MobileLinks } from "../../records/phone/mobileLinks.ts";
@@ -65,7 +65,7 @@ export async function viewerAllows(
     status: "active",
   })
     .lean()
-    .catch(() => null);
+    .catch(logged("notifyMobile", "permission not read:", null));
   return !link || hasPermission(link, key);
 }
 
@@ -84,7 +84,7 @@ async function gateCompanyOf({ role, type, linkId }: PhoneNotice): Promise<AnyId
   const link = await MobileLinks.findById(linkId)
     .select("companyId")
     .lean()
-    .catch(() => null);
+    .catch(logged("notifyMobile", "company not read:", null));
   return link?.companyId;
 }
 

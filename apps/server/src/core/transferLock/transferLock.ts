@@ -58,7 +58,7 @@ const PATHS: readonly (readonly [RegExp, Finder])[] = [
     /^\/api\/benefits\/([\da-f]{24})$/iu,
     async (id, req) => (await companyOfBenefit(id, req)) ?? companyOfEmployee(id, req),
   ],
-  [/^\/employees(?:\/bulk-import)?$/iu, companyInBody],
+  [/^\/employees(?:\/bulk-import(?:\/preview)?)?$/iu, companyInBody],
 ];
 
 export async function companyOfRequest(req: Request, path: string): Promise<CompanyId> {

@@ -9,7 +9,7 @@ import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { oneOf, optionalIdOf, trimmed } from "../input.ts";
+import { oneOf, optionalIdOf, trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { withMessage } from "../../platform/refused.ts";
@@ -64,7 +64,7 @@ export const create = folderHandler<typeof fileFoldersApi.create>(
   "[fileFolderController.create]",
   async (req, res, actor) => {
     const { body } = req;
-    const name = trimmed(body.name);
+    const name = trimmedOrEmpty(body.name);
     if (!name) return withMessage(400, "Folder name required");
     const color = oneOf(VALID_COLORS, body.color ?? "blue");
     if (!color) return withMessage(400, `Invalid color (allowed: ${VALID_COLORS.join(", ")})`);
@@ -92,7 +92,7 @@ export const update = folderHandler<typeof fileFoldersApi.update>(
     const folder = await FileFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!folder) return FOLDER_NOT_FOUND;
     if (await hasMovedAway(folder)) return COMPANY_MOVED;
-    folder.name = trimmed(req.body.name) || folder.name;
+    folder.name = trimmedOrEmpty(req.body.name) || folder.name;
     folder.color = oneOf(VALID_COLORS, req.body.color) ?? folder.color;
     const changedFields = ["name", "color"].filter((field) => folder.isModified(field));
     if (changedFields.length > 0) {
@@ -113,7 +113,7 @@ export const remove = folderHandler<typeof fileFoldersApi.remove>(
     const { name, color, pool, fileCount } = folder;
     await auditFolder(req, folder, {
       action: ACTIONS.FILE_FOLDER_DELETED,
-      reason: trimmed(req.body.reason),
+      reason: trimmedOrEmpty(req.body.reason),
       before: { name, color, pool, fileCount },
       meta: outcome,
     });

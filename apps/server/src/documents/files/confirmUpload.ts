@@ -9,7 +9,7 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import { deleteObject, headObject } from "../../platform/objectStore/r2Service.ts";
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
-import { trimmed } from "../input.ts";
+import { trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { Refused, withCode } from "../../platform/refused.ts";
 import { auditFile, describeFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
@@ -116,7 +116,7 @@ export const confirmUpload = fileHandler<typeof filesApi.confirmUpload>(
     if (!isSameId(pending.ownerId, actor.ownerId)) return withCode(403, "FORBIDDEN");
     if (pending.status !== "pending") return notPending(pending);
     if (await hasMovedAway(pending)) return COMPANY_MOVED;
-    const file = await confirm(req, pending, trimmed(sha256).slice(0, MAX_DIGEST_LENGTH));
+    const file = await confirm(req, pending, trimmedOrEmpty(sha256).slice(0, MAX_DIGEST_LENGTH));
     if (file instanceof Refused) return file;
     await auditFile(req, file, { action: ACTIONS.FILE_UPLOADED, meta: describeFile(file) });
     return res.json({ success: true, file });

@@ -6,7 +6,7 @@ import { moveToTrash } from "../../platform/objectStore/r2Service.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { readMarks, saveMarks } from "../clientVisibility.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { trimmed } from "../input.ts";
+import { trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
@@ -106,7 +106,7 @@ export const softDelete = fileHandler<typeof filesApi.remove>(
     const { originalName, pool, size } = file;
     await auditFile(req, file, {
       action: ACTIONS.FILE_DELETED,
-      reason: trimmed(req.body.reason),
+      reason: trimmedOrEmpty(req.body.reason),
       before: describeFile(file),
       meta: { originalName, pool, size },
     });

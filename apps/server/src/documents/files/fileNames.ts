@@ -1,6 +1,6 @@
 import { MAX_FILE_NAME_LENGTH } from "@quorvex/contracts/file";
 import type { FileRow } from "../../records/documents/files.ts";
-import { trimmed } from "../input.ts";
+import { trimmedOrEmpty } from "../input.ts";
 import { type Refused, withCode } from "../../platform/refused.ts";
 
 const INVALID_NAME = withCode(
@@ -15,7 +15,7 @@ const NAME_TOO_LONG = withCode(
 );
 
 export function readFileName(value: unknown): string | Refused {
-  const name = trimmed(value);
+  const name = trimmedOrEmpty(value);
   if (!name) return INVALID_NAME;
   return name.length > MAX_FILE_NAME_LENGTH ? NAME_TOO_LONG : name;
 }

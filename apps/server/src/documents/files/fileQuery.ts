@@ -3,8 +3,9 @@ import type { FileQuery } from "@quorvex/contracts/api/files";
 import { POOLS } from "@quorvex/contracts/file";
 import { escapePattern } from "../../platform/literalPattern.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { containing, MAX_SEARCH_LENGTH } from "../../platform/searchPattern.ts";
 import type { FileRow } from "../../records/documents/files.ts";
-import { idOf, oneOf, trimmed } from "../input.ts";
+import { idOf, oneOf, trimmedOrEmpty } from "../input.ts";
 
 const SORT_FIELDS = [
   "originalName",
@@ -23,18 +24,14 @@ const SORT_FIELDS = [
   "updatedAt",
 ] as const satisfies (keyof FileRow)[];
 
-/** Longer than any name or content type, and short enough for a database pattern. */
-const MAX_SEARCH_LENGTH = 1_000;
-
-function literal(value: unknown): string {
-  return escapePattern(trimmed(value).slice(0, MAX_SEARCH_LENGTH));
-}
+const startOf = (value: unknown) => trimmedOrEmpty(value).slice(0, MAX_SEARCH_LENGTH);
 
 export function fileFilterOf(query: Untrusted<FileQuery>) {
   const { companyId, employeeId, ownerId, folderId } = query;
   const pool = oneOf(POOLS, query.pool);
-  const [mime, search] = [literal(query.mime), literal(query.search)];
-  const contains = { $regex: search, $options: "i" };
+  const mime = escapePattern(startOf(query.mime));
+  const search = startOf(query.search);
+  const contains = containing(search);
   const isRoot = folderId === "root" || folderId === "null";
   return {
     ...(pool && { pool }),
@@ -50,7 +47,7 @@ export function fileFilterOf(query: Untrusted<FileQuery>) {
 /** Unknown fields are dropped. `_id` comes last, so that pages never overlap. */
 export function sortOrderOf(sortBy: unknown): Record<string, 1 | -1> {
   const order: Record<string, 1 | -1> = {};
-  for (const word of trimmed(sortBy).split(/[\s,]+/u)) {
+  for (const word of trimmedOrEmpty(sortBy).split(/[\s,]+/u)) {
     const field = oneOf(SORT_FIELDS, word.replace(/^-/u, ""));
     if (field) order[field] = word.startsWith("-") ? -1 : 1;
   }

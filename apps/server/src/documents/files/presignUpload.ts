@@ -9,7 +9,7 @@ import * as r2Service from "../../platform/objectStore/r2Service.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { oneOf, optionalIdOf, trimmed } from "../input.ts";
+import { oneOf, optionalIdOf, trimmedOrEmpty } from "../input.ts";
 import { Refused, withCode, withMessage } from "../../platform/refused.ts";
 import { fileHandler } from "./fileAccess.ts";
 import { readFileName } from "./fileNames.ts";
@@ -32,7 +32,7 @@ function readUpload(body: Untrusted<UploadRequest>) {
   if (originalName instanceof Refused) return originalName;
   const { size } = body;
   if (typeof size !== "number" || !Number.isSafeInteger(size) || size < 0) return INVALID_SIZE;
-  const mime = trimmed(body.mime) || r2Service.UNKNOWN_MIME;
+  const mime = trimmedOrEmpty(body.mime) || r2Service.UNKNOWN_MIME;
   if (!HEADER_VALUE.test(mime)) return INVALID_MIME;
   return { pool, originalName, extension: extensionOf(originalName), mime, size };
 }

@@ -11,7 +11,8 @@ import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
-import { idOf, oneOf, trimmed } from "../input.ts";
+import { idOf, oneOf, trimmedOrEmpty } from "../input.ts";
+import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
@@ -95,7 +96,7 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
   "createDocument",
   async (req, res, actor) => {
     const { body } = req;
-    const title = trimmed(body.title);
+    const title = trimmedOrEmpty(body.title);
     if (!title) return TITLE_REQUIRED;
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { title });
     if (tooLong) return tooLong;
@@ -124,7 +125,7 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
-    const title = trimmed(body.title) || before.title;
+    const title = trimmedOrEmpty(body.title) || before.title;
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { title }, before);
     if (tooLong) return tooLong;
     const content = typeof body.html === "string" ? await cleanContent(body.html) : {};
@@ -141,7 +142,9 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
       ...subject,
     });
     if (body.editorMeta !== undefined) record.set("editorMeta", body.editorMeta ?? {});
-    const row = (await record.save()).toObject();
+    const loaded = { stored: before.html, loadedDigest: body.loadedDigest };
+    if (!(await saveOverLoaded(record, "html", loaded))) return CHANGED_MEANWHILE;
+    const row = record.toObject();
     await auditDocument(req, row, {
       action: ACTION_OF_NEW_STATUS[row.status === before.status ? "draft" : row.status],
       before: auditSnapshot(before),
@@ -197,7 +200,7 @@ export const deleteDocument = documentHandler<typeof documentsApi.remove>(
     await auditDocument(req, row, {
       action: ACTIONS.DOCUMENT_DELETED,
       before: auditSnapshot(row),
-      reason: trimmed(req.body.reason),
+      reason: trimmedOrEmpty(req.body.reason),
       meta: describe(row),
     });
     return res.json({ success: true, message: "Doküman silindi / Document deleted" });

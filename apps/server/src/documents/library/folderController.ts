@@ -10,7 +10,7 @@ import {
 } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { idOf, trimmed } from "../input.ts";
+import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { withMessage } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
@@ -60,11 +60,11 @@ export const getFolder = folderHandler<typeof libraryFoldersApi.get>(
 export const createFolder = folderHandler<typeof libraryFoldersApi.create>(
   "createFolder",
   async (req, res, actor) => {
-    const name = trimmed(req.body.name);
+    const name = trimmedOrEmpty(req.body.name);
     if (!name) return withMessage(400, "Klasör adı boş olamaz");
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { name });
     if (tooLong) return tooLong;
-    const color = (trimmed(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
+    const color = (trimmedOrEmpty(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
     const record = await DocumentFolders.create({ ...ownerFieldsOf(actor), name, color });
     await auditFolder(req, record, { action: ACTIONS.FOLDER_CREATED, meta: { color } });
     const data = await serializeFolder(record.toObject(), actor);
@@ -78,11 +78,11 @@ export const updateFolder = folderHandler<typeof libraryFoldersApi.update>(
     const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
-    const name = trimmed(req.body.name) || before.name;
+    const name = trimmedOrEmpty(req.body.name) || before.name;
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { name }, before);
     if (tooLong) return tooLong;
     record.name = name;
-    record.color = (trimmed(req.body.color) || before.color).slice(0, MAX_COLOR_LENGTH);
+    record.color = (trimmedOrEmpty(req.body.color) || before.color).slice(0, MAX_COLOR_LENGTH);
     const after = (await record.save()).toObject();
     const meta = { previousName: before.name, color: after.color };
     await auditFolder(req, after, { action: ACTIONS.FOLDER_UPDATED, before, after, meta });
@@ -103,7 +103,7 @@ export const deleteFolder = folderHandler<typeof libraryFoldersApi.remove>(
     await auditFolder(req, folder, {
       action: ACTIONS.FOLDER_DELETED,
       before: folder,
-      reason: trimmed(req.body.reason),
+      reason: trimmedOrEmpty(req.body.reason),
       meta: { detachedDocumentCount: detachedDocuments },
     });
     return res.json({ success: true, message: "Klasör silindi", detachedDocuments });

@@ -1,9 +1,12 @@
 import type { DocumentView } from "@quorvex/contracts/api/documents";
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee } from "../../../test/payRuns.ts";
 import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
 import { Logs } from "../../records/core/logs.ts";
+import { Documents } from "../../records/documents/documents.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { buildPreview } from "./preview.ts";
 
 let api: TestApi;
@@ -97,6 +100,30 @@ describe("a document", () => {
     ]);
     expect(JSON.stringify(rows)).not.toContain("Secret");
     expect((await ask("GET", path)).status).toBe(404);
+  });
+
+  test("isn't saved over a text that the writer hasn't seen", async () => {
+    const path = await create("/documents", { html: "<p>First</p>" });
+    const loadedDigest = digestOf("<p>First</p>");
+    const save = (html: string, fields: object = { loadedDigest }) =>
+      ask("PUT", path, { html, ...fields });
+    const isRefused = { status: 409, body: { code: "CHANGED_MEANWHILE" } };
+    // Sharing and filing change the document too, but not its text.
+    await ask("POST", `${path}/share`, { targets: [recipient(member)] });
+    beforeNext(Documents, "updateOne", () => save("<p>Theirs</p>"));
+    expect(await save("<p>Mine</p>")).toMatchObject(isRefused);
+    expect(await save("<p>Mine</p>", { loadedDigest, title: "Renamed" })).toMatchObject(isRefused);
+    expect((await ask("GET", path)).body.data).toMatchObject({
+      title: "Offer",
+      html: "<p>Theirs</p>",
+    });
+
+    expect((await ask("PUT", path, { title: "Renamed", loadedDigest })).status).toBe(200);
+    expect((await save("<p>Older client</p>", {})).status).toBe(200);
+    expect((await ask("GET", path)).body.data).toMatchObject({
+      title: "Renamed",
+      html: "<p>Older client</p>",
+    });
   });
 
   test("keeps its employee only while it keeps the company", async () => {

@@ -2,12 +2,12 @@
 import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
 import { payrollPeriodTag } from "@quorvex/rules/calendar/periodLabels";
 import type { StoredPayroll } from "../../payRuns/runFrame.ts";
-import { getBaseUrl } from "../../platform/documentSite.ts";
+import { getPrintBaseUrl } from "../../platform/documentSite.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";
 import type { PayRunDocument } from "../../records/payRuns/payRunDocuments.ts";
-import { trimmed } from "../input.ts";
+import { trimmedOrEmpty } from "../input.ts";
 import { issueRenderGrant } from "../publicLinks/grants.ts";
 import { generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
 
@@ -36,11 +36,11 @@ export function docName({ kind, resource }: DocumentReference): string {
   switch (kind) {
     case "p45": {
       const { firstNames, surname } = resource.data;
-      return safe(`${trimmed(firstNames)}_${trimmed(surname)}_P45`, "P45");
+      return safe(`${trimmedOrEmpty(firstNames)}_${trimmedOrEmpty(surname)}_P45`, "P45");
     }
     case "p60": {
       const { employee, taxYear } = resource.data;
-      const name = `${trimmed(employee.forenames)}_${trimmed(employee.surname)}`;
+      const name = `${trimmedOrEmpty(employee.forenames)}_${trimmedOrEmpty(employee.surname)}`;
       return safe(`${name}_P60_${taxYear.replace("/", "-")}`, "P60");
     }
     case "payslip":
@@ -54,7 +54,7 @@ export function docName({ kind, resource }: DocumentReference): string {
 
 /** The forms' layout belongs to the document site: this prints its page, opened by a render grant. */
 async function renderForm(kind: "p45" | "p60", { _id, company }: Snapshot): Promise<Buffer> {
-  const url = new URL(`${getBaseUrl()}${PRINT_PAGE}/${encodeURIComponent(String(_id))}`);
+  const url = new URL(`${getPrintBaseUrl()}${PRINT_PAGE}/${encodeURIComponent(String(_id))}`);
   return generatePdfFromUrl(url.href, {
     requireSelector: `.${kind}-sheet`,
     cookies: async () => [

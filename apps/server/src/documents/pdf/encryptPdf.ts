@@ -1,9 +1,6 @@
 import { createCipheriv, randomBytes } from "node:crypto";
 import type * as PdfLib from "@cantoo/pdf-lib";
 
-/** The exit code of a process that was given a damaged PDF, or one that is encrypted already. */
-export const NOT_ENCRYPTABLE = 3;
-
 /**
  * Replaces the library's AES, which is written in JavaScript and needs twenty times the file's size in
  * memory. With AES-256 one key encrypts every object (ISO 32000-2, 7.6.3.3).

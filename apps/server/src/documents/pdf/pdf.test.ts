@@ -1,4 +1,6 @@
+import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
 import express from "express";
+import { Types } from "mongoose";
 import { errors, type Page } from "playwright-core";
 import {
   afterAll,
@@ -16,7 +18,7 @@ import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { type ListeningServer, listen } from "../../platform/httpServer.ts";
 import { SharedBrowser } from "./chromium.ts";
-import { docName, type DocumentReference } from "./documentPdf.ts";
+import { docName, type DocumentReference, renderP60Pdf } from "./documentPdf.ts";
 import { encryptPdf } from "./encryptPdf.ts";
 import {
   buildPage,
@@ -39,6 +41,11 @@ beforeAll(async () => {
   ({ token } = await signedIn("agent"));
   const pages = express()
     .get("/sheet", (req, res) => res.send(`<p class="sheet">${req.get("cookie") ?? "none"}</p>`))
+    .get("/pfile/render/:id", (req, res) =>
+      res.send(
+        `<p class="p60-sheet">${req.params.id} ${/^\w+/u.exec(req.get("cookie") ?? "")?.[0]}</p>`,
+      ),
+    )
     .get("/refused", (_req, res) => res.status(404).send('<p class="sheet">No</p>'))
     .get("/blank", (_req, res) => res.status(500).end())
     .get("/hangs", () => undefined);
@@ -200,6 +207,21 @@ describe("printing a page", () => {
       code: "PDF_PAGE_FAILED",
       message: `generatePdfFromUrl: ${why}`,
     });
+  });
+
+  test("a P60 is printed from the site's address for printing, to which its grant is sent", async () => {
+    loadTestSettings({
+      PUBLIC_DOCUMENT_VIEWER_URL: "https://docs.quorvex.invalid",
+      PRINT_DOCUMENT_VIEWER_URL: `${siteUrl}/`,
+    });
+    const p60 = { _id: new Types.ObjectId(), company: new Types.ObjectId() };
+    expect(await textOf(renderP60Pdf(p60))).toBe(`${String(p60._id)} ${RENDER_COOKIE}`);
+  });
+
+  test("logs why the browser couldn't load a page", async () => {
+    const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+    await expect(generatePdfFromUrl("https://docs.quorvex.invalid/")).rejects.toThrow("none");
+    expect(warn.mock.calls.join()).toContain("net::ERR_NAME_NOT_RESOLVED");
   });
 
   test("waits its turn in a bounded queue, gets its cookies then, and shares them with nobody", async () => {

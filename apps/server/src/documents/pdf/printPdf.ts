@@ -3,7 +3,7 @@ import type { BrowserContext, Page } from "playwright-core";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import { codeOf, logFor } from "../../platform/log.ts";
+import { codeOf, logFor, messageOf } from "../../platform/log.ts";
 import { type Settings, settings } from "../../platform/settings.ts";
 import { TaskLimit } from "../../platform/taskLimit.ts";
 import { loadDeps, SharedBrowser } from "./chromium.ts";
@@ -126,6 +126,8 @@ export async function generatePdfFromUrl(
     // Chromium fails the navigation itself when there is no response, or an error status without a body.
     await page.goto(url, { waitUntil: "load", timeout: timeoutMs }).catch((error: unknown) => {
       if (status === 200 || codeOf(error) === "TimeoutError") throw error;
+      // The only trace of a wrong address or an untrusted certificate.
+      logFor(tag).warn(messageOf(error).split("\n", 1).join());
     });
     if (status !== 200) throw pageFailed(`page status ${status ?? "none"}`);
     await networkIdle({ timeout: timeoutMs });

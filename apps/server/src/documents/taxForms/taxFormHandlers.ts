@@ -9,7 +9,7 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { oneOf, trimmed } from "../input.ts";
+import { oneOf, trimmedOrEmpty } from "../input.ts";
 import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
 import { answeredLinkError } from "../publicLinks/linkFailure.ts";
 import { createLinkFor } from "../publicLinks/shareTargets.ts";
@@ -40,7 +40,7 @@ function sendRefusal(res: Response, { error }: FormRefused): void {
 }
 
 export function yearOf(value: unknown): number {
-  return typeof value === "number" || trimmed(value) ? Number(value) : Number.NaN;
+  return typeof value === "number" || trimmedOrEmpty(value) ? Number(value) : Number.NaN;
 }
 
 function asciiFileName(name: string): string {

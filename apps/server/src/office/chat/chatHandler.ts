@@ -1,26 +1,24 @@
 /** The frame of every chat route of the desktop: who the caller is, and the form of the response. */
-import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { Refused } from "../../platform/refused.ts";
 import { isCastError, sendServerError } from "../../platform/answers.ts";
 import {
+  type RouteData,
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-  type Serialisable,
 } from "../../platform/routes.ts";
 import { type ChatIdentity, chatIdentity } from "./chatPeople.ts";
 import { chatRefusal } from "./chatRefusals.ts";
-
-type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 /** Returns the response's `data`, or a refusal. `res` is only for a status other than 200. */
 type ChatResponder<R extends Route> = (
   me: ChatIdentity,
   req: RouteRequest<R>,
   res: Pick<Response, "status">,
-) => Promise<Serialisable<DataOf<R>> | Refused>;
+) => Promise<RouteData<R> | Refused>;
 
 function answerError(res: Response, error: unknown, name: string): void {
   if (isCastError(error) && !res.headersSent) chatRefusal("CHAT_NOT_FOUND").send(res);
@@ -36,7 +34,7 @@ export function identityHandler<R extends Route>(respond: ChatResponder<R>): Rou
       const me = await chatIdentity(callerId(req));
       const data = me ? await respond(me, req, res) : chatRefusal("USER_NOT_FOUND");
       if (data instanceof Refused) return data.send(res);
-      return res.set("Cache-Control", "no-store").json({ success: true, data });
+      return res.json({ success: true, data });
     },
     answerError,
   );

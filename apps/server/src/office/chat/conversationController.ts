@@ -4,8 +4,9 @@ import { type ChatConversationRow, REF_KINDS, SEARCH_TERM_LENGTH } from "@quorve
 import mongoose from "mongoose";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { ChatMessages } from "../../records/office/chatMessages.ts";
-import { containing, oneOf, trimmed } from "../shared/input.ts";
+import { oneOf, trimmed } from "../shared/input.ts";
 import { chatHandler, identityHandler } from "./chatHandler.ts";
 import { seqOf } from "./chatInput.ts";
 import { type ChatIdentity, isActiveMember, people } from "./chatPeople.ts";

@@ -3,10 +3,10 @@ import type { ChatRef, NamedRef, RefKind, ResolvedRef } from "@quorvex/contracts
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { buildCompanyScopeFilter, checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { fullName } from "../../core/audit/actor.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { containing } from "../shared/input.ts";
 import { refKey } from "./chatInput.ts";
 import type { ChatIdentity } from "./chatPeople.ts";
 

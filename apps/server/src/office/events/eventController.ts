@@ -1,10 +1,11 @@
 /** The tenant's calendar. Every change of an event replans its reminder. */
 import type { EventQuery, eventsApi } from "@quorvex/contracts/api/events";
-import { EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
+import { EVENT_LIMITS, EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
@@ -23,7 +24,8 @@ import { saveChanges } from "../shared/saveChanges.ts";
 import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
-import { readEventFields } from "./eventInput.ts";
+import { readEventFields, refuseLongAttendee } from "./eventInput.ts";
+import { LISTED_FIELDS, listedEvent, withUnlisted } from "./eventList.ts";
 
 /** Clients ask for the days that they show. This bounds the response when a request names no days. */
 const MAX_LISTED = 5_000;
@@ -53,10 +55,11 @@ export const listEvents = actorHandler<typeof eventsApi.list>(
   "eventController listEvents",
   async (actor, { query }) => {
     const events = await Events.find(listFilter(actor, query))
+      .select(LISTED_FIELDS)
       .sort({ startDate: 1 })
       .limit(MAX_LISTED)
       .lean();
-    return success((await expandAll(events)).map(eventView));
+    return success((await expandAll(events)).map(listedEvent));
   },
 );
 
@@ -75,6 +78,11 @@ export const createEvent = actorHandler<typeof eventsApi.create>(
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
     if (!body.startDate) return START_REQUIRED;
+    const fields = readEventFields(body);
+    const tooLong =
+      refuseLongText(EVENT_LIMITS, { title, description: trimmed(body.description) }) ??
+      refuseLongAttendee(fields.attendees);
+    if (tooLong) return tooLong;
     const template = oneOf(TEMPLATES, body.template) ?? "default";
     const subject = await nextSubject(actor, template, body);
     if (subject instanceof Refused) return subject;
@@ -84,7 +92,7 @@ export const createEvent = actorHandler<typeof eventsApi.create>(
       title,
       description: body.description ?? "",
       ...subject,
-      ...definedFields(readEventFields(body)),
+      ...definedFields(fields),
     }).save();
     syncSoon("event", record.id);
     const event = await expand<CalendarEvent>(record.toObject());
@@ -107,8 +115,17 @@ export const updateEvent = actorHandler<typeof eventsApi.update>(
     const template = oneOf(TEMPLATES, body.template) ?? stored.template;
     const subject = await nextSubject(actor, template, body, stored);
     if (subject instanceof Refused) return subject;
-    const description = trimmed(body.description);
-    const changes = { title, description, template, ...subject, ...readEventFields(body) };
+    const fields = readEventFields(body);
+    const texts = withUnlisted(
+      req,
+      { description: trimmed(body.description), attendees: fields.attendees },
+      stored,
+    );
+    const tooLong =
+      refuseLongText(EVENT_LIMITS, { title, description: texts.description }, stored) ??
+      refuseLongAttendee(texts.attendees, stored.attendees);
+    if (tooLong) return tooLong;
+    const changes = { ...fields, title, ...texts, template, ...subject };
     if (!(await saveChanges(record, changes))) return EVENT_NOT_FOUND;
     syncSoon("event", record.id);
     const { before, after } = await expandChange<CalendarEvent>(stored, record.toObject());

@@ -1,6 +1,7 @@
 /** Reads the fields of an event from a request body. The record refuses what is still invalid afterwards. */
 import type { EventChanges } from "@quorvex/contracts/api/events";
 import {
+  EVENT_LIMITS,
   EVENT_TYPES,
   type EventReminder,
   type Recurrence,
@@ -8,7 +9,9 @@ import {
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
+import type { Refused } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import {
   fieldsOf,
   normalizeArray,
@@ -42,6 +45,17 @@ export function sanitizeAttendees(value: unknown) {
   return normalizeArray(value)
     .map(attendeeOf)
     .filter(({ userName }) => userName);
+}
+
+/** The attendees that the event has already pass any limit. */
+export function refuseLongAttendee(
+  sent: readonly { userName?: string }[] = [],
+  stored: readonly { userName: string }[] = [],
+): Refused | undefined {
+  const names = new Set(stored.map(({ userName }) => userName));
+  const added = sent.filter(({ userName }) => !names.has(userName ?? ""));
+  const texts = added.flatMap((one) => Object.values<unknown>(one));
+  return texts.map((attendee) => refuseLongText(EVENT_LIMITS, { attendee })).find(Boolean);
 }
 
 export function sanitizeRecurrence(value: unknown): Recurrence<Date> {

@@ -1,7 +1,9 @@
 /** The notes on an event. Each is added or removed with one atomic update, so simultaneous ones all count. */
 import type { eventsApi } from "@quorvex/contracts/api/events";
+import { EVENT_LIMITS } from "@quorvex/contracts/calendarEvent";
 import { Types } from "mongoose";
 import { withMessage } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
@@ -19,6 +21,8 @@ export const addEventNote = actorHandler<typeof eventsApi.addNote>(
   async (actor, req) => {
     const text = trimmed(req.body.note);
     if (!text) return NOTE_EMPTY;
+    const tooLong = refuseLongText(EVENT_LIMITS, { note: text });
+    if (tooLong) return tooLong;
     const note = {
       _id: new Types.ObjectId(),
       note: text,
@@ -28,7 +32,7 @@ export const addEventNote = actorHandler<typeof eventsApi.addNote>(
     const event = await Events.findOneAndUpdate(
       eventScope(actor, req.params.id),
       { $push: { notes: note } },
-      { returnDocument: "after", runValidators: true },
+      { returnDocument: "after" },
     ).lean();
     if (!event) return EVENT_NOT_FOUND;
     await auditNoteAdded(req, event, note);

@@ -1,3 +1,4 @@
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { auditRowsOf, type Bureau, makeBureau, type Person } from "../../../test/bureau.ts";
 import { type LiveApi, startLiveApi } from "../../../test/live.ts";
@@ -137,6 +138,36 @@ test("an update replaces whole values, keeps the owner, and never empties the st
   expect(data.recurrence).not.toHaveProperty("count");
 });
 
+test("the list cuts long texts, which an older desktop's save doesn't lose, and an old long event still moves", async () => {
+  const { id, path } = await plan(ann, { attendees: ["Jo"] });
+  const description = `${"ş".repeat(9_000)} […] the end`;
+  const attendees = Array.from({ length: 60 }, (_, index) => ({ userName: `Guest ${index}` }));
+  const note = { authorId: ann.id, authorType: "team", note: "n".repeat(6_000) };
+  await Events.collection.updateOne(
+    { _id: new Types.ObjectId(id) },
+    { $set: { description, attendees, notes: Array.from({ length: 9 }, () => note) } },
+  );
+  const [listed] = (await ann.call("GET", "/events")).body.data;
+  expect(listed.description).toBe(`${"ş".repeat(1_000)} […]`);
+  expect([listed.attendees.length, listed.notes.length]).toEqual([50, 5]);
+  expect(JSON.stringify(listed).length).toBeLessThan(6_000);
+
+  const headers = { "x-client-rev": "58" };
+  const save = (body: object) => api.call("PATCH", path, { token: ann.token, headers, body });
+  const edited = { description: `Now: ${listed.description}`, attendees: listed.attendees };
+  const answer = await save(edited);
+  // The answer has the whole event, and that desktop's next save sends it back.
+  expect(await save((answer.body as { data: object }).data)).toMatchObject({ status: 200 });
+  const startDate = "2099-04-01T09:00:00.000Z";
+  expect((await ann.call("PATCH", `${path}/move`, { startDate })).status).toBe(200);
+  const { data } = (await ann.call("GET", path)).body;
+  expect(data).toMatchObject({ startDate, description: `Now: ${description}`, attendees });
+
+  const tooLong = { status: 400, body: { code: "TEXT_TOO_LONG" } };
+  expect(await ann.call("PATCH", path, { title: "x".repeat(501) })).toMatchObject(tooLong);
+  expect(await ann.call("PATCH", path, { attendees: ["x".repeat(321)] })).toMatchObject(tooLong);
+});
+
 test("a move keeps the end unless it names one, and is audited with both times", async () => {
   const employee = await makeEmployee(owner.company);
   const about = { template: "company", company: owner.company.id, employee: employee.id };
@@ -164,7 +195,7 @@ test("a note is deleted by its author or the owner, and simultaneous changes los
   const { path } = await plan(ann);
   const add = (person: Person, note: string) => person.call("POST", `${path}/notes`, { note });
   expect((await add(ann, " ")).status).toBe(400);
-  expect((await add(ann, "x".repeat(5_001))).body.code).toBe("VALIDATION_FAILED");
+  expect((await add(ann, "x".repeat(5_001))).body.code).toBe("TEXT_TOO_LONG");
   await add(owner, "by the owner");
   const [byOwner, byAnn] = (await add(ann, " by Ann ")).body.data.notes;
   expect(byAnn).toMatchObject({ note: "by Ann", authorName: "Ann Clerk" });

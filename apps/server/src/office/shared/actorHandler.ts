@@ -13,7 +13,7 @@ interface Options {
   noActor?: Refused;
 }
 
-/** A handler that gets the signed-in person and returns the response body or a refusal. Reads are never cached. */
+/** A handler that gets the signed-in person and returns the response body or a refusal. */
 export function actorHandler<R extends Route>(
   name: string,
   respond: (actor: Actor, req: RouteRequest<R>) => Promise<Serialisable<ResponseOf<R>> | Refused>,
@@ -22,7 +22,6 @@ export function actorHandler<R extends Route>(
   return actorHandlers(noActor)<R>(name, async (req, res: Response, actor) => {
     const result = await respond(actor, req);
     if (result instanceof Refused) return result;
-    if (req.method === "GET") res.set("Cache-Control", "no-store");
     return res.status(status).json(result);
   });
 }

@@ -1,7 +1,7 @@
 /** Lenient readers for the bodies and queries of the task, calendar, note and support routes. */
 import mongoose from "mongoose";
-import { escapePattern } from "../../platform/literalPattern.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { containing } from "../../platform/searchPattern.ts";
 
 /** Anything but a string counts as absent. */
 export function trimmed(value: unknown): string | undefined {
@@ -64,11 +64,6 @@ export function idFilter(value: unknown, field: string): string | undefined {
   if (!value) return undefined;
   if (!isRecordId(value)) throw new mongoose.Error.CastError("ObjectId", value, field);
   return value;
-}
-
-/** Matches a field that contains this literal text, in any letter case. */
-export function containing(text: string) {
-  return { $regex: escapePattern(text), $options: "i" };
 }
 
 /** The filter of a search in title and description. It is an `$or`: join it to another one with `$and`. */

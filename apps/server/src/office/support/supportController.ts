@@ -12,13 +12,15 @@ import { PRIORITIES } from "@quorvex/contracts/workspace";
 import type { Request } from "express";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { Refused } from "../../platform/refused.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
-import { containing, definedFields, oneOf, trimmed } from "../shared/input.ts";
+import { definedFields, oneOf, trimmed } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { mayOpenTicket, mayReply } from "./supportLimits.ts";
 import { REFUSALS } from "./supportRefusals.ts";
+import { LISTED_FIELDS, listedTicket } from "./ticketList.ts";
 import { appendReply, findTicket, openTicket, publicView, setStatus } from "./tickets.ts";
 
 const MAX_LISTED = 500;
@@ -50,10 +52,11 @@ export const listTickets = actorHandler<typeof supportApi.list>(
       subject: search ? containing(search) : undefined,
     });
     const tickets = await SupportTickets.find({ ...scopeOf(actor), ...filter })
+      .select(LISTED_FIELDS)
       .sort({ updatedAt: -1 })
       .limit(MAX_LISTED)
       .lean();
-    return success({ tickets: tickets.map(publicView), count: tickets.length });
+    return success({ tickets: tickets.map(listedTicket), count: tickets.length });
   },
   { noActor },
 );

@@ -53,6 +53,12 @@ describe("the pipeline", () => {
     expect(await (await api.signedIn()).phone.outcome(request, body, headers)).toBe(expected);
   });
 
+  test("no answer may be kept in a phone's cache", async () => {
+    const { phone } = await api.signedIn();
+    const { headers } = await phone.ask("GET /me");
+    expect(headers.get("cache-control")).toBe("no-store");
+  });
+
   test("no log line holds a token of the path or a part of the body", async () => {
     const spies = [
       vi.spyOn(logger, "info"),

@@ -2,6 +2,7 @@
 import { mobileMetaApi } from "@quorvex/contracts/api/mobile/auth";
 import express, { type Express } from "express";
 import helmet from "helmet";
+import { neverStored } from "../../core/access/responseHeaders.ts";
 import { mobileAuth } from "./access/mobileAuth.ts";
 import { authRoutes } from "./auth/authRoutes.ts";
 import type { MobileConfig } from "./config.ts";
@@ -60,7 +61,8 @@ export function createApp(config: MobileConfig): Express {
   const app = express();
   // Only the reverse proxy on this machine may say where a request comes from.
   app.set("trust proxy", "loopback");
-  app.use(helmet(), express.json({ limit: "1mb" }), unreadableBody, emptyBodyByDefault, requestLog);
+  app.use(helmet(), neverStored, express.json({ limit: "1mb" }), unreadableBody);
+  app.use(emptyBodyByDefault, requestLog);
   // Before the gate and the limit: an outdated app must learn the lowest version, and a health probe must pass.
   metaRoutes(config).mountOn(app);
   app.use(minVersion(config.minAppVersion), limiters.general);

@@ -3,7 +3,7 @@ import {
   mobileInternalApi as internal,
   type PhoneUploadKind,
 } from "@quorvex/contracts/api/mobileInternal";
-import type { BodyOf, ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { BodyOf, DataOf, Route } from "@quorvex/contracts/api/route";
 import type { MobileLink } from "../../records/phone/mobileLinks.ts";
 import { PhoneError } from "../services/phoneError.ts";
 import { mobileConfig } from "./config.ts";
@@ -43,8 +43,6 @@ function post<R extends Route>({ path }: R, body: BodyOf<R>, timeoutMs: number):
     redirect: "error",
   });
 }
-
-type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 /** Returns the response's `data`. The main API's refusal is passed on with its status, code and message. */
 async function proxy<R extends Route>(

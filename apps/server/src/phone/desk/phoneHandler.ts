@@ -1,21 +1,18 @@
 /** The frame of this folder's handlers: a `PhoneError` is answered as it is, any other error by the router's own rule. */
-import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { sendServerError } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import {
   type Responder,
+  type RouteData,
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-  type Serialisable,
 } from "../../platform/routes.ts";
 import { PhoneError, type PhoneRefusal, sendPhoneError } from "../services/phoneError.ts";
 
 export type OnUnexpected = (res: Response, error: unknown, name: string) => unknown;
-
-export type DataOf<R extends Route> =
-  ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
 
 export const BAD_REQUEST: PhoneRefusal = [400, "MOBILE_BAD_REQUEST"];
 export const SERVER_ERROR: PhoneRefusal = [500, "MOBILE_SERVER_ERROR"];
@@ -48,13 +45,13 @@ export function phoneHandler<R extends Route>(
 /** For a handler that returns the `data` of the usual envelope. */
 export function dataHandler<R extends Route>(
   name: string,
-  respond: (req: RouteRequest<R>) => Promise<DataOf<R>>,
+  respond: (req: RouteRequest<R>) => Promise<RouteData<R>>,
   onUnexpected?: OnUnexpected,
 ): RouteHandler<R> {
   const send: Responder<R> = async (req, typedRes) => {
     const res: Response = typedRes;
     const data = await respond(req);
-    res.set("Cache-Control", "no-store").json({ success: true, data });
+    res.json({ success: true, data });
   };
   return phoneHandler<R>(name, send, onUnexpected);
 }

@@ -6,7 +6,7 @@ import type { PushChannel } from "@quorvex/contracts/mobileLive";
 import type { Types } from "mongoose";
 import { isImportant, SECURITY_TYPES, textFor } from "../../core/notifications/pushTexts.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
-import { messageOf } from "../../platform/log.ts";
+import { logged, messageOf } from "../../platform/log.ts";
 import { readField } from "../../platform/secretBox.ts";
 import { type MobileDevice, MobileDevices } from "../../records/phone/mobileDevices.ts";
 import {
@@ -126,7 +126,7 @@ async function clearToken({ _id, pushTokenSealed }: MobileDevice): Promise<void>
   await MobileDevices.updateOne(
     { _id, pushTokenSealed },
     { $set: { pushTokenInvalidAt: new Date() }, $unset: { pushTokenSealed: 1, pushProvider: 1 } },
-  ).catch(() => {});
+  ).catch(logged("push", "invalid token not cleared:"));
 }
 
 /** Null while another run of the job has the device. */
@@ -149,7 +149,9 @@ export async function deliverNotification(notificationId: string): Promise<Deliv
   if (!notification) return { ...delivery, skipped: "missing" };
   const skipped = await skipOf(notification);
   if (skipped) {
-    await MobilePushLogs.create({ notificationId, result: skipped }).catch(() => {});
+    await MobilePushLogs.create({ notificationId, result: skipped }).catch(
+      logged("push", "skipped notification not noted:"),
+    );
     return { ...delivery, skipped };
   }
   const devices = await MobileDevices.find({

@@ -2,6 +2,7 @@
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { leftLongerAgoThan } from "@quorvex/rules/phone/mobilePolicy";
 import { clock } from "../../platform/clock.ts";
+import { logged } from "../../platform/log.ts";
 import type { MobileLink } from "../../records/phone/mobileLinks.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 
@@ -14,6 +15,6 @@ export async function hasLeftLongerAgoThan(
   const employee = await Employees.findById(employeeId)
     .select("leavingDetails.dateOfLeaving")
     .lean()
-    .catch(() => null);
+    .catch(logged("mobile links", "leaving date not read:", null));
   return leftLongerAgoThan(limitMs, toYmd(employee?.leavingDetails?.dateOfLeaving), clock.today());
 }

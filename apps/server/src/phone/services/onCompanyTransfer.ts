@@ -72,6 +72,9 @@ async function handOverAttachments({
   }
 }
 
+const FROM_PREVIOUS_TEAM = { "thread.$[reply].prevTeam": true };
+const STAFF_REPLIES = { arrayFilters: [{ "reply.authorKind": "staff" }] };
+
 /** Open requests lose their assignee: the new team assigns them afresh. */
 async function handOverRequests({
   companyId,
@@ -79,8 +82,8 @@ async function handOverRequests({
   toAgentId,
 }: CompanyMove): Promise<number> {
   const leaving = { companyId, agentId: fromAgentId };
-  const $set = { agentId: toAgentId, "thread.$[reply].prevTeam": true };
-  const options = { ...KEEP_UPDATED_AT, arrayFilters: [{ "reply.authorKind": "staff" }] };
+  const $set = { agentId: toAgentId, ...FROM_PREVIOUS_TEAM };
+  const options = { ...KEEP_UPDATED_AT, ...STAFF_REPLIES };
   const open = await ServiceRequests.updateMany(
     { ...leaving, status: { $in: OPEN_STATUSES } },
     { $set, $unset: { assignedTo: 1, assignedType: 1 } },
@@ -139,8 +142,8 @@ export function onCompanyTransferReverted(move: CompanyMove) {
     await handOverAttachments({ companyId, fromAgentId: toAgentId, toAgentId: fromAgentId });
     const { modifiedCount } = await ServiceRequests.updateMany(
       { companyId, agentId: toAgentId },
-      { $set: { agentId: fromAgentId } },
-      KEEP_UPDATED_AT,
+      { $set: { agentId: fromAgentId, ...FROM_PREVIOUS_TEAM } },
+      { ...KEEP_UPDATED_AT, ...STAFF_REPLIES },
     );
     return { chatsRestored, requestsMoved: modifiedCount };
   });

@@ -3,10 +3,9 @@ import { companyArchiveApi as api } from "@quorvex/contracts/api/companyArchive"
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Request } from "express";
 import { refuse } from "../../platform/answers.ts";
-import { featureRouter, type RouteRequest } from "../../platform/routes.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../../platform/routes.ts";
 import {
   actorHandler,
-  type DataOf,
   type ErrorFrame,
   SERVER_ERROR_TEXT,
   unauthorized,
@@ -32,7 +31,7 @@ export const archiveRoutes = featureRouter("/company-archive");
 
 function serve<R extends Route>(
   route: R,
-  read: (actor: Actor, req: RouteRequest<R>) => Promise<DataOf<R>>,
+  read: (actor: Actor, req: RouteRequest<R>) => Promise<RouteData<R>>,
 ): void {
   archiveRoutes.serve(route, actorHandler<R>(FRAME, read));
 }

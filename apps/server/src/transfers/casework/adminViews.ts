@@ -9,7 +9,7 @@ import type {
 import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
-import { oneOf, trimmed } from "../../documents/input.ts";
+import { oneOf, trimmedOrEmpty } from "../../documents/input.ts";
 import { readPaging } from "../../platform/paging.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import {
@@ -145,7 +145,7 @@ function listFilter({
   stuck,
   q,
 }: Untrusted<AdminTransferQuery>): TransferFilter {
-  const refStart = trimmed(q)
+  const refStart = trimmedOrEmpty(q)
     .toUpperCase()
     .replaceAll(/[^A-Z\d-]/gu, "");
   const knownFlow = oneOf(TRANSFER_FLOWS, flow);

@@ -5,9 +5,9 @@ import { transferCaseworkApi as api } from "@quorvex/contracts/api/transferCasew
 import type { Request } from "express";
 import { Types } from "mongoose";
 import { adminOf, internalAdminGuards } from "../../core/access/adminCheck.ts";
-import { featureRouter, type RouteRequest } from "../../platform/routes.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../../platform/routes.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
-import { dataHandler, type DataOf, type ErrorFrame } from "../shared/handlers.ts";
+import { dataHandler, type ErrorFrame } from "../shared/handlers.ts";
 import { reasonOf } from "../shared/input.ts";
 import { findTransfer } from "../shared/state.ts";
 import { refusal, refusalOf } from "../shared/transferError.ts";
@@ -37,7 +37,7 @@ caseworkRoutes.use(internalAdminGuards("TRANSFER_FORBIDDEN", { anyAddress: true 
 
 function serve<R extends Route>(
   route: R,
-  operation: (req: RouteRequest<R>) => Promise<DataOf<R>>,
+  operation: (req: RouteRequest<R>) => Promise<RouteData<R>>,
 ): void {
   caseworkRoutes.serve(route, dataHandler<R>(FRAME, operation));
 }

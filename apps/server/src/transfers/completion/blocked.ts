@@ -45,7 +45,7 @@ export async function unlockCompany(t: CompanyTransfer): Promise<void> {
  * Returns a locked transfer to `approved`. The company comes first: a crash in between must not leave it
  * locked behind a transfer that isn't completing.
  */
-export async function giveBack(
+export async function returnToApproved(
   locked: CompanyTransfer,
   blockers: OpenItem[],
   cause: Cause,

@@ -6,7 +6,7 @@ import { COMPANY_CHANGED, openWorkOf } from "../openWork/gatherOpenItems.ts";
 import { belongsTo, takeMarker } from "../shared/companies.ts";
 import { type Cause, changeStatus, reread, updateWhere } from "../shared/state.ts";
 import { unlessChanged } from "../shared/transferError.ts";
-import { blockerFields, giveBack } from "./blocked.ts";
+import { blockerFields, returnToApproved } from "./blocked.ts";
 import { finish } from "./finish.ts";
 import { jstep } from "./journal.ts";
 
@@ -22,13 +22,13 @@ export async function complete(
 
   if (!(await takeMarker(t, "completing"))) {
     const isUnchanged = await belongsTo(t, t.fromAgentId);
-    return giveBack(t, isUnchanged ? [] : [COMPANY_CHANGED], cause);
+    return returnToApproved(t, isUnchanged ? [] : [COMPANY_CHANGED], cause);
   }
   const companyId = String(t.companyId);
   await toRooms([R.company(companyId)], "company:transferring", { companyId });
 
   const { blockers, warnings } = await openWorkOf(t);
-  if (blockers.length > 0) return giveBack(t, blockers, cause);
+  if (blockers.length > 0) return returnToApproved(t, blockers, cause);
   const checked = await updateWhere(
     t,
     { status: "completing" },

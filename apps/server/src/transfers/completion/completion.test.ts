@@ -1,3 +1,4 @@
+import { text } from "node:stream/consumers";
 import { describe, expect, test, vi } from "vitest";
 import { failNext } from "../../../test/bureau.ts";
 import { eventually } from "../../../test/eventually.ts";
@@ -129,7 +130,7 @@ test("a move hands everything over, and its revert hands it back", async () => {
     archive: 200,
   });
   const copy = await Files.findOne({ agentId: y._id }).orFail();
-  expect(String((await downloadObject(copy)).buffer)).toBe(CONTENT);
+  expect(await text((await downloadObject(copy)).stream)).toBe(CONTENT);
   const moved = await Employees.findById(employee._id).orFail().lean();
   expect(moved.deletionRequest).toEqual({ status: "pending" });
   expect([moved.updatedAt, (await PayrollBatches.findById(carried._id))?.updatedAt]).toEqual([

@@ -8,7 +8,7 @@ import { type Cause, changeStatus, reread, updateWhere } from "../shared/state.t
 import { unlessChanged } from "../shared/transferError.ts";
 import { afterComplete } from "./afterComplete.ts";
 import { openArchive } from "./archiveAccess.ts";
-import { giveBack } from "./blocked.ts";
+import { returnToApproved } from "./blocked.ts";
 import { copyCountFields, copySelection } from "./copies.ts";
 import {
   changeLinks,
@@ -56,7 +56,7 @@ export async function finish(locked: CompanyTransfer, cause: Cause = {}): Promis
   if (!(await takeOwnership(locked))) {
     // Still the old agent's: only the lock was lost, and the next try may succeed.
     const isUnchanged = await belongsTo(locked, locked.fromAgentId);
-    return giveBack(locked, isUnchanged ? [] : [COMPANY_CHANGED], cause);
+    return returnToApproved(locked, isUnchanged ? [] : [COMPANY_CHANGED], cause);
   }
   const t = (await record(locked, "owner")) ?? (await reread(locked));
   if (t.status !== "completing") return t;

@@ -1,19 +1,16 @@
 /** The response envelope of the transfer routers. */
-import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
+import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
 import {
+  type RouteData,
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-  type Serialisable,
 } from "../../platform/routes.ts";
 import { type Actor, actorOf } from "./actors.ts";
 
 export const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";
-
-export type DataOf<R extends Route> =
-  ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
 
 export interface PublicRefusal {
   status: number;
@@ -45,7 +42,7 @@ function answerFailure(
 /** A handler that responds with what `operation` returns, or with the refusal that it throws. */
 export function dataHandler<R extends Route>(
   frame: ErrorFrame,
-  operation: (req: RouteRequest<R>) => Promise<DataOf<R>>,
+  operation: (req: RouteRequest<R>) => Promise<RouteData<R>>,
   status = 200,
 ): RouteHandler<R> {
   return routeHandler<R>(
@@ -64,7 +61,7 @@ class NoActorError extends Error {}
 /** A `dataHandler` for somebody who is signed in to the desktop. */
 export function actorHandler<R extends Route>(
   frame: ErrorFrame,
-  operation: (actor: Actor, req: RouteRequest<R>) => Promise<DataOf<R>>,
+  operation: (actor: Actor, req: RouteRequest<R>) => Promise<RouteData<R>>,
   status?: number,
 ): RouteHandler<R> {
   const asActor = async (req: RouteRequest<R>) => {

@@ -1,3 +1,4 @@
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
 import { beforeAll, expect, test } from "vitest";
 import {
@@ -6,6 +7,7 @@ import {
   startTestAdminApi,
   type TestAdmin,
 } from "../../../../test/adminApi.ts";
+import { beforeNext } from "../../../../test/races.ts";
 import { DashboardNews } from "../../../records/office/dashboardNews.ts";
 
 let admin: TestAdmin;
@@ -69,6 +71,17 @@ test("an edit changes only the given fields, and checks the dates against the st
     { action: "create", entity: "DashboardNews" },
     { action: "update", before: { title: "News" }, after: { title: "Edited", link: "/a" } },
   ]);
+});
+
+test("a text that somebody has changed meanwhile isn't replaced unseen", async () => {
+  const { _id } = (await add({ bodyHtml: "<p>First</p>" })).body.data;
+  const loadedDigest = digestOf("<p>First</p>");
+  const save = (bodyHtml: string) => edit(_id, { bodyHtml, loadedDigest });
+  beforeNext(DashboardNews, "findOneAndUpdate", () => save("<p>Theirs</p>"));
+  expect(outcomeOf(await save("<p>Mine</p>"))).toBe("409 CHANGED_MEANWHILE");
+  expect(outcomeOf(await save("<p>Mine</p>"))).toBe("409 CHANGED_MEANWHILE");
+  const { data } = (await edit(_id, { title: "Edited", loadedDigest })).body;
+  expect(data).toMatchObject({ title: "Edited", bodyHtml: "<p>Theirs</p>" });
 });
 
 test("archiving twice leaves one audit row, and an edit brings the item back", async () => {

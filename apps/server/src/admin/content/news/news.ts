@@ -1,5 +1,6 @@
 /** The only writer of the dashboard's news. Nothing is signalled: a desktop sees a change at its next read. */
 import type { NewsState } from "@quorvex/contracts/api/admin/news";
+import { CHANGED_MEANWHILE, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import type { Types } from "mongoose";
 import { DashboardNews, type NewsItem } from "../../../records/office/dashboardNews.ts";
 import { ApiError } from "../../pipeline/ApiError.ts";
@@ -28,18 +29,28 @@ export async function create(draft: Draft, createdBy: Types.ObjectId): Promise<N
   return (await DashboardNews.create({ ...fields, createdBy })).toObject();
 }
 
+const textChanged = () =>
+  ApiError.conflict(
+    "Somebody has changed this text meanwhile. Yours is still in the form: save again to replace theirs.",
+    CHANGED_MEANWHILE.code,
+  );
+
 /** Writes only the given fields, so concurrent edits of different fields both last. */
-export async function update(id: string, draft: Draft) {
+export async function update(id: string, draft: Draft, loadedDigest?: string) {
   const before = await itemWithId(id);
   const fields = normalise(draft, { now: new Date(), existing: before });
   if (Object.keys(fields).length === 0) return { before, after: before, changed: false };
-  const after = await DashboardNews.findByIdAndUpdate(
-    id,
+  const { bodyHtml: wanted } = fields;
+  const checksText = wanted !== undefined && loadedDigest !== undefined;
+  const stored = before.bodyHtml ?? "";
+  if (checksText && isChangedMeanwhile({ loadedDigest, stored, wanted })) throw textChanged();
+  const after = await DashboardNews.findOneAndUpdate(
+    { _id: id, ...(checksText && { bodyHtml: before.bodyHtml ?? null }) },
     { $set: fields },
     { returnDocument: "after", runValidators: true },
   )
     .lean()
-    .orFail();
+    .orFail(textChanged);
   return { before, after, changed: true };
 }
 

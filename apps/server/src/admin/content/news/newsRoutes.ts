@@ -26,8 +26,8 @@ const create = adminHandler<typeof api.create>(async (req, res) => {
 });
 
 const update = adminHandler<typeof api.update>(async (req, res) => {
-  const { id, ...draft } = validate(updateRules, { ...req.body, ...req.params });
-  const { before, after, changed } = await news.update(id, draft);
+  const { id, loadedDigest, ...draft } = validate(updateRules, { ...req.body, ...req.params });
+  const { before, after, changed } = await news.update(id, draft, loadedDigest);
   if (changed) {
     const values = { before: auditedValues(before), after: auditedValues(after) };
     await audit(req, { action: "update", entity, entityId: after._id, ...values });

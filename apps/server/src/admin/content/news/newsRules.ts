@@ -41,7 +41,9 @@ export const createRules = z.object({
   link: linkField,
 });
 
-export const updateRules = createRules.partial().extend(idParam.shape);
+export const updateRules = createRules
+  .partial()
+  .extend({ ...idParam.shape, loadedDigest: z.string().optional() });
 
 export type Draft = Partial<z.output<typeof createRules>>;
 

@@ -11,6 +11,7 @@ import { found, refusal } from "../frame/refusals.ts";
 import { guard } from "../frame/router.ts";
 import { accountIdOf, attachLink, linkOf, sessionOf } from "./session.ts";
 import { unquoted, verifyStepUp } from "./tokens.ts";
+import { logged } from "../../../platform/log.ts";
 
 type LinkSource = "params" | "body" | "query";
 
@@ -28,7 +29,7 @@ export function requireLink(
       found(
         await MobileLinks.findOne(filter)
           .lean()
-          .catch(() => null),
+          .catch(logged("mobile links", "link not read:", null)),
       ),
     );
   });

@@ -5,6 +5,7 @@ import { refusal, type RefusalName } from "../frame/refusals.ts";
 import { guard } from "../frame/router.ts";
 import { attachSession, type Session } from "./session.ts";
 import { type AccessClaims, unquoted, verifyAccess } from "./tokens.ts";
+import { logged } from "../../../platform/log.ts";
 
 export type AuthFailure = "unauth" | "expired" | "revoked" | "state";
 
@@ -53,7 +54,7 @@ export async function resolve(authorization = ""): Promise<Session | AuthFailure
   const claims = token ? await verifyAccess(unquoted(token)) : "invalid";
   if (claims === "expired") return "expired";
   if (claims === "invalid" || !claims.sub || !claims.did) return "unauth";
-  return admit(claims).catch(() => "state" as const);
+  return admit(claims).catch(logged("mobile auth", "account not read:", "state" as const));
 }
 
 export const mobileAuth = guard(async (req) => {

@@ -5,6 +5,7 @@ import { checkPassword } from "../../../accounts/passwords/passwordPolicy.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import { hashPassword, passwordMatches } from "../../../platform/passwordHash.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
 import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { looksLikeEmail } from "../../services/links/addresses.ts";
@@ -108,11 +109,13 @@ export async function markEmailVerified(_id: AnyId): Promise<void> {
   await MobileAccounts.updateOne(
     { _id, emailVerifiedAt: null },
     { emailVerifiedAt: new Date() },
-  ).catch(() => {});
+  ).catch(logged("mobile account", "confirmed address not noted:"));
 }
 
 export async function touchLastLogin(_id: AnyId): Promise<void> {
-  await MobileAccounts.updateOne({ _id }, { lastLoginAt: new Date() }).catch(() => {});
+  await MobileAccounts.updateOne({ _id }, { lastLoginAt: new Date() }).catch(
+    logged("mobile account", "last sign-in not noted:"),
+  );
 }
 
 export async function publicAccount(account: Account): Promise<AccountView> {

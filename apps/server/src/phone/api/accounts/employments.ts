@@ -4,6 +4,7 @@ import type { AccountLink, CompanyEntry, LinkedEmployee } from "@quorvex/contrac
 import { LISTED_LINK_STATUSES } from "@quorvex/contracts/phoneAccess";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -18,7 +19,7 @@ export async function companyNames(links: readonly MobileLink[]): Promise<Map<st
     .find({ _id: { $in: ids } })
     .select("companyName")
     .lean()
-    .catch(() => []);
+    .catch(logged("mobile account", "company names not read:", []));
   return new Map(companies.map(({ _id, companyName }) => [String(_id), companyName ?? ""]));
 }
 
@@ -26,7 +27,7 @@ async function linkedEmployees(ids: Types.ObjectId[]): Promise<Map<string, Linke
   const employees = await Employees.find({ _id: { $in: ids } })
     .select("firstName lastName jobTitle payrollId dateStarted leavingDetails.dateOfLeaving")
     .lean()
-    .catch(() => []);
+    .catch(logged("mobile account", "employees not read:", []));
   return new Map(
     employees.map(
       ({

@@ -106,7 +106,7 @@ export async function login(body: {
     if (account) audit(AUDIT.LOGIN_FAILED, account._id, { reason: "password" });
     throw refusal("badCredentials");
   }
-  await loginGuard.giveBack(email);
+  await loginGuard.uncountTry(email);
   const device = await getOrCreateDevice(account._id, details);
   if (!isTrusted(device)) return askForDeviceCode(account, device);
   if (hasAuthenticator(account)) return askForAuthenticator(device);

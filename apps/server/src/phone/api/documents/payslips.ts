@@ -7,9 +7,13 @@ import {
   type PubSummary,
 } from "@quorvex/contracts/api/mobile/payslips";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
-import { subtractPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { subtractPounds, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { paymentLines } from "@quorvex/rules/payslip/paymentLines";
+import type { PayslipLabel } from "@quorvex/rules/payslip/payslipLabels";
+import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
 import type { Types } from "mongoose";
 import type { Serialisable } from "../../../platform/routes.ts";
+import { logged } from "../../../platform/log.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import {
@@ -116,17 +120,35 @@ export async function listForLink(link: MobileLink, taxYear = "") {
   };
 }
 
+/** The payslip's lines of an earnings line. */
+const PAYSLIP_LINES: Partial<Record<EarningsLine["key"], readonly PayslipLabel[]>> = {
+  salary: ["basicPay", "normal"],
+  overtimePay: ["overtimePay", "overtime"],
+};
+
+/** Left out if the hours don't account for the whole amount: basic pay may include statutory pay here. */
+function withHours({ key, amount }: EarningsLine, lines: readonly PayslipLine[]): EarningsLine {
+  const paid = lines.filter(({ label, hours }) => hours && PAYSLIP_LINES[key]?.includes(label));
+  const isWhole = paid.length > 0 && sumPounds(paid.map((line) => line.amount)) === amount;
+  return isWhole
+    ? { key, amount, hours: sumPounds(paid.map(({ hours }) => hours)) }
+    : { key, amount };
+}
+
 async function earningsOf(payrollId: Types.ObjectId): Promise<EarningsLine[] | undefined> {
   const payroll = await Payrolls.findById(payrollId)
-    .select("grossSalary totalAdditions additions")
+    .select(
+      "grossSalary totalAdditions additions salaryType salary workingHours hourlyPrice payment.hourLines payment.overtimeHours",
+    )
     .lean()
-    .catch(() => null);
+    .catch(logged("mobile payslips", "earnings not read:", null));
   if (!payroll) return undefined;
   const lines: EarningsLine[] = [
     { key: "salary", amount: subtractPounds(payroll.grossSalary, payroll.totalAdditions) },
     ...EARNING_KEYS.map((key) => ({ key, amount: toPenny(payroll.additions?.[key]) })),
   ];
-  return lines.filter(({ amount }) => amount > 0);
+  const onPayslip = paymentLines(payroll);
+  return lines.filter(({ amount }) => amount > 0).map((line) => withHours(line, onPayslip));
 }
 
 /** Only the employee passes `askerId`: an employer never learns of an employee's questions. */
@@ -170,6 +192,6 @@ export async function payslipHtml(
   const payroll = await Payrolls.findById(payrollId)
     .select("payslipHtml")
     .lean()
-    .catch(() => null);
+    .catch(logged("mobile payslips", "page not read:", null));
   return payroll?.payslipHtml ?? "";
 }

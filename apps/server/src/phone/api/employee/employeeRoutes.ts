@@ -22,6 +22,7 @@ import { latestP60, p45State, p60List } from "../documents/taxDocs.ts";
 import { idIn, textIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
+import { logged } from "../../../platform/log.ts";
 
 async function home(link: MobileLink) {
   const [payslips, openRequests, unread, p60Ready, transferNotice] = await Promise.all([
@@ -71,7 +72,7 @@ answer(api.getPayslip, ownLink, async (req) => {
   await markViewed({
     publicationId: req.params.pubId,
     employeeId: employment(req).employeeId,
-  }).catch(() => {});
+  }).catch(logged("mobile payslips", "not marked as viewed:"));
   return detail;
 });
 answer(api.getPayslipHtml, ownLink, async (req) => ({

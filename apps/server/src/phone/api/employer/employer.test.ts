@@ -264,6 +264,7 @@ test("an employee sees the latest visible version of each own payslip, in the or
           grossSalary: 2_000,
           totalAdditions: 350,
           additions: { overtimePay: 300, bonus: 50 },
+          payment: { overtimeHours: 12.5 },
           payslipHtml: "snapshot",
         },
       ],
@@ -299,7 +300,7 @@ test("an employee sees the latest visible version of each own payslip, in the or
     versions: [{ version: 2 }, { version: 1 }],
     earnings: [
       { key: "salary", amount: 1_650 },
-      { key: "overtimePay", amount: 300 },
+      { key: "overtimePay", amount: 300, hours: 12.5 },
       { key: "bonus", amount: 50 },
     ],
   });

@@ -3,7 +3,7 @@ import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employ
 import { toYmd } from "@quorvex/rules/calendar/days";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
-import { escapePattern } from "../../../platform/literalPattern.ts";
+import { containing, MAX_SEARCH_LENGTH } from "../../../platform/searchPattern.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
@@ -14,7 +14,6 @@ import { idIn, textIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
 
 const MAX_ROWS = 500;
-const MAX_SEARCH_LENGTH = 200;
 const RECENT_PAYSLIPS = 6;
 const ROW_FIELDS =
   "firstName lastName jobTitle dateStarted payrollType leavingDetails.status leavingDetails.dateOfLeaving";
@@ -89,7 +88,7 @@ async function appStates(
 
 function searchFilter(sent: unknown) {
   const text = textIn(sent).trim().slice(0, MAX_SEARCH_LENGTH);
-  const contains = { $regex: escapePattern(text), $options: "i" };
+  const contains = containing(text);
   return text
     ? { $or: [{ firstName: contains }, { lastName: contains }, { jobTitle: contains }] }
     : {};

@@ -2,7 +2,7 @@
 import { sendSystem } from "../../../core/mail/mailService.ts";
 import { notifyMobile } from "../../../core/notifications/notifyMobile.ts";
 import { toAccount } from "../../../core/realtime/mobileEmit.ts";
-import { logFor } from "../../../platform/log.ts";
+import { logFor, logged } from "../../../platform/log.ts";
 import { presignDownload, presignUpload } from "../../../platform/objectStore/r2Service.ts";
 import { type Account, findById } from "../accounts/accounts.ts";
 import { collect } from "./collect.ts";
@@ -88,7 +88,7 @@ export async function processExport(job: {
         type: "export_failed",
         accountIds: [accountId],
         dedupeKey: `export_failed:${exportId}`,
-      }).catch(() => {});
+      }).catch(logged("mobile export", "failure not told:"));
     }
     throw error;
   }

@@ -3,20 +3,17 @@ import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Express, Request, RequestHandler } from "express";
 import {
   featureRouter,
+  type RouteData,
   type RouteHandler,
   type RouteRequest,
-  type Serialisable,
 } from "../../../platform/routes.ts";
 import { answerErrors } from "./errors.ts";
 import type { RefusalName } from "./refusals.ts";
 import { noteRoute } from "./requestLog.ts";
 
-export type DataOf<R extends Route> =
-  ResponseOf<R> extends { data: infer Data } ? Serialisable<Data> : never;
-
 /** `Record<string, never>` is the `data` of a route that has nothing to report. */
 type Result<R extends Route> =
-  ResponseOf<R> extends { data: Record<string, never> } ? void : DataOf<R>;
+  ResponseOf<R> extends { data: Record<string, never> } ? void : RouteData<R>;
 
 interface RouterOptions {
   /** Starts the log line of an unexpected error. */

@@ -7,7 +7,7 @@ import { Server } from "socket.io";
 import { setLocal } from "../../../core/realtime/mobileEmit.ts";
 import { HANDSHAKE_LIMIT } from "../../../office/live/policy.ts";
 import { keyedBuckets } from "../../../office/live/tokenBuckets.ts";
-import { logFor } from "../../../platform/log.ts";
+import { logFor, logged } from "../../../platform/log.ts";
 import { safeRedis } from "../../../platform/redisClients.ts";
 import { settings } from "../../../platform/settings.ts";
 import { addressOf, trackUpgrades } from "../../../platform/upgrades.ts";
@@ -38,7 +38,11 @@ function guardHandshakes(io: PhoneServer, app: Express): void {
     return undefined;
   }
   async function decide(socket: PhoneSocket, next: (refusal?: Error) => void): Promise<void> {
-    next(await refusalOf(socket).catch(() => refused("unauth", "TOKEN_INVALID")));
+    next(
+      await refusalOf(socket).catch(
+        logged("mobile realtime", "connection not checked:", refused("unauth", "TOKEN_INVALID")),
+      ),
+    );
   }
   io.use((socket, next) => void decide(socket, next));
 }

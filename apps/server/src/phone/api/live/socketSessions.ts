@@ -10,6 +10,7 @@ import { R } from "../../../core/realtime/mobileEmit.ts";
 import { EVENT_LIMIT, MAX_PER_USER } from "../../../office/live/policy.ts";
 import { bucket } from "../../../office/live/tokenBuckets.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { markOffline, markOnline } from "../../push/onlineMarker.ts";
 import { markRead, relayTyping } from "../../services/chat/conversations.ts";
 import { deviceState, forgetDevice } from "../../services/devices/deviceState.ts";
@@ -78,10 +79,9 @@ function handleEvents(socket: PhoneSocket): void {
   const events = bucket(EVENT_LIMIT);
   async function handle(handler: Handler, args: unknown[]): Promise<void> {
     if (!events.take()) return end(socket, "EVENT_LIMIT");
-    const result = await handler(fieldsIn(args[0])).catch((): MobileAck => ({
-      ok: false,
-      code: "ERROR",
-    }));
+    const result = await handler(fieldsIn(args[0])).catch(
+      logged("mobile realtime", "event failed:", { ok: false, code: "ERROR" } satisfies MobileAck),
+    );
     const acknowledge = args.at(-1);
     if (typeof acknowledge === "function") acknowledge(result);
   }
@@ -116,7 +116,7 @@ export function socketSessions(): (socket: PhoneSocket) => void {
       void markOffline(accountId);
     });
     void socket.join([R.account(accountId), R.device(deviceId)]);
-    endIfRevoked(socket).catch(() => {});
+    endIfRevoked(socket).catch(logged("mobile realtime", "session not checked:"));
     void markOnline(accountId);
     handleEvents(socket);
     endAtExpiry(socket);

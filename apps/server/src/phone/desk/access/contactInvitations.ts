@@ -8,7 +8,7 @@ import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
-import { looksLikeEmail } from "../../services/links/addresses.ts";
+import { looksLikeEmail, MAX_ADDRESS_LENGTH } from "../../services/links/addresses.ts";
 import { assertNotFrozen } from "../../services/links/links.ts";
 import { ownerEmailAllowed } from "../../services/links/ownerRule.ts";
 import { findContactCandidates } from "../../services/links/relatedRecords.ts";
@@ -60,6 +60,7 @@ export const relatedContacts = dataHandler<Api["relatedContacts"]>(
     });
     const email = trimmed(req.query.email);
     if (!email) return { items: [] };
+    if (email.length > MAX_ADDRESS_LENGTH) throw new PhoneError(BAD_EMAIL);
     const { fromEmployeeId } = req.query;
     const fromEmployee = isRecordId(fromEmployeeId)
       ? await Employees.findOne({ _id: fromEmployeeId, companyId: company._id })

@@ -7,8 +7,8 @@ import {
   canWrite,
   internalAdminGuards,
 } from "../../../core/access/adminCheck.ts";
-import { featureRouter, type RouteRequest } from "../../../platform/routes.ts";
-import { dataHandler, type DataOf, failWith } from "../phoneHandler.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../../../platform/routes.ts";
+import { dataHandler, failWith } from "../phoneHandler.ts";
 import { approveOwner, getPendingOwner, listPendingOwners, rejectOwner } from "./pendingOwners.ts";
 import { findAccount, setAccountStatus, signOutAll } from "./phoneAccounts.ts";
 
@@ -19,7 +19,7 @@ mobileAdminRoutes.use(internalAdminGuards("MOBILE_ADMIN_FORBIDDEN"));
 
 function serve<R extends Route>(
   route: R,
-  respond: (req: RouteRequest<R>) => Promise<DataOf<R>>,
+  respond: (req: RouteRequest<R>) => Promise<RouteData<R>>,
 ): void {
   const roleCheck = route.method === "GET" ? canRead : canWrite;
   mobileAdminRoutes.serve(

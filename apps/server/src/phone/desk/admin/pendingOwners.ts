@@ -1,6 +1,7 @@
 /** The platform's administrators decide on Owner links whose address is neither the company's nor a director's. */
 import type { OwnerDecision, PendingOwnerView } from "@quorvex/contracts/phoneAccess";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { containsText } from "@quorvex/rules/text/search";
 import type { Request } from "express";
 import type { UpdateQuery } from "mongoose";
 import type { ActingAdmin } from "../../../core/access/adminCheck.ts";
@@ -98,18 +99,14 @@ async function viewBuilder(
 /** Oldest first. `q` is searched in the company's name, the invited address and the office's name. */
 export async function listPendingOwners(query: { q?: unknown; page?: unknown }) {
   const page = Math.max(Math.trunc(numberOf(query.page) ?? 1), 1);
-  const term = trimmed(query.q)?.toLowerCase() ?? "";
+  const term = trimmed(query.q) ?? "";
   const links = await MobileLinks.find({ ...OWNER, status: "pending_admin" })
     .sort({ createdAt: 1 })
     .limit(MAX_CONSIDERED)
     .lean();
   const matching = links
     .map(await viewBuilder(links))
-    .filter((view) =>
-      [view.companyName, view.invitedEmail, view.agentOffice].some((text) =>
-        text.toLowerCase().includes(term),
-      ),
-    );
+    .filter((view) => containsText([view.companyName, view.invitedEmail, view.agentOffice], term));
   return {
     items: matching.slice((page - 1) * PAGE, page * PAGE),
     total: matching.length,

@@ -5,7 +5,7 @@ import type { Types } from "mongoose";
 import { type Caller, getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { fullName } from "../../../core/audit/actor.ts";
-import { featureRouter, type RouteRequest } from "../../../platform/routes.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../../../platform/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -20,7 +20,7 @@ import {
 } from "../../services/requests/scope.ts";
 import { applyResult, transition } from "../../services/requests/transition.ts";
 import { staffView } from "../../services/requests/views.ts";
-import { dataHandler, type DataOf, failWith, type OnUnexpected } from "../phoneHandler.ts";
+import { dataHandler, failWith, type OnUnexpected } from "../phoneHandler.ts";
 import { listRequests } from "./requestList.ts";
 
 const USER_NOT_FOUND: PhoneRefusal = [
@@ -68,7 +68,7 @@ export const requestRoutes = featureRouter("/requests");
 
 function serve<R extends Route>(
   route: R,
-  respond: (staff: Staff, req: RouteRequest<R>) => Promise<DataOf<R>>,
+  respond: (staff: Staff, req: RouteRequest<R>) => Promise<RouteData<R>>,
 ): void {
   const withScope = async (req: RouteRequest<R>) => respond(await resolveScope(callerId(req)), req);
   requestRoutes.serve(route, dataHandler<R>("requests", withScope, unexpected));

@@ -340,15 +340,18 @@ test("a transfer hands the requests over once, without reordering them, and a re
     ),
   );
   expect(details).toMatchObject([
-    { assignedTo: null, thread: [{ prevTeam: false }, { prevTeam: true }] },
-    { assignedTo: bureau.ann.id, thread: [{ prevTeam: true }] },
+    { assignedTo: null, thread: [{ prevTeam: false }, { prevTeam: true, authorName: null }] },
+    { assignedTo: bureau.ann.id, thread: [{ prevTeam: true, authorName: null }] },
     { thread: [] },
   ]);
+  await next.call("POST", `/requests/${silent.id}/messages`, { text: "We'll look" });
   expect((await notifiedTypes(owner)).filter((type) => type === "transfer_update")).toHaveLength(1);
   expect(await onCompanyTransferReverted(move)).toEqual({
     ok: true,
     chatsRestored: 0,
     requestsMoved: 3,
   });
+  const returned = await bureau.owner.call("GET", `/requests/${silent.id}`);
+  expect(returned.body.data.request.thread).toMatchObject([{ prevTeam: true, authorName: null }]);
   expect(await onCompanyTransfer({ ...move, companyId: "nonsense" })).toMatchObject({ ok: false });
 });

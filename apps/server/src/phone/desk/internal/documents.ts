@@ -8,6 +8,7 @@ import { oneOf } from "../../../office/shared/input.ts";
 import type { StoredPayroll } from "../../../payRuns/runFrame.ts";
 import { getBaseUrl } from "../../../platform/documentSite.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../../records/documents/p60Documents.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
@@ -39,7 +40,7 @@ async function findPayslip({ _id, company, employee }: Address): Promise<Documen
   const resource = await Payrolls.findById(payslip.payrollId)
     .select("payslipHtml payment year month week")
     .lean<StoredPayroll>()
-    .catch(() => null);
+    .catch(logged("internal/mobile", "payroll not read:", null));
   return { kind: "payslip", resource, html: payslip.html };
 }
 
@@ -106,9 +107,7 @@ export const renderGrant = phoneHandler<Api["renderGrant"]>(
       companyId: address.company,
     });
     const path = `/pfile/render/${address._id}`;
-    res
-      .set("Cache-Control", "no-store")
-      .json({ success: true, grant, base: getBaseUrl(), path, ttl: RENDER.ttlSec });
+    res.json({ success: true, grant, base: getBaseUrl(), path, ttl: RENDER.ttlSec });
   },
   failWith(SERVER_ERROR),
 );

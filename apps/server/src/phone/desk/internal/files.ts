@@ -10,6 +10,7 @@ import {
   presignUpload,
 } from "../../../platform/objectStore/r2Service.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { type FileRow, Files } from "../../../records/documents/files.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
@@ -112,14 +113,16 @@ export const fileComplete = dataHandler<Api["fileComplete"]>(
     const { ownerAccountId: ownerId } = body;
     if (!isRecordId(ownerId)) throw new PhoneError(BAD_REQUEST);
     const file = await findFile(body, { status: "pending", ownerId });
-    const stored = await headObject(file).catch(() => null);
+    const stored = await headObject(file).catch(
+      logged("internal/mobile", "upload not looked up:", null),
+    );
     if (!stored?.exists) {
       await settle(file, { status: "failed", failedReason: "upload not completed" });
       throw new PhoneError(INCOMPLETE);
     }
     const size = stored.size || file.size;
     if (size > MAX_UPLOAD) {
-      await deleteObject(file).catch(() => null);
+      await deleteObject(file).catch(logged("internal/mobile", "upload not deleted:"));
       await settle(file, { status: "failed", failedReason: "too large" });
       throw new PhoneError(TOO_LARGE);
     }

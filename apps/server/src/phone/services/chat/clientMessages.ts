@@ -12,6 +12,7 @@ import {
   type MessageChange,
 } from "../../../office/chat/chatStore.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { type ChatMessage, ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { onMobileProcess } from "../../../records/readModels.ts";
@@ -144,7 +145,7 @@ async function applyChange(
 ): Promise<ChatMessage | null> {
   const changed = await changeMessage(_id, senderId, change);
   if (!changed) return null;
-  await logChange(changed).catch(() => null);
+  await logChange(changed).catch(logged("clientChat", "change not noted:"));
   const event = { conversationId: String(conversation._id), messageId: String(_id) };
   toAccount(senderId, "chat:update", event);
   await tellDesktop(conversation, "chat:update", event);

@@ -4,6 +4,7 @@ import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import type { QueryFilter } from "mongoose";
 import { companyPeopleRooms } from "../../../core/realtime/rooms.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import {
   type ChatConversation,
   ChatConversations,
@@ -73,6 +74,6 @@ export async function desktopRooms({ companyId }: ClientConversation): Promise<s
       .findById(companyId)
       .select("agentId teamID")
       .lean()
-      .catch(() => null),
+      .catch(logged("clientChat", "company not read:", null)),
   );
 }

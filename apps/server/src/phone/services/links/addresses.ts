@@ -4,7 +4,7 @@ import type { AnyId } from "../../../platform/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { HAS_EMAIL } from "../../../records/workforce/employeeEmailIndex.ts";
 
-const MAX_ADDRESS_LENGTH = 254;
+export const MAX_ADDRESS_LENGTH = 254;
 
 type Address = string | null | undefined;
 

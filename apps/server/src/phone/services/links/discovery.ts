@@ -5,6 +5,7 @@ import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
 import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
 import { countAttempt, unlocked } from "../../../platform/lockout.ts";
 import { isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDiscoveredAttempts } from "../../../records/phone/mobileDiscoveredAttempts.ts";
@@ -108,7 +109,9 @@ export async function confirmDiscovered({
   if (!counter) throw lockedError(await MobileDiscoveredAttempts.findById(key).lean());
   const verifiedBy = employeeProof(employee, answers);
   if (!verifiedBy) throw wrongAnswerError(counter);
-  await MobileDiscoveredAttempts.deleteOne({ _id: key }).catch(() => null);
+  await MobileDiscoveredAttempts.deleteOne({ _id: key }).catch(
+    logged("mobile links", "failed answers not cleared:"),
+  );
 
   const link = await createLink({
     accountId: account._id,

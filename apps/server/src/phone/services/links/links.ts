@@ -5,6 +5,7 @@ import { isOpenFor } from "../../../core/transferLock/openTransfer.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import {
   type LinkRevokedReason,
@@ -34,7 +35,7 @@ export interface AccountRef {
 
 /** For lists and Viewer changes: a failed lookup counts as no open transfer. */
 export function isFrozen(companyId: AnyId): Promise<boolean> {
-  return isOpenFor(companyId).catch(() => false);
+  return isOpenFor(companyId).catch(logged("mobile links", "open transfer not looked up:", false));
 }
 
 /** A company's employer links can't change while it is moving to another agent. */

@@ -4,7 +4,7 @@ import type { PublishTrigger } from "@quorvex/contracts/phoneEvents";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { payslipsOf } from "../../../payRuns/publication/runPayslips.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
-import { codeOf } from "../../../platform/log.ts";
+import { codeOf, logged } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
@@ -36,7 +36,7 @@ export async function companyMobileSettings(companyId: AnyId): Promise<MobileSet
     .findById(companyId)
     .select("mobileSettings")
     .lean()
-    .catch(() => null);
+    .catch(logged("mobile publish", "company settings not read:", null));
   return company?.mobileSettings ?? {};
 }
 

@@ -28,6 +28,7 @@ import {
   scopeFor,
 } from "./scope.ts";
 import { clientRow, clientView, reopenDeadline, WITHOUT_CONTENT } from "./views.ts";
+import { logged } from "../../../platform/log.ts";
 
 const MAX_LISTED = 500;
 
@@ -67,7 +68,8 @@ async function labelsOf({
   batchId,
   employeeId,
 }: ServiceRequest): Promise<RequestLabels> {
-  const orNull = <T>(lookup: Promise<T> | undefined) => Promise.resolve(lookup).catch(() => null);
+  const orNull = <T>(lookup: Promise<T> | undefined) =>
+    Promise.resolve(lookup).catch(logged("requests", "a label was not read:", null));
   const [payslip, run, employee] = await Promise.all([
     orNull(
       publicationId &&

@@ -6,6 +6,7 @@ import { PHONE_QUEUES, type RequestReminderJob } from "@quorvex/contracts/phoneE
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
 import { bestEffortQueue } from "../../../platform/bestEffortQueue.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { log, tellDesktop } from "./notices.ts";
 
@@ -56,7 +57,7 @@ export async function runReminder(requestId: unknown, dueBy?: Date): Promise<Rem
     { _id: requestId, remindedAt: null, remindAt },
     { $set: { remindedAt: new Date() } },
     { timestamps: false },
-  ).catch(() => null);
+  ).catch(logged("requests", "reminder not marked as sent:"));
   return { reminded: requestId, ref };
 }
 

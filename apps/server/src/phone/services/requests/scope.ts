@@ -9,6 +9,7 @@ import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import { isStaffChange, LEAVER_REQUEST_MS } from "@quorvex/rules/phone/mobilePolicy";
 import type { QueryFilter, UpdateQuery } from "mongoose";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { logged } from "../../../platform/log.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { hasLeftLongerAgoThan } from "../leavers.ts";
@@ -85,6 +86,6 @@ export async function markRead(
     { _id: request._id },
     { $set: mark },
     { timestamps: false },
-  ).catch(() => null);
+  ).catch(logged("requests", "not marked as read:"));
   return { ...request, ...mark };
 }

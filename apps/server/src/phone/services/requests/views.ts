@@ -121,11 +121,16 @@ export function staffRow(request: ServiceRequest): StaffRequestRow {
   };
 }
 
+/** A company's new office doesn't learn who worked on it at the previous one. */
 export function staffView(request: ServiceRequest): StaffRequestDetail {
   const { resolution } = request;
+  const content = contentOf(request);
   return {
     ...staffRow(request),
-    ...contentOf(request),
+    ...content,
+    thread: content.thread.map((entry) =>
+      entry.prevTeam ? { ...entry, authorName: null } : entry,
+    ),
     resolution: resolution
       ? {
           type: resolution.type,

@@ -1,0 +1,46 @@
+/** Tickets as a list shows them: a page of 500 stays small whatever they hold. */
+import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
+import { cutAt, latest, startOf } from "../shared/cutTexts.ts";
+import { publicView } from "./tickets.ts";
+
+const DESCRIPTION_LENGTH = 1_000;
+const REPLY_LENGTH = 500;
+const LATEST_REPLIES = 10;
+
+const REPLY_FIELDS = [
+  "_id",
+  "authorId",
+  "authorType",
+  "authorName",
+  "isStaff",
+  "attachments",
+  "createdAt",
+  "updatedAt",
+];
+
+export const LISTED_FIELDS = {
+  ...Object.fromEntries(Object.keys(SupportTickets.schema.paths).map((path) => [path, 1])),
+  description: startOf("$description", DESCRIPTION_LENGTH),
+  replies: {
+    $map: {
+      input: latest("$replies", LATEST_REPLIES),
+      in: {
+        ...Object.fromEntries(REPLY_FIELDS.map((field) => [field, `$$this.${field}`])),
+        message: startOf("$$this.message", REPLY_LENGTH),
+      },
+    },
+  },
+};
+
+/** What a customer sees of the ticket in the list. The desktop reads a ticket by its id when it opens one. */
+export function listedTicket(row: SupportTicket) {
+  const ticket = publicView(row);
+  return {
+    ...ticket,
+    description: cutAt(DESCRIPTION_LENGTH, row.description),
+    replies: ticket.replies.map((reply) => ({
+      ...reply,
+      message: cutAt(REPLY_LENGTH, reply.message),
+    })),
+  };
+}
