@@ -9,6 +9,7 @@ import { AnnouncementCenter } from "../../features/announcements/AnnouncementCen
 import { ChatBridge } from "../../features/chat/ChatBridge.tsx";
 import { ChatBubble } from "../../features/chat/ChatBubble.tsx";
 import { NotificationPoller } from "../../features/notifications/NotificationPoller.tsx";
+import { LeaveGuards } from "../../shared/components/LeaveGuard.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { usePresenceBridge } from "../../shared/presence/presence.ts";
 import { useLiveConnection } from "../../shared/realtime/useLive.ts";
@@ -60,7 +61,9 @@ export default function Layout() {
             tabIndex={0}
             className="relative flex min-h-0 flex-1 animate-fade-in flex-col overflow-auto rounded-xl -outline-offset-2"
           >
-            <Outlet />
+            <LeaveGuards>
+              <Outlet />
+            </LeaveGuards>
           </main>
         </div>
         <Footer />

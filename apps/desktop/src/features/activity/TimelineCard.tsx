@@ -17,7 +17,7 @@ import {
   pickFields,
   textOf,
 } from "./fields.ts";
-import { headlineOf } from "./logTitle.ts";
+import { actorOf, headlineOf } from "./logTitle.ts";
 import { getMeta } from "./look.ts";
 import { texts } from "./texts.ts";
 
@@ -71,7 +71,7 @@ export function TimelineCard({ log }: { log: Log }) {
         ))}
         {log.reason && <p className="text-muted italic">{log.reason}</p>}
         <p className="text-xs text-muted">
-          {[formatTime(log.createdAt), log.actorName].filter(Boolean).join(" · ")}
+          {[formatTime(log.createdAt), actorOf(log, t)].filter(Boolean).join(" · ")}
         </p>
       </div>
       {panel && (

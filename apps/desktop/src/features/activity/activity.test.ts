@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { auditTitles } from "./auditTitles.ts";
 import { cardContent } from "./cardContent.ts";
 import { diffFields } from "./fields.ts";
-import { headlineOf } from "./logTitle.ts";
+import { actorOf, headlineOf } from "./logTitle.ts";
 import { texts } from "./texts.ts";
 
 test("every audit action has a title", () => {
@@ -16,6 +16,13 @@ test.each([
   ["visit.booked", { title: "Visit booked", name: "Ann" }],
 ])("the headline of %s names its subject once", (action, headline) => {
   expect(headlineOf({ action, entity: { name: "Ann" } }, texts.en)).toEqual(headline);
+});
+
+test("a visit of a protected link is the visitor's, and making one its maker's", () => {
+  const actorName = "Ann Clerk";
+  expect(actorOf({ action: "payslip.public-link.viewed", actorName }, texts.en)).toBe("Visitor");
+  expect(actorOf({ action: "p45.public-link.downloaded", actorName }, texts.tr)).toBe("Ziyaretçi");
+  expect(actorOf({ action: "p45.public-link.generated", actorName }, texts.en)).toBe(actorName);
 });
 
 test("only plain values that differ as text count as changed", () => {

@@ -52,3 +52,14 @@ export function headlineOf(
     ? { title: short, name: entityName(log) }
     : { title: full, name: "" };
 }
+
+const VISIT = /\.public-link\.(?:viewed|unlocked|unlock-failed|locked|downloaded)$/u;
+const VISITOR = { en: "Visitor", tr: "Ziyaretçi" } satisfies Record<Language, string>;
+
+/** Who did it. The visits of a protected link are stored under the person who made the link. */
+export function actorOf(
+  { action, actorName }: { action?: string; actorName?: string | null },
+  { language }: { language: Language },
+): string | undefined {
+  return VISIT.test(action ?? "") ? VISITOR[language] : (actorName ?? undefined);
+}

@@ -22,6 +22,7 @@ export function AddNoteModal({ event, onClose }: { event: EventView; onClose: ()
     <Dialog
       size="sm"
       closeOnBackdrop
+      confirmEscape
       title={t("calendar.modal.addNoteTitle")}
       description={t("calendar.modal.addNoteSubtitle", { eventTitle: event.title })}
       onClose={onClose}

@@ -1,3 +1,4 @@
+import type { EventView } from "@quorvex/contracts/calendarEvent";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -5,15 +6,16 @@ import { DataView } from "@quorvex/ui/DataView";
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { ChevronLeft, ChevronRight, Plus } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
+import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { formatLongDate, formatMonth } from "../../shared/formats/dates.ts";
 import { localDay } from "../../shared/formats/localTime.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
-import { deleteEvent } from "../../shared/state/slices/events.ts";
+import { deleteEvent, fetchEvent } from "../../shared/state/slices/events.ts";
 import { AddNoteModal } from "./AddNoteModal.tsx";
 import { DayList } from "./DayList.tsx";
 import { EventDialog } from "./EventDialog.tsx";
@@ -39,17 +41,31 @@ function Dialogs({ calendar }: { calendar: ReturnType<typeof useCalendar> }) {
     return <EventDialog target={newStart} onClose={close} onSaved={actions.selectDay} />;
   if (!dialog) return null;
   const { event } = dialog;
+  // The list has only the start of an event's texts.
+  const afterReading = (show: (whole: EventView) => ReactNode) => (
+    <ReadFirst
+      id={event._id}
+      read={async (id) => ({ data: await dispatch(fetchEvent(id)).unwrap() })}
+      title={event.title}
+      onClose={close}
+    >
+      {show}
+    </ReadFirst>
+  );
   switch (dialog.kind) {
     case "preview":
-      return (
+      // The store's event is whole by then, and follows the deletion of a note.
+      return afterReading(() => (
         <EventPreview
           event={event}
           onOpen={(kind) => actions.open(kind, event._id)}
           onClose={close}
         />
-      );
+      ));
     case "edit":
-      return <EventDialog target={event} onClose={close} onSaved={actions.selectDay} />;
+      return afterReading((whole) => (
+        <EventDialog target={whole} onClose={close} onSaved={actions.selectDay} />
+      ));
     case "note":
       return <AddNoteModal event={event} onClose={close} />;
     case "delete":

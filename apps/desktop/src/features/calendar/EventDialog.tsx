@@ -1,20 +1,30 @@
 import { EVENT_LIMITS, EVENT_TYPES, type EventView } from "@quorvex/contracts/calendarEvent";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { TimeSelect } from "../../shared/components/TimeSelect.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useAlertQuestion } from "../../shared/hooks/useAlertQuestion.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { createEvent, updateEvent } from "../../shared/state/slices/events.ts";
-import { type EventForm, formOf, payloadOf, REMINDER_CHOICES, reminderText } from "./eventForm.ts";
+import {
+  type EventForm,
+  formOf,
+  hasNoAlertLeft,
+  payloadOf,
+  REMINDER_CHOICES,
+  reminderText,
+} from "./eventForm.ts";
 import { texts } from "./texts.ts";
 
 interface EventDialogProps {
@@ -27,8 +37,9 @@ interface EventDialogProps {
 export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
+  const mayLoseAlert = useAlertQuestion();
   const event = target instanceof Date ? undefined : target;
-  const initial = formOf(target);
+  const [initial] = useState(() => formOf(target));
   const form = useForm(initial, (values) => ({
     title: !values.title.trim() && t("calendar.modal.titleRequired"),
     day: !values.day && t("calendar.modal.dateRequired"),
@@ -41,20 +52,27 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
 
   const save = useAction(
     async (values: EventForm) => {
-      const patch = payloadOf(values, event);
-      if (event) await dispatch(updateEvent({ id: event._id, patch })).unwrap();
-      else await dispatch(createEvent(patch)).unwrap();
+      const input = payloadOf(values, event);
+      if (event) {
+        const patch = changedValues(input, payloadOf(initial, event));
+        await dispatch(updateEvent({ id: event._id, patch })).unwrap();
+      } else await dispatch(createEvent(input)).unwrap();
       onSaved(values.day);
       onClose();
     },
     { onError: "inline" },
   );
 
+  async function askAndSave(values: EventForm): Promise<boolean> {
+    if (hasNoAlertLeft(values, initial, event) && !(await mayLoseAlert())) return false;
+    return save.attempt(values);
+  }
+
   return (
     <Dialog
       title={t(event ? "calendar.modal.editEvent" : "calendar.modal.newEvent")}
       onClose={onClose}
-      onSubmit={form.submit(save.attempt)}
+      onSubmit={form.submit(askAndSave)}
       submitLabel={t("common.save")}
     >
       <FormError>{serverErrorText(save.error, t)}</FormError>

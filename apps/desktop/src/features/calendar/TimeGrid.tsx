@@ -18,6 +18,8 @@ import { texts } from "./texts.ts";
 const HALF_HOUR = 30;
 const WORKDAY_START = 7.5 * 60;
 const MAX_AVATARS = 2;
+/** A column of the week has no room for more events side by side. */
+const MAX_IN_WEEK_ROW = 2;
 
 const minutesEvery = (length: number): number[] =>
   Array.from({ length: MINUTES_A_DAY / length }, (_, index) => index * length);
@@ -69,6 +71,22 @@ function Details({ event: { startDate, description, attendees } }: { event: Even
       ))}
       {attendees.length > MAX_AVATARS && `+${attendees.length - MAX_AVATARS}`}
     </span>
+  );
+}
+
+/** Shows the whole day in the list beside the grid. */
+function MoreEvents({ count, onClick }: { count: number; onClick: () => void }) {
+  const label = useT(texts)("calendar.more", { count });
+  return (
+    <button
+      type="button"
+      title={label}
+      aria-label={label}
+      onClick={onClick}
+      className="link pointer-events-auto shrink-0 px-0.5 text-xs tabular-nums"
+    >
+      +{count}
+    </button>
   );
 }
 
@@ -133,22 +151,28 @@ export function TimeGrid({
                 actions={actions}
               />
             ))}
-            {[...eventsByRow(eventsOn(events, day), intervalMinutes)].map(([minutes, inRow]) => (
-              <div
-                key={minutes}
-                style={{ top: minutes * pxPerMinute + gapPx }}
-                className={cn(
-                  "pointer-events-none absolute left-1 flex gap-1",
-                  isDayView ? "right-8 h-12" : "right-1 h-6",
-                )}
-              >
-                {inRow.map((event) => (
-                  <EventBlock key={event._id} event={event} actions={actions} className="flex-1">
-                    {isDayView && <Details event={event} />}
-                  </EventBlock>
-                ))}
-              </div>
-            ))}
+            {[...eventsByRow(eventsOn(events, day), intervalMinutes)].map(([minutes, inRow]) => {
+              const fits = isDayView || inRow.length <= MAX_IN_WEEK_ROW;
+              return (
+                <div
+                  key={minutes}
+                  style={{ top: minutes * pxPerMinute + gapPx }}
+                  className={cn(
+                    "pointer-events-none absolute left-1 flex gap-1",
+                    isDayView ? "right-8 h-12" : "right-1 h-6",
+                  )}
+                >
+                  {(fits ? inRow : inRow.slice(0, 1)).map((event) => (
+                    <EventBlock key={event._id} event={event} actions={actions} className="flex-1">
+                      {isDayView && <Details event={event} />}
+                    </EventBlock>
+                  ))}
+                  {!fits && (
+                    <MoreEvents count={inRow.length - 1} onClick={() => actions.selectDay(day)} />
+                  )}
+                </div>
+              );
+            })}
           </div>
         ))}
       </div>

@@ -18,6 +18,10 @@ test("an event is created, dragged in each view, given a note and deleted", asyn
   await app.choose("Hour", "09");
   await app.choose("Reminder", "At the start");
   await app.button("Save").click();
+  // The day has passed.
+  await app.button("Change the reminder").click();
+  await app.button("Save").click();
+  await app.button("Save without an alert").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await stored()).toMatchObject([
     { startDate: "2026-10-20T08:00:00.000Z", reminder: { offsetMinutes: 0 } },
@@ -44,6 +48,8 @@ test("an event is created, dragged in each view, given a note and deleted", asyn
   await block.click({ button: "right" });
   await page.getByRole("menuitem", { name: "Add note" }).click();
   await app.enter({ Note: "Bring the P60 list" });
+  await page.mouse.click(5, 300);
+  await app.button("Keep editing").click();
   await app.button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   await block.press("Enter");
@@ -71,4 +77,32 @@ test("an event's reminder rings the bell, and its link leads back", async () => 
     .first()
     .click();
   await expect.poll(() => app.path()).toBe("/calendar");
+});
+
+test("in the week view, six events at the same hour stay in their day", async () => {
+  const { api } = await desktop.session("newAgent");
+  for (const title of ["One", "Two", "Three", "Four", "Five", "Six"]) {
+    await api.call("POST", "/events", { title, startDate: "2026-10-27T10:00:00Z" });
+  }
+  const app = await desktop.open("/calendar", {
+    as: "newAgent",
+    viewport: { width: 800, height: 600 },
+  });
+  const { page } = app;
+  await app.button("27 October 2026").click();
+  await page.getByRole("radio", { name: "Week" }).click();
+  const more = page.getByRole("button", { name: "+5 more" });
+  const [day, rest, first] = await Promise.all(
+    [page.locator('[data-slot="2026-10-27 10:00"]'), more, page.getByTitle("One")].map((one) =>
+      one.boundingBox(),
+    ),
+  );
+  if (!day || !rest || !first) throw new Error("the events are not shown");
+  expect(first.x).toBeGreaterThanOrEqual(day.x);
+  expect(rest.x + rest.width).toBeLessThanOrEqual(day.x + day.width);
+
+  await app.button("28 October 2026").click();
+  await page.getByText("Nothing on this day").waitFor();
+  await more.click();
+  await page.getByRole("listitem").getByText("Six").waitFor();
 });

@@ -6,6 +6,11 @@ const EVENTS = [
   ["2026-10-26T09:00:00Z", "meeting", "Payday check-in"],
   ["2026-10-26T09:05:00Z", "client", "Call about overtime"],
   ["2026-10-28T11:30:00Z", "task", "Send the October FPS"],
+  ...["Acorn", "Birch", "Cedar", "Elm", "Hazel", "Oak"].map((client) => [
+    "2026-10-27T10:00:00Z",
+    "client",
+    `${client} Ltd: year-end call`,
+  ]),
 ];
 
 async function addEvents(desktop: Desktop): Promise<void> {

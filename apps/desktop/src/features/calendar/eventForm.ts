@@ -1,5 +1,6 @@
 import type { NewEvent } from "@quorvex/contracts/api/events";
 import type { EventView } from "@quorvex/contracts/calendarEvent";
+import { nextEventFire } from "@quorvex/rules/reminders/reminderNext";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
 import { localDay, localInstant, localTime } from "../../shared/formats/localTime.ts";
 import type { Translator } from "../../shared/i18n/translate.ts";
@@ -67,4 +68,21 @@ export function payloadOf(form: EventForm, stored?: EventView): NewEvent {
     ...(stored?.company?._id !== company && { employee: null }),
     ...(!stored && { recurrence: { enabled: false } }),
   };
+}
+
+/** True if the user expects an alert from a new choice, and all alerts have passed. */
+export function hasNoAlertLeft(
+  form: EventForm,
+  opening: EventForm,
+  stored?: EventView,
+  now = Date.now(),
+): boolean {
+  const { startDate, reminder } = payloadOf(form, stored);
+  const isNewTime = !stored || form.day !== opening.day || form.time !== opening.time;
+  // An event of the past is only written down, so its first choice of a reminder means nothing.
+  const expectsAlert =
+    form.reminder !== opening.reminder || (isNewTime && Date.parse(startDate) > now);
+  if (!reminder?.enabled || !expectsAlert) return false;
+  const event = { _id: "", startDate, reminder, recurrence: stored?.recurrence };
+  return nextEventFire(event, now) === null;
 }

@@ -37,7 +37,7 @@ export function OfferContent({ stored }: { stored: DocumentView | null }) {
   const [isSaving, setSaving] = useState(false);
   const [styledTable, setStyledTable] = useState<HTMLTableElement | null>(null);
   const choice = useCompanyChoice(editor, stored?.editorMeta);
-  const { handleSaveSubmit, saveCopy } = useSaving(editor, stored, choice.editorMeta);
+  const { handleSaveSubmit, saveCopy, question } = useSaving(editor, stored, choice.editorMeta);
   const pdf = useAction(
     () => downloadDocumentPdf(editor.html(), stored?.title.trim() || openingWords(editor.page)),
     { onError: "inline" },
@@ -112,6 +112,7 @@ export function OfferContent({ stored }: { stored: DocumentView | null }) {
           onClose={() => setSaving(false)}
         />
       )}
+      {question}
       {pdf.error && (
         <Dialog
           title={t("documentEditor.pdf.failedTitle")}

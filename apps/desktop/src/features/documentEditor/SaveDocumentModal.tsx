@@ -76,6 +76,7 @@ export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...pro
     <Dialog
       title={t("documentEditor.save.title")}
       onClose={onClose}
+      confirmEscape={false}
       onSubmit={submit}
       submitLabel={t("common.save")}
     >

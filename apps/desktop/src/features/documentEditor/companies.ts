@@ -1,6 +1,7 @@
 /** The companies as the picker, the cards and the variables see them. */
 import type { CompanyRow } from "@quorvex/contracts/api/companies";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { containsText } from "@quorvex/rules/text/search";
 import { isOwnVariable, type VariableSource } from "./page/variables.ts";
 import type { T } from "./texts.ts";
 
@@ -88,9 +89,11 @@ const SEARCHED = [
 ] as const;
 
 export function searchCompanies(companies: CardCompany[], typed: string): CardCompany[] {
-  const term = typed.trim().toLowerCase();
-  return companies.filter(
-    (company) => !term || SEARCHED.some((field) => company[field]?.toLowerCase().includes(term)),
+  return companies.filter((company) =>
+    containsText(
+      SEARCHED.map((field) => company[field]),
+      typed,
+    ),
   );
 }
 

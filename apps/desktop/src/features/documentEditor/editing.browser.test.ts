@@ -205,6 +205,88 @@ test("undo takes back one step at a time", async () => {
   }
 });
 
+test("undo takes back a word at a time, and redo brings it back", async () => {
+  const editor = await openEditor();
+  const { page } = editor.app;
+  /** From the latest state back to the first, and forward again. "|" is a line's end. */
+  async function expectStates(...lines: string[]): Promise<void> {
+    const states = lines.map((line) => `<p>${line.replace("|", "</p><p>")}</p>`);
+    for (const [key, expected] of [
+      ["Control+z", states],
+      ["Control+y", states.toReversed()],
+    ] as const) {
+      for (const [index, state] of expected.entries()) {
+        if (index > 0) await editor.press(key);
+        expect(await editor.html()).toBe(state);
+      }
+    }
+  }
+
+  await editor.fill("<p>|<br></p>");
+  await editor.type("Fees are due");
+  await expectStates("Fees are due", "Fees are", "Fees", "<br>");
+
+  // The caret moves within a word, the kind of edit changes, and a line ends.
+  await editor.fill("<p>|<br></p>");
+  await editor.type("abcd");
+  for (const key of ["ArrowLeft", "ArrowLeft"]) await editor.press(key);
+  await editor.type("xy");
+  for (const key of ["Backspace", "Backspace", "Backspace", "Enter"]) await editor.press(key);
+  await editor.type("z");
+  await expectStates("a|zcd", "a|cd", "acd", "abxycd", "abcd", "<br>");
+
+  // After a change there is nothing to redo.
+  await editor.press("Control+z");
+  await editor.type("!");
+  await editor.press("Control+y");
+  expect(await editor.html()).toBe("<p>a</p><p>!cd</p>");
+
+  // The caret comes back to the change, wherever it was moved.
+  await editor.fill("<p>Top</p><p>|<br></p>");
+  await editor.type("end");
+  await editor.content.getByText("Top").click();
+  await editor.use("Undo");
+  await editor.use("Redo");
+  await editor.type("!");
+  expect(await editor.html()).toBe("<p>Top</p><p>end!</p>");
+
+  // An accent that is typed before its letter stays in its word.
+  const session = await page.context().newCDPSession(page);
+  await editor.fill("<p>|<br></p>");
+  await editor.type("k");
+  await session.send("Input.imeSetComposition", { text: "^", selectionStart: 1, selectionEnd: 1 });
+  await session.send("Input.insertText", { text: "â" });
+  await editor.type("r");
+  expect(await editor.html()).toBe("<p>kâr</p>");
+  await editor.press("Control+z");
+  expect(await editor.html()).toBe("<p><br></p>");
+});
+
+test("Tab goes through a table's cells, and the keyboard can leave the page", async () => {
+  const editor = await openEditor();
+  const { page } = editor.app;
+  const cells = () => editor.content.locator("td").allTextContents();
+  await editor.use("Table", "2 × 2 table");
+  for (const text of ["a", "b", "c", "d"]) {
+    await editor.type(text);
+    await editor.press("Tab");
+  }
+  await editor.type("below");
+  expect(await editor.content.locator("> p").last().textContent()).toBe("below");
+  await editor.press("Control+z");
+  await editor.press("Control+z");
+  expect(await cells()).toEqual(["a", "b", "c", ""]);
+  await editor.press("Shift+Tab");
+  await editor.type("!");
+  expect(await cells()).toEqual(["a", "b", "c!", ""]);
+
+  const isInPage = () =>
+    editor.content.evaluate((element) => element.contains(document.activeElement));
+  for (let presses = 0; presses < 10 && (await isInPage()); presses += 1)
+    await page.keyboard.press("Tab");
+  expect(await isInPage()).toBe(false);
+});
+
 test("variables: typed ones convert, a company fills them, and a drop only moves", async () => {
   const editor = await openEditor();
   const { page } = editor.app;

@@ -8,6 +8,7 @@ export const en = {
     toolbar: {
       label: "Formatting",
       undo: "Undo",
+      redo: "Redo",
       font: "Font",
       size: "Font size",
       color: "Text colour",

@@ -11,6 +11,7 @@ export const tr: Translation<typeof en> = {
     toolbar: {
       label: "Biçimlendirme",
       undo: "Geri al",
+      redo: "Yinele",
       font: "Yazı tipi",
       size: "Yazı boyutu",
       color: "Yazı rengi",

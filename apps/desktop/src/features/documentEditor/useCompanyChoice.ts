@@ -43,7 +43,10 @@ export function useCompanyChoice(editor: PageEditor, stored: EditorMeta | undefi
         refreshVariables(page, variableSource(chosen, own, t));
         if (card) placeCard(range, page, card);
       },
-      () => setCompanyId(companyId),
+      {
+        undo: () => setCompanyId(companyId),
+        redo: () => setCompanyId(chosen._id ?? null),
+      },
     );
   }
 
@@ -53,10 +56,10 @@ export function useCompanyChoice(editor: PageEditor, stored: EditorMeta | undefi
     if (!card || !hasCardOfOtherType(editor.page, card)) return;
     // The chooser stays open, so it keeps the focus.
     const focused = document.activeElement;
-    editor.run(
-      (range, page) => placeCard(range, page, card),
-      () => setCardType(cardType),
-    );
+    editor.run((range, page) => placeCard(range, page, card), {
+      undo: () => setCardType(cardType),
+      redo: () => setCardType(type),
+    });
     if (focused instanceof HTMLElement) focused.focus();
   }
 

@@ -1,4 +1,5 @@
 import type { LibraryFolderView } from "@quorvex/contracts/api/documents";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Menu, MenuItem } from "@quorvex/ui/Menu";
 import { Pencil, Trash2 } from "lucide-react";
 import { useState } from "react";
@@ -42,7 +43,10 @@ export function FolderMenu({ folder, onChanged }: Props) {
         <CreateFolderDialog
           folder={folder}
           onSubmit={async (newName, color) => {
-            const data = { name: newName, color };
+            const data = changedValues<{ name: string; color: string }>(
+              { name: newName, color },
+              folder,
+            );
             onChanged(await dispatch(updateFolder({ id, data })).unwrap());
           }}
           onClose={close}

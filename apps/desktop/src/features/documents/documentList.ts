@@ -1,5 +1,6 @@
 import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import type { DocumentType } from "@quorvex/contracts/document";
+import { containsText } from "@quorvex/rules/text/search";
 import { pageCount } from "@quorvex/ui/paging.ts";
 import { ageOf } from "../../shared/formats/age.ts";
 import type { T } from "./texts.ts";
@@ -18,10 +19,9 @@ export function pageOf<Row extends Pick<DocumentSummary, "title" | "type">>(
   documents: readonly Row[],
   view: View,
 ) {
-  const search = view.search.trim().toLowerCase();
   const matches = documents.filter(
     ({ title, type }) =>
-      title.toLowerCase().includes(search) && (view.type === "all" || view.type === type),
+      containsText(title, view.search) && (view.type === "all" || view.type === type),
   );
   const page = Math.min(view.page, pageCount(matches.length, view.pageSize));
   const start = (page - 1) * view.pageSize;

@@ -133,3 +133,32 @@ test("a PDF is downloaded, refusals say why, and deleting the last page's entry 
   await app.button("Delete").click();
   await card(app, "Letter").waitFor();
 });
+
+test("a mail template replaces a typed message only after a question", async () => {
+  await addDocument({ title: "Fees 2027" });
+  const { api } = await desktop.session("owner");
+  const template = {
+    title: "New fees",
+    subject: "Our new fees",
+    body: "<p>They are attached.</p>",
+  };
+  await api.call("POST", "/email-templates", template);
+  const app = await desktop.open("/documents");
+  await pick(app, "Actions for Fees 2027", "Send by email");
+  const message = app.page.getByRole("textbox", { name: "Message" });
+  // The dialog's own opening text is no loss.
+  await app.choose("Template", "New fees");
+  await expect.poll(() => message.textContent()).toBe("They are attached.");
+
+  await message.click();
+  await app.page.keyboard.press("Control+End");
+  await app.page.keyboard.type(" Call me.");
+  await app.choose("Template", "None");
+  await app.button("Cancel").click();
+  expect(await message.textContent()).toBe("They are attached. Call me.");
+  expect(await app.field("Subject").inputValue()).toBe("Our new fees");
+
+  await app.choose("Template", "None");
+  await app.button("Replace").click();
+  await expect.poll(() => message.textContent()).not.toContain("Call me.");
+});

@@ -1,4 +1,5 @@
 import { NOTE_LIMITS, NOTE_STATUSES, type NoteView } from "@quorvex/contracts/note";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -7,16 +8,18 @@ import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useAlertQuestion } from "../../shared/hooks/useAlertQuestion.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { createNote, updateNote } from "../../shared/state/slices/notes.ts";
-import { formOf, type NoteForm, payloadOf } from "./noteForm.ts";
+import { formOf, hasNoAlertLeft, type NoteForm, payloadOf } from "./noteForm.ts";
 import { ReminderFields } from "./ReminderFields.tsx";
 import { texts } from "./texts.ts";
 
@@ -30,7 +33,9 @@ interface NoteDialogProps {
 export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
-  const form = useForm(formOf(note), (values) => ({
+  const mayLoseAlert = useAlertQuestion();
+  const [opening] = useState(() => formOf(note));
+  const form = useForm(opening, (values) => ({
     title: !values.title.trim() && t("notesModule.createModal.titleRequired"),
     company: values.type === "company" && !values.company && t("subject.companyRequired"),
     day: values.hasReminder && !values.day && t("notesModule.createModal.reminder.dateRequired"),
@@ -49,14 +54,21 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
 
   const save = useAction(
     async (values: NoteForm) => {
-      const patch = payloadOf(values);
-      if (note) await dispatch(updateNote({ id: note._id, patch })).unwrap();
-      else await dispatch(createNote(patch)).unwrap().then(onCreated);
+      const input = payloadOf(values);
+      if (note) {
+        const patch = changedValues(input, payloadOf(opening));
+        await dispatch(updateNote({ id: note._id, patch })).unwrap();
+      } else await dispatch(createNote(input)).unwrap().then(onCreated);
       toast.success(t(note ? "common.saved" : "notesModule.added"));
       onClose();
     },
     { onError: "inline" },
   );
+
+  async function askAndSave(values: NoteForm): Promise<boolean> {
+    if (hasNoAlertLeft(values, opening) && !(await mayLoseAlert())) return false;
+    return save.attempt(values);
+  }
 
   function chooseCompany(id: string): void {
     if (id !== company) form.set("employee", "");
@@ -67,7 +79,7 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
     <Dialog
       title={t(note ? "notesModule.createModal.editTitle" : "notesModule.createModal.newTitle")}
       onClose={onClose}
-      onSubmit={form.submit(save.attempt)}
+      onSubmit={form.submit(askAndSave)}
       submitLabel={t("common.save")}
     >
       <FormError>{serverErrorText(save.error, t)}</FormError>

@@ -1,6 +1,7 @@
 import type { NewNote } from "@quorvex/contracts/api/notes";
 import type { NoteStatus, NoteView, ReminderOffset, ReminderRepeat } from "@quorvex/contracts/note";
 import type { Template } from "@quorvex/contracts/workspace";
+import { nextNoteFire } from "@quorvex/rules/reminders/reminderNext";
 import { localDay, localInstant, localTime } from "../../shared/formats/localTime.ts";
 
 export interface NoteForm {
@@ -61,4 +62,12 @@ export function payloadOf(form: NoteForm): NewNote {
         }
       : { enabled: false },
   };
+}
+
+/** True if the reminder was changed, and all its alerts have passed. */
+export function hasNoAlertLeft(form: NoteForm, opening: NoteForm, now = Date.now()): boolean {
+  const { reminder } = payloadOf(form);
+  const before = payloadOf(opening).reminder;
+  if (!reminder?.enabled || JSON.stringify(reminder) === JSON.stringify(before)) return false;
+  return nextNoteFire({ _id: "", reminder }, now) === null;
 }

@@ -32,6 +32,23 @@ test("a note is written, found, edited and deleted; a missing company keeps what
   await app.page.getByText("No note matches your search").waitFor();
 });
 
+test("Escape and a change of page ask before a typed note is lost", async () => {
+  const app = await desktop.open("/modules");
+  await app.page.getByRole("link", { name: "Open Notes" }).click();
+  await app.button("New note").first().click();
+  await app.enter({ Note: "She starts on Monday" });
+  await app.page.keyboard.press("Escape");
+  await app.button("Keep editing").click();
+  await app.page.goBack();
+  await app.button("Keep editing").click();
+  expect(await app.field("Note").inputValue()).toBe("She starts on Monday");
+  expect(app.path()).toBe("/notes");
+
+  await app.page.goBack();
+  await app.button("Close without saving").click();
+  await expect.poll(app.path).toBe("/modules");
+});
+
 test("a reminder is sent as an instant, and rings the bell with a link back", async () => {
   const due = new Date(Math.ceil(Date.now() / 3_600_000 + 2) * 3_600_000);
   const app = await desktop.open("/notes?open=new", { today: "real" });
@@ -39,6 +56,10 @@ test("a reminder is sent as an instant, and rings the bell with a link back", as
   await app.page.getByRole("checkbox", { name: "Remind me" }).click();
   await app.enter({ "Due date": formatDate(localDay(due)) });
   await app.choose("Hour", localTime(due).slice(0, 2));
+  // The alert of a day before would have passed.
+  await app.button("Save").click();
+  await app.button("Change the reminder").click();
+  await app.choose("First alert", "1 hour before");
   const sent = app.page.waitForRequest(
     (request) => request.method() === "POST" && request.url().endsWith("/notes"),
   );

@@ -44,6 +44,16 @@ export const en = {
       statutoryParentalBereavementPay: "Parental bereavement pay",
       statutorySickPay: "Sick pay",
     },
+    /** For an agent whose office has no name. */
+    unnamedOffice: {
+      transferIncoming: { title: "The other agent asks you to take over a company" },
+      transferNeedsApproval: { title: "The other agent asks to take over {companyName}" },
+      transferAccepted: { title: "The other agent agreed to the transfer" },
+      transferCompletedOut: { title: "{companyName} has moved to the other agent" },
+      transferCompletedIn: { body: "Transfer {ref} is complete." },
+      transferRevertRequested: { title: "The other agent asks to undo a transfer" },
+      transferDirectorStarted: { body: "Answer transfer {ref} by {dueDate}." },
+    },
     items: {
       fpsAccepted: {
         title: "HMRC accepted the FPS",

@@ -37,6 +37,19 @@ test("parameters are worded, and the item is left as it is", () => {
   expect(params.reasons).toEqual(["levy", "final"]);
 });
 
+test.for([
+  ["transferRevertRequested", "The other agent asks to undo a transfer", ""],
+  ["transferIncoming", "The other agent asks you to take over a company", ""],
+  ["transferNeedsApproval", "The other agent asks to take over Weir Ltd", "Weir Ltd"],
+  ["transferCompletedOut", "Weir Ltd has moved to the other agent", "Weir Ltd"],
+] as const)("%s of an office without a name is titled %j", ([code, title, companyName]) => {
+  const item = { code, params: { ref: "TR-1", officeName: "", companyName } };
+  expect(itemText(item, texts.en).title).toBe(title);
+  expect(itemText(item, texts.tr).title).toMatch(/[Dd]iğer büro/u);
+  const named = { code, params: { ...item.params, officeName: "Hill Payroll" } };
+  expect(itemText(named, texts.en).title).toContain("Hill Payroll");
+});
+
 test("an unknown code and missing parameters show no key or placeholder", () => {
   expect(itemText({ code: "fromANewerServer" }, texts.en).title).toBe("New notification");
   expect(itemText({ code: "fpsSendError", params: { payDate: "2026-10-28" } }, texts.en).body).toBe(

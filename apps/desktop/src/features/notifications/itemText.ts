@@ -46,7 +46,10 @@ export function notificationParams({ params }: Item, t: T): Record<string, strin
 /** A code that this version doesn't know gets a general title. */
 export function itemText(item: Item, t: T) {
   const params = notificationParams(item, t);
-  const part = (name: string) => t.find(`notifications.items.${item.code}.${name}`, params)?.trim();
+  const textIn = (group: string, name: string) =>
+    t.find(`notifications.${group}.${item.code}.${name}`, params)?.trim();
+  const part = (name: string) =>
+    (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ?? textIn("items", name);
   return {
     title: part("title") ?? t("notifications.unknown"),
     body: part("body") ?? "",

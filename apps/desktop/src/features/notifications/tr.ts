@@ -47,6 +47,17 @@ export const tr: Translation<typeof en> = {
       statutoryParentalBereavementPay: "Ebeveyn yas ödeneği",
       statutorySickPay: "Hastalık ödeneği (SSP)",
     },
+    unnamedOffice: {
+      transferIncoming: { title: "Diğer büro size bir şirket devretmek istiyor" },
+      transferNeedsApproval: { title: "Diğer büro {companyName} şirketini devralmak istiyor" },
+      transferAccepted: { title: "Diğer büro devri onayladı" },
+      transferCompletedOut: { title: "{companyName} diğer büroya devredildi" },
+      transferCompletedIn: { body: "{ref} numaralı devir tamamlandı." },
+      transferRevertRequested: { title: "Diğer büro devrin geri alınmasını istiyor" },
+      transferDirectorStarted: {
+        body: "{ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
+      },
+    },
     items: {
       fpsAccepted: {
         title: "HMRC, FPS'i kabul etti",

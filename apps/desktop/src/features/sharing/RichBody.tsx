@@ -119,6 +119,7 @@ function LinkDialog({
   return (
     <Dialog
       size="sm"
+      confirmEscape={false}
       title={t("bodyEditor.link")}
       onClose={onClose}
       onSubmit={() => onApply(typed)}

@@ -1,6 +1,7 @@
 import type { ShareResponse } from "@quorvex/contracts/api/emails";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Disclosure } from "@quorvex/ui/Disclosure";
@@ -10,6 +11,7 @@ import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { Mail, Send } from "lucide-react";
+import { useState } from "react";
 import { emailTemplatesAPI } from "../../shared/api/services/mail.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -41,6 +43,9 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
   const form = useForm<MailDraft>({ ...BLANK, ...target.draft }, (draft) => draftErrors(draft, t));
   const { values } = form;
   const protection = useProtection(target.kind, target.id, values.delivery);
+  const confirm = useConfirm();
+  // What the dialog itself wrote into the two fields.
+  const [filledIn, setFilledIn] = useState<Pick<MailDraft, "subject" | "body">>(target.draft);
   const templates = useLoad(() => emailTemplatesAPI.list({}), []).data?.data ?? [];
   const templateOf = (id: string) => templates.find(({ _id }) => _id === id);
 
@@ -74,7 +79,15 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
     form.submit(() => protection.check() && send.attempt(override));
 
   const choice = useAction(async (id: string) => {
+    const isTyped = (name: "subject" | "body") => ![filledIn[name], ""].includes(values[name]);
+    const question = {
+      title: t("documentsModule.sendEmail.replaceTitle"),
+      message: t("documentsModule.sendEmail.replaceText"),
+      confirmLabel: t("documentsModule.sendEmail.replace"),
+    };
+    if ((isTyped("subject") || isTyped("body")) && !(await confirm(question))) return;
     const { subject, body } = id ? (await emailTemplatesAPI.get(id)).data : target.draft;
+    setFilledIn({ subject, body });
     form.set("templateId", id);
     form.set("subject", subject);
     form.set("body", body);

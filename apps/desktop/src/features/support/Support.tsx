@@ -9,6 +9,7 @@ import { LifeBuoy, Plus } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDateTime } from "../../shared/formats/dates.ts";
+import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { CreateTicketModal } from "./CreateTicketModal.tsx";
 import { texts } from "./texts.ts";
@@ -19,12 +20,18 @@ export default function Support() {
   const t = useT(texts);
   const { items, currentTicket, loading, error, load, open } = useTickets();
   const [isCreating, setCreating] = useState(false);
+  const mayLeave = useMayLeave();
+
+  async function choose(ticket: TicketView) {
+    if (ticket._id !== currentTicket?._id && (await mayLeave())) open(ticket);
+  }
+
   const rowOf = (ticket: TicketView) => (
     <li key={ticket._id}>
       <button
         type="button"
         aria-current={ticket._id === currentTicket?._id}
-        onClick={() => open(ticket)}
+        onClick={() => void choose(ticket)}
         className="flex w-full flex-col gap-1.5 px-4 py-3 text-left -outline-offset-2 hover:bg-hover aria-[current=true]:bg-sunken aria-[current=true]:shadow-[inset_3px_0_var(--accent)]"
       >
         <span className="line-clamp-2 font-semibold wrap-anywhere">{ticket.subject}</span>

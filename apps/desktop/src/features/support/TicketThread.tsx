@@ -14,6 +14,7 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { Paperclip } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { downloadFile } from "../../shared/downloadFile.ts";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -128,6 +129,7 @@ export function TicketThread({ ticket }: { ticket: TicketView }) {
             value={answer}
             onChange={setAnswer}
           />
+          <LeaveGuard isChanged={() => answer.trim() !== ""} />
           <FormActions>
             <Button type="submit" disabled={!answer.trim()}>
               {t("common.send")}

@@ -1,12 +1,14 @@
 import type { TaskChanges } from "@quorvex/contracts/api/tasks";
 import type { TaskStatus, TaskView } from "@quorvex/contracts/task";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
@@ -79,7 +81,8 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
   const dispatch = useAppDispatch();
   const people = useAppSelector((state) => state.tasks.assignableUsers);
   const task = typeof target === "string" ? undefined : target;
-  const form = useForm(formOf(task), (values) => ({
+  const [opening] = useState(() => formOf(task));
+  const form = useForm(opening, (values) => ({
     title: !values.title.trim() && t("tasks.addModal.titleRequired"),
     company: values.template === "company" && !values.company && t("subject.companyRequired"),
     assigneeText:
@@ -101,10 +104,13 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
 
   const save = useAction(
     async (values: TaskForm) => {
-      const patch = payloadOf(values, task);
+      const input = payloadOf(values, task);
       if (typeof target === "string")
-        await dispatch(createTask({ ...patch, status: target })).unwrap();
-      else await dispatch(updateTask({ id: target._id, patch })).unwrap();
+        await dispatch(createTask({ ...input, status: target })).unwrap();
+      else {
+        const patch = changedValues(input, payloadOf(opening, task));
+        await dispatch(updateTask({ id: target._id, patch })).unwrap();
+      }
       onClose();
     },
     { onError: "inline" },

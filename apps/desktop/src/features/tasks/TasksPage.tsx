@@ -25,18 +25,11 @@ import type { TaskActions } from "./TaskCard.tsx";
 import { TaskColumn } from "./TaskColumn.tsx";
 import { TaskDialog } from "./TaskDialog.tsx";
 import { texts } from "./texts.ts";
+import { useTaskSearch } from "./useTaskSearch.ts";
 
 const FINISHED_TASKS_STEP = 50;
 
 type OpenDialog = { kind: "edit" | "comments" | "delete" | "cancel"; taskId: string };
-
-function matchesSearch(
-  { title, description, tags, company, assignee }: TaskView,
-  search: string,
-): boolean {
-  const text = [title, description, ...tags, company?.companyName, assignee?.userName].join("\n");
-  return text.toLowerCase().includes(search.trim().toLowerCase());
-}
 
 function TaskDialogs({
   kind,
@@ -115,7 +108,7 @@ export default function TasksPage() {
         .catch((error: unknown) => toast.error(serverErrorText(error, t)));
     },
   };
-  const shown = tasks.filter((task) => matchesSearch(task, search));
+  const shown = useTaskSearch(tasks, search);
   const dialogTask = taskOf(dialog?.taskId);
 
   return (

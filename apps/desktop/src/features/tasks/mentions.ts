@@ -1,5 +1,6 @@
 /** Choosing people by typing "@". */
 import type { AssignablePerson } from "@quorvex/contracts/task";
+import { foldText } from "@quorvex/rules/text/search";
 
 /** The "@query" that is being typed: `start` is the position of the "@". */
 export interface OpenMention {
@@ -8,13 +9,11 @@ export interface OpenMention {
   query: string;
 }
 
-const lower = (text: string): string => text.toLowerCase().replaceAll("\u0307", "");
-
 export function peopleMatching(
   people: readonly AssignablePerson[],
   query: string,
 ): AssignablePerson[] {
-  return people.filter(({ userName }) => lower(userName).includes(lower(query)));
+  return people.filter(({ userName }) => foldText(userName).includes(foldText(query)));
 }
 
 /** In the assignee field: the last "@", as long as no space follows it. */
@@ -36,7 +35,8 @@ export function commentMention(
   const mention = { start, end: caret, query };
   if (!/\s/u.test(query)) return mention;
   const isFinished =
-    /\s$/u.test(query) && people.some(({ userName }) => lower(userName) === lower(query.trim()));
+    /\s$/u.test(query) &&
+    people.some(({ userName }) => foldText(userName) === foldText(query.trim()));
   return !isFinished && peopleMatching(people, query).length > 0 ? mention : null;
 }
 

@@ -71,3 +71,18 @@ test("an old open task stays on the board behind 200 newer finished ones", async
     })
     .toBe(true);
 });
+
+test("the search finds the end of a long description, which the list leaves out", async () => {
+  const { api } = await desktop.session("newAgent");
+  await desktop.switchOn(["task"], "newAgent");
+  const description = `${"Read the letter. ".repeat(200)}Then ask about İzin.`;
+  await api.call("POST", "/tasks", { title: "Long text", description });
+  await api.call("POST", "/tasks", { title: "Short text" });
+
+  const app = await desktop.open("/tasks", { as: "newAgent" });
+  const card = (name: string) => app.page.getByRole("listitem", { name, exact: true });
+  await card("Short text").waitFor();
+  await app.page.getByRole("searchbox").fill("about izin");
+  await card("Short text").waitFor({ state: "detached" });
+  await expect.poll(() => card("Long text").count()).toBe(1);
+});

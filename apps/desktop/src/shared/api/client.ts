@@ -17,8 +17,6 @@ import { ApiError, type Failure } from "./failure.ts";
 export type Answer<R extends Route> = ResponseOf<R> extends FileResponse ? File : ResponseOf<R>;
 
 /** The `data` of a response in the usual envelope. */
-export type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
-
 export interface CallOptions {
   signal?: AbortSignal;
   timeoutMs?: number;

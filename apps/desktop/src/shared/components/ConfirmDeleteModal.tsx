@@ -39,6 +39,7 @@ function OpenDialog(props: ConfirmDeleteModalProps) {
       description={props.message ?? t("common.confirmDeleteMessage")}
       busy={loading}
       onClose={onClose}
+      confirmEscape={false}
       onSubmit={() => onConfirm(reason.trim())}
       footer={
         <>

@@ -1,53 +1,114 @@
-import { ConfirmDialog } from "@quorvex/ui/ConfirmDialog";
-import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { useBlocker } from "react-router";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
+import { hasUnsavedInput } from "@quorvex/ui/Dialog";
+import { useWords } from "@quorvex/ui/words.ts";
+import {
+  createContext,
+  type ReactNode,
+  type RefObject,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from "react";
+import { useBlocker, useLocation } from "react-router";
 
-interface Props {
+interface Guard {
   /** Asked when the user leaves, so that typing renders nothing. */
   isChanged: () => boolean;
-  title: string;
-  message: string;
-  confirmLabel: string;
-  cancelLabel: string;
+  /** By default the question says that typed text will be lost. */
+  title?: string;
+  message?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
 }
 
-/** Asks before unsaved work is lost, on a change of page and when the window closes. */
-export function LeaveGuard({ isChanged, ...question }: Props) {
-  const blocker = useBlocker(({ currentLocation: from, nextLocation: to }) => {
-    return (from.pathname !== to.pathname || from.search !== to.search) && isChanged();
-  });
-  const [isClosing, setClosing] = useState(false);
+const FORMS: Guard = { isChanged: hasUnsavedInput };
+
+const PageGuardContext = createContext<RefObject<Guard | null> | null>(null);
+
+/** Asks before a page's unsaved work is lost, on a change of page and when the window closes. */
+export function LeaveGuard(guard: Guard) {
+  const pageGuardRef = use(PageGuardContext);
+  useLayoutEffect(() => {
+    if (!pageGuardRef) return;
+    pageGuardRef.current = guard;
+    return () => {
+      pageGuardRef.current = null;
+    };
+  }, [pageGuardRef, guard]);
+  return null;
+}
+
+function useQuestion() {
+  const { unsaved } = useWords();
+  const confirm = useConfirm();
+  return (guard: Guard) =>
+    confirm({
+      title: guard.title ?? unsaved.title,
+      message: guard.message ?? unsaved.text,
+      confirmLabel: guard.confirmLabel ?? unsaved.leave,
+      cancelLabel: guard.cancelLabel ?? unsaved.stay,
+      danger: true,
+    });
+}
+
+/** For a page that changes its record without the router: asks as `LeaveGuard` does. True if it may change. */
+export function useMayLeave(): () => Promise<boolean> {
+  const pageGuardRef = use(PageGuardContext);
+  const ask = useQuestion();
+  return async () => {
+    const guard = pageGuardRef?.current;
+    return !guard?.isChanged() || ask(guard);
+  };
+}
+
+/**
+ * Stands around every page. It also guards the open dialogs and the page's forms (`isChanged` of `Form`), as
+ * the router can be blocked only once.
+ */
+export function LeaveGuards({ children }: { children: ReactNode }) {
+  const ask = useQuestion();
+  const { pathname } = useLocation();
+  const pageGuard = useRef<Guard | null>(null);
   const mayClose = useRef(false);
 
-  // The shell shows no question of its own: it only keeps the window open.
-  const hold = useEffectEvent((event: BeforeUnloadEvent) => {
-    if (mayClose.current || !isChanged()) return;
-    event.preventDefault();
-    setClosing(true);
+  /** Finds what would be lost. Dialogs and forms outlive a change of the page's query. */
+  function guardOf(leavesPage: boolean): Guard | undefined {
+    const guards = [pageGuard.current, leavesPage ? FORMS : null];
+    return guards.find((guard) => guard?.isChanged()) ?? undefined;
+  }
+
+  const blocker = useBlocker(({ currentLocation: from, nextLocation: to }) => {
+    const leavesPage = from.pathname !== to.pathname;
+    return (leavesPage || from.search !== to.search) && guardOf(leavesPage) !== undefined;
+  });
+
+  const decide = useEffectEvent(async () => {
+    if (blocker.state !== "blocked") return;
+    // Looked up again: a button may have closed its dialog just before it left the page.
+    const guard = guardOf(blocker.location.pathname !== pathname);
+    if (!guard || (await ask(guard))) blocker.proceed();
+    else blocker.reset();
   });
   useEffect(() => {
-    const listener = (event: BeforeUnloadEvent) => hold(event);
+    if (blocker.state === "blocked") void decide();
+  }, [blocker.state]);
+
+  // The shell shows no question of its own: it only keeps the window open.
+  const hold = useEffectEvent(async (event: BeforeUnloadEvent) => {
+    const guard = guardOf(true);
+    if (mayClose.current || !guard) return;
+    event.preventDefault();
+    if (!(await ask(guard))) return;
+    mayClose.current = true;
+    window.close();
+  });
+  useEffect(() => {
+    const listener = (event: BeforeUnloadEvent) => void hold(event);
     window.addEventListener("beforeunload", listener);
     return () => window.removeEventListener("beforeunload", listener);
   }, []);
 
-  function leave(): void {
-    if (blocker.state === "blocked") return blocker.proceed();
-    mayClose.current = true;
-    setClosing(false);
-    window.close();
-  }
-
-  if (blocker.state !== "blocked" && !isClosing) return null;
-  return (
-    <ConfirmDialog
-      danger
-      {...question}
-      onConfirm={leave}
-      onClose={() => {
-        setClosing(false);
-        blocker.reset?.();
-      }}
-    />
-  );
+  return <PageGuardContext value={pageGuard}>{children}</PageGuardContext>;
 }

@@ -36,6 +36,15 @@ export const en = {
     total: "Total",
     yes: "Yes",
   },
+  changedText: {
+    title: "Somebody has changed this meanwhile",
+    message:
+      "Your text isn't saved yet, and none of it is lost. Save it as a copy to keep both texts, or replace the other one with yours.",
+    back: "Keep editing",
+    replace: "Replace the other text",
+    copy: "Save as a copy",
+    copyTitle: "{title} (copy)",
+  },
   frequency: {
     W1: "Weekly",
     W2: "Fortnightly",
@@ -53,6 +62,12 @@ export const en = {
     company: "A company",
     companyLabel: "Company",
     companyRequired: "Choose a company",
+  },
+  noAlertLeft: {
+    title: "Save without an alert?",
+    text: "This reminder won't alert you: every time that it gives has already passed.",
+    save: "Save without an alert",
+    change: "Change the reminder",
   },
   window: { minimize: "Minimise window", maximize: "Maximise window", close: "Close window" },
   presence: {
@@ -101,6 +116,8 @@ export const en = {
     TIMEOUT:
       "The server took too long to answer. If you were saving something, check whether it was saved before you try again.",
     RATE_LIMITED: "Too many attempts. Wait a few minutes and try again.",
+    CHANGED_MEANWHILE:
+      "Somebody has changed this meanwhile. Their changes are now here too, beside yours. Check them and save again.",
     CLIENT_OUTDATED: "This version of Quorvex is out of date. Please update it.",
     COMPANY_TRANSFERRING:
       "This company is moving to another agent. Changes are paused until the transfer ends.",

@@ -38,6 +38,15 @@ export const tr: Translation<typeof en> = {
     total: "Toplam",
     yes: "Evet",
   },
+  changedText: {
+    title: "Bu sırada başka biri bunu değiştirdi",
+    message:
+      "Metniniz henüz kaydedilmedi, ama hiçbir şey kaybolmadı. İki metni de korumak için sizinkini kopya olarak kaydedin ya da ötekinin yerine geçirin.",
+    back: "Düzenlemeye dön",
+    replace: "Öteki metnin yerine geçir",
+    copy: "Kopya olarak kaydet",
+    copyTitle: "{title} (kopya)",
+  },
   frequency: {
     W1: "Haftalık",
     W2: "İki haftalık",
@@ -55,6 +64,12 @@ export const tr: Translation<typeof en> = {
     company: "Bir şirket",
     companyLabel: "Şirket",
     companyRequired: "Bir şirket seçin",
+  },
+  noAlertLeft: {
+    title: "Uyarı olmadan kaydedilsin mi?",
+    text: "Bu hatırlatıcı sizi uyarmayacak: bütün uyarı saatleri geçti.",
+    save: "Uyarı olmadan kaydet",
+    change: "Hatırlatıcıyı değiştir",
   },
   window: { minimize: "Pencereyi küçült", maximize: "Pencereyi büyüt", close: "Pencereyi kapat" },
   presence: {
@@ -91,6 +106,8 @@ export const tr: Translation<typeof en> = {
     TIMEOUT:
       "Sunucu zamanında yanıt vermedi. Bir şey kaydediyorduysanız, tekrar denemeden önce kaydedilip kaydedilmediğini kontrol edin.",
     RATE_LIMITED: "Çok fazla istek gönderildi. Birkaç dakika sonra tekrar deneyin.",
+    CHANGED_MEANWHILE:
+      "Bu sırada başka biri bunu değiştirdi. Onun değişiklikleri de artık burada, sizinkilerin yanında. Kontrol edip yeniden kaydedin.",
     CLIENT_OUTDATED: "Quorvex'in bu sürümü eski. Lütfen güncelleyin.",
     COMPANY_TRANSFERRING:
       "Bu şirket başka bir büroya devrediliyor. Devir bitene kadar değişiklik yapılamaz.",

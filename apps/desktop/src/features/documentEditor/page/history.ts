@@ -1,17 +1,28 @@
-/** Undo. The browser's own history doesn't know the changes that commands make to the page. */
-import { rangeAtEnd, select } from "./dom.ts";
+/** Undo and redo. The browser's own history doesn't know the changes that commands make to the page. */
+import { rangeAtEnd, select, selectedRange } from "./dom.ts";
 
-const MAX_STEPS = 100;
-/** Typing after a pause of this length is a new step. */
-const PAUSE_MS = 1000;
+const MAX_STEPS = 500;
+
+/** Keystrokes that go on with the step before them, as long as the caret hasn't moved. */
+const JOINED = ["insertText", "deleteContentBackward", "deleteContentForward"];
 
 type Position = { path: number[]; offset: number };
+type Selected = [Position, Position];
 
-interface Snapshot {
-  /** A copy of the nodes and not their HTML, so that the selection's paths still fit. */
-  content: Node;
-  selection: [Position, Position];
-  onUndo?: () => void;
+/** What a step changes outside the page, such as the chosen company. */
+export interface OutsideChange {
+  undo: () => void;
+  redo: () => void;
+}
+
+/** The page on the other side of the step: before it in the past, after it in the future. */
+interface Step {
+  /** Copies of the page's nodes and not their HTML, so that the paths still fit. */
+  blocks: readonly Node[];
+  selected: Selected;
+  /** The selection on this side. */
+  selectedHere: Selected;
+  outside?: OutsideChange;
 }
 
 function positionOf(page: Node, node: Node, offset: number): Position {
@@ -22,53 +33,130 @@ function positionOf(page: Node, node: Node, offset: number): Position {
   return { path, offset };
 }
 
-function nodeAt(page: Node, { path }: Position): Node | undefined {
-  return path.reduce<Node | undefined>((node, index) => node?.childNodes[index], page);
+function boundaryAt(page: Node, { path, offset }: Position): [Node, number] | null {
+  const node = path.reduce<Node | undefined>((parent, index) => parent?.childNodes[index], page);
+  if (!node) return null;
+  return [node, Math.min(offset, node instanceof Text ? node.length : node.childNodes.length)];
+}
+
+function isSamePosition(one: Position, other: Position): boolean {
+  return one.offset === other.offset && one.path.join() === other.path.join();
+}
+
+/** How many nodes are the same in both lists: from the start, and from the end. */
+function sameEnds(one: readonly Node[], other: readonly Node[]): [start: number, end: number] {
+  const isSame = (index: number) => one.at(index)?.isEqualNode(other.at(index) ?? null);
+  const shorter = Math.min(one.length, other.length);
+  let start = 0;
+  while (start < shorter && isSame(start)) start += 1;
+  let end = 0;
+  while (end < shorter - start && isSame(-1 - end)) end += 1;
+  return [start, end];
 }
 
 export class History {
   readonly #page: HTMLElement;
-  readonly #steps: Snapshot[] = [];
-  #lastTypedAt = -Infinity;
+  readonly #past: Step[] = [];
+  #future: Step[] = [];
+  #copies: readonly Node[] = [];
+  #lastKey: { inputType: string; text: string } | null = null;
 
   constructor(page: HTMLElement) {
     this.#page = page;
   }
 
   /** Call before a change. */
-  record(range: Range, onUndo?: () => void): void {
-    const page = this.#page;
-    this.#lastTypedAt = -Infinity;
-    this.#steps.push({
-      content: page.cloneNode(true),
-      selection: [
-        positionOf(page, range.startContainer, range.startOffset),
-        positionOf(page, range.endContainer, range.endOffset),
-      ],
-      onUndo,
-    });
-    if (this.#steps.length > MAX_STEPS) this.#steps.shift();
+  record(range: Range, outside?: OutsideChange): void {
+    const selected = this.#selected(range);
+    this.#lastKey = null;
+    this.#future = [];
+    this.#past.push({ blocks: this.#copyBlocks(), selected, selectedHere: selected, outside });
+    if (this.#past.length > MAX_STEPS) this.#past.shift();
   }
 
-  /** Call before each keystroke. Only the first of a burst takes a snapshot. */
-  recordTyping(rangeOf: () => Range): void {
-    const now = performance.now();
-    if (now - this.#lastTypedAt >= PAUSE_MS) this.record(rangeOf());
-    this.#lastTypedAt = now;
+  /** Call before each keystroke. A step is a word with the space before it, or a run of deletions. */
+  recordKey(inputType: string, text: string, range: Range): void {
+    const last = this.#lastKey;
+    const [caret] = this.#selected(range);
+    const step = this.#past.at(-1);
+    const startsWord = /^\s/u.test(text) && !/\s$/u.test(last?.text ?? "");
+    const goesOn =
+      step &&
+      last?.inputType === inputType &&
+      JOINED.includes(inputType) &&
+      range.collapsed &&
+      isSamePosition(caret, step.selectedHere[0]) &&
+      !startsWord;
+    if (!goesOn) this.record(range);
+    this.#lastKey = { inputType, text };
+  }
+
+  /** Call after each change. */
+  noteSelection(): void {
+    const [range, step] = [selectedRange(), this.#past.at(-1)];
+    if (range && step) step.selectedHere = this.#selected(range);
   }
 
   undo(): void {
-    const page = this.#page;
-    this.#lastTypedAt = -Infinity;
-    let step = this.#steps.pop();
+    let step = this.#past.pop();
     // A command that changed nothing is no step.
-    while (step && !step.onUndo && step.content.isEqualNode(page)) step = this.#steps.pop();
+    while (step && !step.outside && this.#isShown(step.blocks)) step = this.#past.pop();
     if (!step) return;
-    page.replaceChildren(...step.content.childNodes);
-    const [start, end] = step.selection;
-    const [from, to] = [nodeAt(page, start), nodeAt(page, end)];
-    if (from && to) getSelection()?.setBaseAndExtent(from, start.offset, to, end.offset);
-    else select(rangeAtEnd(page));
-    step.onUndo?.();
+    this.#future.push(this.#cross(step));
+    step.outside?.undo();
+  }
+
+  redo(): void {
+    const step = this.#future.pop();
+    if (!step) return;
+    this.#past.push(this.#cross(step));
+    step.outside?.redo();
+  }
+
+  /** Shows the page on the other side, and gives the step as it looks from there. */
+  #cross(step: Step): Step {
+    const { selected, selectedHere, outside } = step;
+    const blocks = this.#copyBlocks();
+    this.#lastKey = null;
+    this.#show(step.blocks);
+    const [from, to] = selected.map((position) => boundaryAt(this.#page, position));
+    if (from && to) getSelection()?.setBaseAndExtent(...from, ...to);
+    else select(rangeAtEnd(this.#page));
+    return { blocks, selected: selectedHere, selectedHere: selected, outside };
+  }
+
+  #selected({ startContainer, startOffset, endContainer, endOffset }: Range): Selected {
+    return [
+      positionOf(this.#page, startContainer, startOffset),
+      positionOf(this.#page, endContainer, endOffset),
+    ];
+  }
+
+  #isShown(blocks: readonly Node[]): boolean {
+    const nodes = [...this.#page.childNodes];
+    return nodes.length === blocks.length && sameEnds(nodes, blocks)[0] === nodes.length;
+  }
+
+  /** Blocks that haven't changed since the last step share its copies, so a step needs little memory. */
+  #copyBlocks(): readonly Node[] {
+    const nodes = [...this.#page.childNodes];
+    const [start, end] = sameEnds(nodes, this.#copies);
+    this.#copies = [
+      ...this.#copies.slice(0, start),
+      ...nodes.slice(start, nodes.length - end).map((node) => node.cloneNode(true)),
+      ...this.#copies.slice(this.#copies.length - end),
+    ];
+    return this.#copies;
+  }
+
+  /** Replaces only the blocks that differ, so that the others don't flicker. */
+  #show(blocks: readonly Node[]): void {
+    const nodes = [...this.#page.childNodes];
+    const [start, end] = sameEnds(nodes, blocks);
+    const next = nodes[nodes.length - end] ?? null;
+    for (const node of nodes.slice(start, nodes.length - end)) node.remove();
+    for (const block of blocks.slice(start, blocks.length - end)) {
+      this.#page.insertBefore(block.cloneNode(true), next);
+    }
   }
 }

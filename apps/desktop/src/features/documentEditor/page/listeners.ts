@@ -7,6 +7,7 @@ import { handleBoldSelect, handleItalicSelect, handleUnderlineSelect } from "./f
 import { startResize } from "./images.ts";
 import type { Command, PageEditor } from "./pageEditor.ts";
 import { handlePaste } from "./paste.ts";
+import { tabTarget } from "./tables.ts";
 
 /** The browser's own shortcuts, such as Ctrl+B, would skip variables. */
 const FORMAT_SHORTCUTS: Partial<Record<string, Command>> = {
@@ -17,9 +18,17 @@ const FORMAT_SHORTCUTS: Partial<Record<string, Command>> = {
 
 function handleKey(editor: PageEditor, event: KeyboardEvent): void {
   if (event.isComposing || event.target instanceof HTMLButtonElement) return;
-  if ((event.ctrlKey || event.metaKey) && !event.altKey && event.key.toLowerCase() === "z") {
+  const hasControl = (event.ctrlKey || event.metaKey) && !event.altKey;
+  const key = event.key.toLowerCase();
+  if (hasControl && (key === "z" || key === "y")) {
     event.preventDefault();
-    editor.undo();
+    if (key === "z") editor.undo();
+    else editor.redo();
+  } else if (event.key === "Tab" && !hasControl && !event.altKey) {
+    const target = tabTarget(editor.range(), event.shiftKey);
+    if (!target) return;
+    event.preventDefault();
+    editor.moveTo(target);
   } else if (event.key === "Enter") {
     const command = enterCommand(editor.range(), event.shiftKey);
     if (!command) return;
@@ -30,11 +39,14 @@ function handleKey(editor: PageEditor, event: KeyboardEvent): void {
 
 function handleInput(editor: PageEditor, event: InputEvent): void {
   const { inputType } = event;
+  // An accent that is typed before its letter belongs to the word, and was recorded at its start.
+  if (event.isComposing) return;
   const format = FORMAT_SHORTCUTS[inputType];
   if (format || inputType.startsWith("history")) event.preventDefault();
   if (format) editor.run(format);
   else if (inputType === "historyUndo") editor.undo();
-  else editor.recordTyping();
+  else if (inputType === "historyRedo") editor.redo();
+  else editor.recordKey(inputType, event.data ?? undefined);
 }
 
 /** Deleting everything also deletes the last paragraph, and text would go directly into the page. */
@@ -66,6 +78,11 @@ export function listenToPage(
     editor.run(() => startResize(handle, event));
   }
 
+  function handleChange(event: InputEvent): void {
+    restoreParagraph(page, event);
+    editor.noteSelection();
+  }
+
   function paste(event: ClipboardEvent): void {
     event.preventDefault();
     const { clipboardData } = event;
@@ -77,9 +94,8 @@ export function listenToPage(
   page.addEventListener("focusout", () => editor.rememberSelection(), { signal });
   page.addEventListener("keydown", (event) => handleKey(editor, event), { signal });
   page.addEventListener("beforeinput", (event) => handleInput(editor, event), { signal });
-  page.addEventListener("input", (event) => restoreParagraph(page, event), {
-    signal,
-  });
+  page.addEventListener("compositionstart", () => editor.recordKey("insertText"), { signal });
+  page.addEventListener("input", handleChange, { signal });
   page.addEventListener("click", handleContentClick, { signal });
   page.addEventListener("pointerdown", handlePress, { signal });
   page.addEventListener("paste", paste, { signal });

@@ -11,7 +11,7 @@ import {
   select,
   selectedRange,
 } from "./dom.ts";
-import { History } from "./history.ts";
+import { History, type OutsideChange } from "./history.ts";
 import { loadInto, serialise } from "./storedHtml.ts";
 import { highlightVariables, type VariableSource } from "./variables.ts";
 
@@ -79,27 +79,44 @@ export class PageEditor {
     select(range);
   }
 
-  /** Runs a command as one undo step. `onUndo` takes back what the step changed outside the page. */
-  run(command: Command, onUndo?: () => void): void {
+  /** Runs a command as one undo step. */
+  run(command: Command, outside?: OutsideChange): void {
     const range = this.range();
-    this.#history.record(range, onUndo);
+    this.#history.record(range, outside);
     this.#apply(command, range);
   }
 
-  /** Runs a command as part of the typing around it. */
+  /** Runs a command that a key stands for. */
   type(command: Command): void {
-    this.recordTyping();
-    this.#apply(command, this.range());
+    this.run(command);
     this.#showCaret();
   }
 
-  recordTyping(): void {
-    this.#history.recordTyping(() => this.range());
+  /** Moves the caret without a change. */
+  moveTo(range: Range): void {
+    this.focus(range);
+    this.#showCaret();
+  }
+
+  /** Call before the browser carries out a keystroke. */
+  recordKey(inputType: string, text = ""): void {
+    this.#history.recordKey(inputType, text, this.range());
+  }
+
+  /** Call after the browser has changed the page. */
+  noteSelection(): void {
+    this.#history.noteSelection();
   }
 
   undo(): void {
     this.focus();
     this.#history.undo();
+    this.#showCaret();
+  }
+
+  redo(): void {
+    this.focus();
+    this.#history.redo();
     this.#showCaret();
   }
 
@@ -128,6 +145,7 @@ export class PageEditor {
     keepingSelection(() => tidyBlocks(this.page));
     addControls(this.page, this.#settings.labels);
     this.rememberSelection();
+    this.noteSelection();
   }
 
   #showCaret(): void {

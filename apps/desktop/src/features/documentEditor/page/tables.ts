@@ -1,4 +1,4 @@
-import { caretAtStart, closest, create } from "./dom.ts";
+import { ATOM, caretAtStart, closest, create, rangeAtEnd } from "./dom.ts";
 
 export const MAX_ROWS = 8;
 export const MAX_COLS = 10;
@@ -93,4 +93,27 @@ export function insertTableAtCaret(range: Range, rows: number, columns: number):
   if (card) card.after(table);
   else range.insertNode(table);
   caretAtStart(table.querySelector("span") ?? table);
+}
+
+/**
+ * Where Tab takes the caret from a table's cell: to the next cell, and from the last one to what
+ * follows the table. Null elsewhere: there Tab leaves the page, as the keyboard needs a way out.
+ */
+export function tabTarget(range: Range, isBackwards: boolean): Range | null {
+  const cell = closest(range.startContainer, "td, th") as HTMLTableCellElement | null;
+  const table = cell?.closest("table");
+  if (!cell || !table) return null;
+  const cells = [...table.rows].flatMap((row) => [...row.cells]);
+  const next = cells[cells.indexOf(cell) + (isBackwards ? -1 : 1)];
+  if (next || isBackwards) return next ? rangeAtEnd(lastLineOf(next)) : null;
+  const below = table.nextElementSibling;
+  const target = below?.querySelector(":scope > * > tr > :is(td, th)") ?? below;
+  return target ? rangeAtEnd(lastLineOf(target)) : null;
+}
+
+/** The innermost element at the end, because a new cell holds its empty line in a span. */
+function lastLineOf(element: Element): Element {
+  const last = element.lastChild;
+  const isLine = last instanceof Element && last.firstChild && !last.matches(ATOM);
+  return isLine ? lastLineOf(last) : element;
 }

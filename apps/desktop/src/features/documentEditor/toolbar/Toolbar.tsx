@@ -8,6 +8,7 @@ import {
   Italic,
   Link,
   List,
+  Redo2,
   Table,
   TextAlignStart,
   Underline,
@@ -72,6 +73,12 @@ export function Toolbar({ editor, children }: { editor: PageEditor; children: Re
         label={t("documentEditor.toolbar.undo")}
         className="size-8"
         onClick={() => editor.undo()}
+      />
+      <IconButton
+        icon={Redo2}
+        label={t("documentEditor.toolbar.redo")}
+        className="size-8"
+        onClick={() => editor.redo()}
       />
       {divider}
       <ToolMenu

@@ -49,6 +49,7 @@ export const employeesAPI = {
     getDirectorSettings: employeePensionsApi.directors,
     updateDirectorSettings: employeePensionsApi.setDirector,
     updateCarBenefits: vehiclesApi.saveCar,
+    updateCompanyVans: vehiclesApi.saveVans,
   }),
   /** Every employee of the company, however many pages that takes. */
   getByCompany: (companyId: string, filter: Filter = {}) =>
@@ -58,8 +59,8 @@ export const employeesAPI = {
       PAGE_SIZE,
     ),
   bulkImport: operation(employeesApi.bulkImport, LONG_CALL),
+  previewImport: operation(employeesApi.previewImport, LONG_CALL),
   planPayFrequency: withField(employeesApi.planPayFrequency, "to"),
-  updateCompanyVans: withField(vehiclesApi.saveVans, "vans"),
   /** Answers the prepared record without saving it. */
   previewStatutorySickPay: (id: string, body: InputOf<typeof statutoryPayApi.sickPay>) =>
     call(statutoryPayApi.sickPay, { params: { id }, query: { preview: "1" }, body }),

@@ -1,6 +1,6 @@
 import type { BenefitInput, BenefitListQuery, benefitsApi } from "@quorvex/contracts/api/benefits";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
-import type { DataOf } from "../../api/client.ts";
 import type { Failure } from "../../api/failure.ts";
 import { benefitsAPI } from "../../api/services/benefits.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";

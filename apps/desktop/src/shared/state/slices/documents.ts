@@ -2,12 +2,14 @@ import type {
   DocumentCompany,
   DocumentEmployee,
   DocumentInput,
+  documentsApi,
   DocumentQuery,
   DocumentSummary,
   DocumentView,
 } from "@quorvex/contracts/api/documents";
 import type { ShareRecipient } from "@quorvex/contracts/sharing";
 import { createSlice } from "@reduxjs/toolkit";
+import type { InputOf } from "../../api/service.ts";
 import { documentsAPI } from "../../api/services/documents.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { tracking } from "../dataSlice.ts";
@@ -43,7 +45,7 @@ export const createDocument = asyncAction(
 export const updateDocument = asyncAction(
   "documents/updateDocument",
   SAVE_FAILED,
-  ({ id, data }: { id: string; data: Partial<DocumentInput> }) =>
+  ({ id, data }: { id: string; data: InputOf<typeof documentsApi.update> }) =>
     dataOf(documentsAPI.update(id, data)),
 );
 export const cloneDocument = asyncAction("documents/cloneDocument", SAVE_FAILED, (id: string) =>

@@ -1,4 +1,4 @@
-import type { EmailTemplateInput } from "@quorvex/contracts/api/emailTemplates";
+import type { EmailTemplateInput, emailTemplatesApi } from "@quorvex/contracts/api/emailTemplates";
 import type {
   EmailTemplate,
   EmailTemplateCategory,
@@ -6,6 +6,7 @@ import type {
 } from "@quorvex/contracts/mail";
 import { extractVariables } from "@quorvex/rules/mail/variables";
 import { createSlice } from "@reduxjs/toolkit";
+import type { InputOf } from "../../api/service.ts";
 import { emailTemplatesAPI } from "../../api/services/mail.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { tracking } from "../dataSlice.ts";
@@ -33,7 +34,7 @@ export const createEmailTemplate = asyncAction(
 export const updateEmailTemplate = asyncAction(
   "emailTemplates/updateEmailTemplate",
   SAVE_FAILED,
-  ({ id, data }: { id: string; data: Partial<EmailTemplateInput> }) =>
+  ({ id, data }: { id: string; data: InputOf<typeof emailTemplatesApi.update> }) =>
     dataOf(emailTemplatesAPI.update(id, data)),
 );
 export const deleteEmailTemplate = asyncAction(

@@ -14,6 +14,12 @@ export const fetchEvents = readAction(
   "slices.events.listFailed",
   (query?: EventQuery) => dataOf(eventsAPI.list(query)),
 );
+/** The whole event: the list has only the start of its texts. */
+export const fetchEvent = readAction(
+  "events/fetchEvent",
+  "slices.events.listFailed",
+  (id: string) => dataOf(eventsAPI.get(id)),
+);
 export const createEvent = asyncAction("events/createEvent", SAVE_FAILED, (event: NewEvent) =>
   dataOf(eventsAPI.create(event)),
 );
@@ -67,6 +73,7 @@ export const eventsSlice = createSlice({
     track(fetchEvents, "list", (state, items) =>
       Object.assign(state, { items, lastFetch: Date.now() }),
     );
+    track(fetchEvent, null, takeEvent);
     track(createEvent, "create", takeEvent);
     track(updateEvent, "update", takeEvent);
     track(moveEvent, "move", takeEvent);

@@ -5,6 +5,7 @@ import type {
   UploadRequest,
 } from "@quorvex/contracts/api/files";
 import type { StoredFile } from "@quorvex/contracts/file";
+import { containsText } from "@quorvex/rules/text/search";
 import { createAction, createSlice, type PayloadAction } from "@reduxjs/toolkit";
 import { type Failure, toFailure } from "../../api/failure.ts";
 import { serverErrorText } from "../../api/serverErrorText.ts";
@@ -204,7 +205,7 @@ export function matchesFilters(file: StoredFile, filters: FileFilters): boolean 
   return (
     pairs.every(([wanted, actual]) => !wanted || wanted === actual) &&
     file.mime.startsWith(mime) &&
-    file.originalName.toLowerCase().includes(search.trim().toLowerCase())
+    containsText(file.originalName, search)
   );
 }
 

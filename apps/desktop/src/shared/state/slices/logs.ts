@@ -1,8 +1,7 @@
 /** Audit timelines: one slot for each team member and each company, so that several can show at once. */
 import type { LogPage, LogQuery, logsApi } from "@quorvex/contracts/api/logs";
-import type { Json } from "@quorvex/contracts/api/route";
+import type { DataOf, Json } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
-import type { DataOf } from "../../api/client.ts";
 import { ApiError, type Failure } from "../../api/failure.ts";
 import type { InputOf } from "../../api/service.ts";
 import { logsAPI } from "../../api/services/account.ts";

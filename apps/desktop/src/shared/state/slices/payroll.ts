@@ -5,8 +5,9 @@ import type {
   PayRunListQuery,
 } from "@quorvex/contracts/api/payroll";
 import type { PayrollReference } from "@quorvex/contracts/payrollReference";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
-import type { Answer, DataOf } from "../../api/client.ts";
+import type { Answer } from "../../api/client.ts";
 import type { Failure } from "../../api/failure.ts";
 import type { InputOf } from "../../api/service.ts";
 import { payrollAPI } from "../../api/services/payroll.ts";

@@ -1,8 +1,8 @@
 /** Pension contributions as an employee's profile shows them. */
 import type { ContributionSummaryQuery } from "@quorvex/contracts/api/pensionContributions";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import { addPounds, subtractPounds } from "@quorvex/rules/money/pounds";
 import { createSlice } from "@reduxjs/toolkit";
-import type { DataOf } from "../../api/client.ts";
 import type { Failure } from "../../api/failure.ts";
 import type { InputOf } from "../../api/service.ts";
 import { pensionContributionsAPI } from "../../api/services/benefits.ts";

@@ -1,7 +1,7 @@
 /** A company's pension contributions page. */
 import type { ContributionPeriod, PaydayRange } from "@quorvex/contracts/api/pensionContributions";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
-import type { DataOf } from "../../api/client.ts";
 import type { Failure } from "../../api/failure.ts";
 import { pensionContributionsAPI } from "../../api/services/benefits.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
