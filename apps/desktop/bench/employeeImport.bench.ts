@@ -9,7 +9,12 @@ import type { T } from "../src/features/employeeImport/texts.ts";
 const RUNS = 15;
 /** The real texts load only in a Vite build. These rows have no problems, so none is needed. */
 const NO_TEXTS = (() => "") as unknown as T;
-const CHOICES = { isExisting: () => true, edits: new Map<number, string>(), numbersMissing: true };
+const CHOICES = {
+  isExisting: () => true,
+  numbersMissing: true,
+  included: new Map<number, boolean>(),
+  today: "2026-10-26",
+};
 
 function fastestMs(count: number): number {
   const lines = Array.from(

@@ -97,10 +97,15 @@ takeShots([
   {
     ...wizard,
     name: "pay-run-3",
-    height: 660,
+    height: 700,
     async act(app) {
       await toPayments(app);
-      await app.enter({ "Hours, Ben Ashworth": "152", "Bonus, Hannah Reed": "250" });
+      await app.enter({
+        "Hours, Ben Ashworth": "152",
+        "Overtime, Ben Ashworth": "84",
+        "Bonus, Hannah Reed": "250",
+      });
+      await app.enter({ "Overtime hours, Ben Ashworth": "4" });
     },
     marks: (app) => [
       app.field("Hours, Ben Ashworth"),

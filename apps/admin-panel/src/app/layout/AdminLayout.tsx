@@ -4,7 +4,7 @@ import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { usePageFocus } from "@quorvex/ui/usePageFocus.ts";
 import { LogOut } from "lucide-react";
 import { Suspense } from "react";
-import { Outlet, useLocation } from "react-router";
+import { Link, Outlet, useLocation } from "react-router";
 import { useLogoutMutation } from "../../shared/session/authApi.ts";
 import { clearCredentials } from "../../shared/session/authSlice.ts";
 import { useAdmin, useAppDispatch } from "../../shared/state/hooks.ts";
@@ -25,9 +25,13 @@ function Header() {
     <header className="flex h-14 shrink-0 items-center gap-4 border-b bg-surface px-5 text-sm lg:px-8">
       <p className="mr-auto truncate text-muted">Tax-year configuration</p>
       {admin && (
-        <p className="truncate font-medium">
+        <Link
+          to="/settings"
+          title="Settings, and your password"
+          className="truncate rounded-sm font-medium hover:underline"
+        >
           {admin.name} <span className="font-normal text-muted">({admin.role})</span>
-        </p>
+        </Link>
       )}
       <Button size="sm" icon={LogOut} onClick={signOut}>
         Logout

@@ -1,9 +1,11 @@
 import type { NewAdmin } from "@quorvex/contracts/api/admin/admins";
 import type { AdminView } from "@quorvex/contracts/api/admin/shared";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { PasswordInput, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { useMessage } from "../../shared/components/useMessage.tsx";
 import { nameProblem, newAdminProblems, ROLE_OPTIONS } from "./adminForm.ts";
 import { useCreateAdminMutation, useUpdateAdminMutation } from "./adminsApi.ts";
@@ -19,15 +21,20 @@ export function AdminDialog({ admin, onSaved, onClose }: Props) {
   const [create] = useCreateAdminMutation();
   const [update] = useUpdateAdminMutation();
   const message = useMessage();
-  const form = useForm<NewAdmin>(
-    { name: admin?.name ?? "", email: "", password: "", role: admin?.role ?? "viewer" },
-    (values) => (admin ? { name: nameProblem(values.name) } : newAdminProblems(values)),
+  const [opening] = useState<NewAdmin>({
+    name: admin?.name ?? "",
+    email: "",
+    password: "",
+    role: admin?.role ?? "viewer",
+  });
+  const form = useForm(opening, (values) =>
+    admin ? { name: nameProblem(values.name) } : newAdminProblems(values),
   );
 
   const save = ({ name, role, email, password }: NewAdmin) =>
     message.attempt("Could not save the administrator.", async () => {
       const saving = admin
-        ? update({ id: admin._id, name, role })
+        ? update({ id: admin._id, ...changedValues({ name, role }, opening) })
         : create({ name, role, email: email.trim(), password });
       onSaved(await saving.unwrap());
       onClose();

@@ -79,8 +79,8 @@ test("a new viewer sees nothing of the previous person, and may change only thei
   await tab.goto("/audit");
   await tab.sees("Insufficient permissions");
 
-  await tab.goto("/settings");
-  await tab.sees("Insufficient permissions");
+  await tab.page.getByRole("link", { name: "Vera Okafor (viewer)" }).click();
+  await tab.sees("No settings yet.");
   await tab.enter({
     "Current password": viewer.password,
     "New password": "a new password",

@@ -46,6 +46,7 @@ function Account({ id }: { id: string }) {
     <Page>
       <PageHeader
         title={name}
+        description={company.companyName !== name && company.companyName}
         back={back}
         meta={
           <>

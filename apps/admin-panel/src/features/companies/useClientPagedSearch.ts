@@ -1,3 +1,4 @@
+import { containsText } from "@quorvex/rules/text/search";
 import { useState } from "react";
 
 const PAGE_SIZE = 8;
@@ -5,12 +6,10 @@ const PAGE_SIZE = 8;
 /** Searches and pages rows that are all in the browser already. */
 export function useClientPagedSearch<Row>(rows: readonly Row[], fields: readonly (keyof Row)[]) {
   const [{ text, wantedPage }, setView] = useState({ text: "", wantedPage: 1 });
-  const query = text.trim().toLowerCase();
   const matches = rows.filter((row) =>
-    fields.some((field) =>
-      String(row[field] ?? "")
-        .toLowerCase()
-        .includes(query),
+    containsText(
+      fields.map((field) => String(row[field] ?? "")),
+      text,
     ),
   );
   const pages = Math.max(1, Math.ceil(matches.length / PAGE_SIZE));

@@ -1,7 +1,13 @@
-import { NEWS_LIMITS as LIMITS, type StoredNews } from "@quorvex/contracts/api/admin/news";
+import {
+  NEWS_LIMITS as LIMITS,
+  type NewsInput,
+  type StoredNews,
+} from "@quorvex/contracts/api/admin/news";
 import { NEWS_CATEGORIES } from "@quorvex/contracts/api/dashboard";
+import { CHANGED_MEANWHILE, digestOf } from "@quorvex/rules/editing/digest";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Field } from "@quorvex/ui/Field";
@@ -9,6 +15,7 @@ import { Form, FormActions, FormGrid } from "@quorvex/ui/Form";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useEffect, useRef, useState } from "react";
+import { refusalOf } from "../../shared/api/failure.ts";
 import { DateTimeInput } from "../../shared/components/DateTimeInput.tsx";
 import type { Outcome } from "../../shared/components/useOutcome.tsx";
 import { WithPreview } from "../../shared/components/WithPreview.tsx";
@@ -33,6 +40,8 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
   const [initial] = useState(() => valuesOf(edited));
   const form = useForm(initial, (values) => problemsOf(values, !edited));
   const richText = form.field("bodyHtml");
+  /** The last save was refused because somebody else has changed the text. */
+  const [replacesText, setReplacesText] = useState(false);
   const titleInput = useRef<HTMLInputElement>(null);
 
   // Also scrolls up from the list.
@@ -40,17 +49,31 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
     if (edited) titleInput.current?.focus();
   }, [edited]);
 
+  async function saveEdit({ _id: id, ...loaded }: StoredNews, request: NewsInput) {
+    const { bodyHtml = "" } = loaded;
+    // Not the opened form's text: an item that has only plain text gets it from there.
+    const changes = changedValues(request, { ...requestOf(initial, loaded), bodyHtml });
+    const loadedDigest = replacesText ? undefined : digestOf(bodyHtml);
+    try {
+      await update({ id, ...changes, loadedDigest }).unwrap();
+    } catch (error) {
+      setReplacesText(refusalOf(error)?.code === CHANGED_MEANWHILE.code);
+      throw error;
+    }
+  }
+
   function askToSave(values: Values) {
     const request = requestOf(values, edited);
+    const question = replacesText ? "Replace the other text with yours?" : "Save the changes?";
     outcome.ask({
-      title: edited ? "Save the changes?" : "Publish this item?",
+      title: edited ? question : "Publish this item?",
       description: request.active
         ? `Every account sees “${request.title}” on its dashboard from the publish date.`
         : `“${request.title}” is not active, so no dashboard shows it.`,
       confirmLabel: edited ? "Save" : "Publish",
       fallback: "Could not save.",
       async action() {
-        await (edited ? update({ id: edited._id, ...request }) : create(request)).unwrap();
+        await (edited ? saveEdit(edited, request) : create(request).unwrap());
         onDone();
         return edited
           ? "Saved — dashboards show the change on their next refresh."
@@ -74,7 +97,11 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
             />
             <CustomSelect label="Category" options={CATEGORY_OPTIONS} {...form.field("category")} />
           </div>
-          <Field label="Text" error={richText.error}>
+          <Field
+            label="Text"
+            hint="The whole item, which opens from the dashboard."
+            error={richText.error}
+          >
             {(control) => (
               <NewsRichEditor
                 control={control}
@@ -88,14 +115,14 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
               label="Summary"
               rows={2}
               maxLength={LIMITS.summary}
-              hint="For the card. Empty: the start of the text."
+              hint="Under the title on the dashboard. Empty: the start of the text."
               {...form.field("summary")}
             />
             <Textarea
               label="Plain text"
               rows={2}
               maxLength={LIMITS.body}
-              hint="Shown in place of an empty text, and in the preview."
+              hint="In the preview here. Readers see it only if the text above is empty."
               {...form.field("body")}
             />
             <TextInput

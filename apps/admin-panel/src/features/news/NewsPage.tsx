@@ -67,7 +67,7 @@ const actionsColumn = (
   align: "right",
   cell: (item) => (
     <div className="flex justify-end gap-2">
-      {/* Not while it is being edited: saving the form would make it active again. */}
+      {/* Not while it is being edited: the form would still show it as active. */}
       {item.active && item._id !== editedId && (
         <Button
           size="sm"

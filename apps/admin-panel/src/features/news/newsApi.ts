@@ -3,11 +3,12 @@ import {
   type NewsInput,
   type StoredNews,
 } from "@quorvex/contracts/api/admin/news";
+import type { BodyOf } from "@quorvex/contracts/api/route";
 import { baseApi } from "../../shared/api/baseApi.ts";
 import { endpoint } from "../../shared/api/endpoint.ts";
 import { onSaved, replacedBy } from "../../shared/api/savedRecord.ts";
 
-type Edit = NewsInput & { id: string };
+type Edit = BodyOf<typeof api.update> & { id: string };
 
 const listApi = baseApi.injectEndpoints({
   endpoints: (build) => ({

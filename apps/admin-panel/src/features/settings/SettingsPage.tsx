@@ -10,6 +10,7 @@ import { EmptyRow } from "../../shared/components/EmptyRow.tsx";
 import { LoadFailure } from "../../shared/components/LoadFailure.tsx";
 import { useMessage } from "../../shared/components/useMessage.tsx";
 import { formatDate } from "../../shared/formats.ts";
+import { useCanChange } from "../../shared/state/hooks.ts";
 import { ChangePasswordCard } from "./ChangePasswordCard.tsx";
 import { useGetSettingsQuery, useUpsertSettingMutation } from "./settingsApi.ts";
 import { parseValue, valueText } from "./settingValue.ts";
@@ -91,7 +92,9 @@ function columns(saving: Saving): Column<SettingView>[] {
 }
 
 export default function SettingsPage() {
-  const settings = useGetSettingsQuery();
+  // A viewer comes here for the password only.
+  const canChange = useCanChange();
+  const settings = useGetSettingsQuery(undefined, { skip: !canChange });
   const [upsert, { isLoading: saving }] = useUpsertSettingMutation();
   const message = useMessage();
   const onSave: Saving["onSave"] = (key, text, description) =>
@@ -104,7 +107,7 @@ export default function SettingsPage() {
       <PageHeader title="Settings" />
       {message.line}
       <ChangePasswordCard />
-      <NewSettingCard saving={saving} onSave={onSave} />
+      {canChange && <NewSettingCard saving={saving} onSave={onSave} />}
       <LoadFailure query={settings} />
       <Card flush>
         <Table

@@ -8,14 +8,19 @@ import { TaxYearEditor } from "./TaxYearEditor.tsx";
 export default function TaxConfigEditorPage() {
   const { id = "" } = useParams();
   const navigate = useNavigate();
-  // A save sends whole blocks, so an old cached copy would undo somebody else's change.
   const document = useGetTaxYearQuery(id, { refetchOnMountOrArgChange: true });
   const back = { label: "Back", onClick: () => navigate("/tax-years") };
   return (
     <Page>
       {!document.data && <PageHeader back={back} title="Tax Year" />}
       <DataView {...viewOf(document)}>
-        {(fetched) => <TaxYearEditor fetched={fetched} back={back} />}
+        {(fetched) => (
+          <TaxYearEditor
+            fetched={fetched}
+            fetchAgain={() => document.refetch().unwrap()}
+            back={back}
+          />
+        )}
       </DataView>
     </Page>
   );

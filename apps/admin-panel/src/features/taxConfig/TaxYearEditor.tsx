@@ -24,11 +24,13 @@ import {
 } from "./taxConfigApi.ts";
 import {
   changesOf,
+  type Edits,
   firstEmptyNumber,
   formOf,
   type Section,
   SECTIONS,
   type TaxYearForm,
+  withEdits,
 } from "./taxYearForm.ts";
 import { VersionNotice } from "./VersionNotice.tsx";
 
@@ -48,15 +50,17 @@ const provisionalIn = (section: Section, preview: TaxYearPreview | undefined): s
 
 interface Props {
   fetched: TaxYearView;
+  /** A save sends whole blocks, so it starts from what is stored now. */
+  fetchAgain: () => Promise<TaxYearView>;
   back: { label: string; onClick: () => unknown };
 }
 
-export function TaxYearEditor({ fetched, back }: Props) {
+export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
   const [update, { data: saved, isLoading: saving }] = useUpdateTaxYearMutation();
   const [publish, { isLoading: publishing }] = usePublishTaxYearMutation();
   const { data: preview } = useGetTaxYearPreviewQuery(fetched._id);
   // Edits are kept apart from the document, so that a refetch can't wipe them.
-  const [edits, setEdits] = useState<Partial<TaxYearForm> | null>(null);
+  const [edits, setEdits] = useState<Edits | null>(null);
   const [tab, setTab] = useState<Section | "rti">("taxBands");
   const [isPreviewing, setIsPreviewing] = useState(false);
   const [previewChanges, { isLoading: comparing }] = usePreviewTaxYearChangesMutation();
@@ -67,16 +71,18 @@ export function TaxYearEditor({ fetched, back }: Props) {
   const document = saved && saved.updatedAt > fetched.updatedAt ? saved : fetched;
   const { _id: id, taxYear, status } = document;
   const loaded = formOf(document);
-  const form = { ...loaded, ...edits };
+  const form = withEdits(loaded, edits);
 
   const needed = preview?.neededVersions;
   const hasNeeded =
     form.rtiNamespaceVersion === needed?.rtiNamespaceVersion &&
     form.fpsSchemaVersion === needed.fpsSchemaVersion;
 
-  function onEdit(changes: Partial<TaxYearForm>) {
-    setEdits({ ...edits, ...changes });
+  function onEdit(changes: Partial<TaxYearForm>): Edits {
+    const edited = { loaded, form: { ...form, ...changes } };
+    setEdits(edited);
     message.clear();
+    return edited;
   }
 
   /** An active year is in use, so its changes are shown before they are saved. */
@@ -86,25 +92,25 @@ export function TaxYearEditor({ fetched, back }: Props) {
       setTab(empty.section);
       message.error(`Enter a number for ${empty.name}.`);
     } else if (status === "active") {
-      await showChanges(form);
+      await showChanges(edits);
     } else {
       await save();
     }
   }
 
-  const showChanges = (changed: TaxYearForm) =>
+  const showChanges = (edited: Edits | null) =>
     message.attempt("Save failed", async () => {
-      setUnsaved(await previewChanges({ id, ...changesOf(changed) }).unwrap());
+      const changes = changesOf(await fetchAgain(), edited);
+      setUnsaved(await previewChanges({ id, ...changes }).unwrap());
     });
 
   async function onUseVersions(versions: SchemaVersions) {
-    onEdit(versions);
-    await showChanges({ ...form, ...versions });
+    await showChanges(onEdit(versions));
   }
 
   async function save() {
     await message.attempt("Save failed", async () => {
-      await update({ id, ...changesOf(form) }).unwrap();
+      await update({ id, ...changesOf(await fetchAgain(), edits) }).unwrap();
       // Whatever was typed during the request stays.
       setEdits((current) => (current === edits ? null : current));
       message.success("Saved.");

@@ -21,6 +21,16 @@ export function withLeaf(group: RateBlock, [key = "", ...rest]: Path, value: unk
   return Object.assign(Array.isArray(group) ? [] : {}, group, { [key]: replaced });
 }
 
+/** What is stored now, with the leaves that an operator has edited since `loaded`. */
+export function withEditedLeaves(stored: unknown, loaded: unknown, edited: unknown): unknown {
+  if (JSON.stringify(edited) === JSON.stringify(loaded)) return stored;
+  if (!isGroup(stored) || !isGroup(loaded) || !isGroup(edited)) return edited;
+  return Object.keys(edited).reduce(
+    (group, key) => withLeaf(group, [key], withEditedLeaves(stored[key], loaded[key], edited[key])),
+    stored,
+  );
+}
+
 /** The paths of the leaves that were numbers when loaded and are empty now. */
 export function emptiedNumbers(loaded: unknown, current: unknown): Path[] {
   if (!isGroup(loaded) || !isGroup(current)) {

@@ -55,6 +55,8 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
     .poll(() => tab.row("TaxYearConfig").locator("td:nth-child(3)").allTextContents())
     .toEqual(["publish", "update", "clone"]);
 
+  // The panel asks the main API every 30 seconds.
+  await tab.page.close();
   await panel.system.restart();
   const byNewRates = await workOut(client, PAYDAY);
   expect(byNewRates).not.toEqual(byOldRates);

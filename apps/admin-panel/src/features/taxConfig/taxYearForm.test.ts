@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { emptiedNumbers, humanize, withLeaf } from "./blocks.ts";
+import { emptiedNumbers, humanize, withEditedLeaves, withLeaf } from "./blocks.ts";
 import { suggestNextYear } from "./taxYearForm.ts";
 
 test.each([
@@ -24,4 +24,14 @@ test("an edit keeps the order and the original, and only an emptied number is re
   const edited = withLeaf(withLeaf(loaded, ["a", "note"], ""), ["list", "1"], "");
   expect(JSON.stringify(edited)).toBe('{"a":{"rate":0.2,"note":""},"list":[1,""],"b":1}');
   expect(emptiedNumbers(loaded, edited)).toEqual([["list", "1"]]);
+});
+
+test("an edited figure is laid over what a colleague has saved meanwhile", () => {
+  const loaded = { nic: { threshold: 1, rates: [8, 2] }, note: "x" };
+  const edited = withLeaf(loaded, ["nic", "rates", "1"], 3);
+  const stored = { nic: { threshold: 5, rates: [9, 2] }, note: "y" };
+  expect(withEditedLeaves(stored, loaded, edited)).toEqual({
+    nic: { threshold: 5, rates: [9, 3] },
+    note: "y",
+  });
 });

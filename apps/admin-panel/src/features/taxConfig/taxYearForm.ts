@@ -5,7 +5,8 @@ import {
   type TaxYearChanges,
   type TaxYearView,
 } from "@quorvex/contracts/api/admin/taxYears";
-import { emptiedNumbers, humanize } from "./blocks.ts";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
+import { emptiedNumbers, humanize, withEditedLeaves } from "./blocks.ts";
 
 export const SECTIONS = [
   { value: "taxBands", label: "Income Tax" },
@@ -40,12 +41,29 @@ export function formOf(document: TaxYearView): TaxYearForm {
   };
 }
 
-export function changesOf(form: TaxYearForm): TaxYearChanges {
+export interface Edits {
+  /** The form before the edits. */
+  loaded: TaxYearForm;
+  form: TaxYearForm;
+}
+
+/** The edits laid over the document, in which a colleague may have saved other figures meanwhile. */
+export function withEdits(stored: TaxYearForm, edits: Edits | null): TaxYearForm {
+  return edits ? (withEditedLeaves(stored, edits.loaded, edits.form) as TaxYearForm) : stored;
+}
+
+function contentOf(form: TaxYearForm): TaxYearChanges {
   return {
     ...form,
     effectiveFrom: form.effectiveFrom || null,
     effectiveTo: form.effectiveTo || null,
   };
+}
+
+/** The blocks and fields that the edits change in the document. */
+export function changesOf(document: TaxYearView, edits: Edits | null): TaxYearChanges {
+  const stored = formOf(document);
+  return changedValues(contentOf(withEdits(stored, edits)), contentOf(stored));
 }
 
 /** Saved as an empty text, a number would become a text field and the payroll would ignore the year. */

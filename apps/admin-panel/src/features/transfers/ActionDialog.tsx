@@ -5,6 +5,7 @@ import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
+import { NumberInput } from "@quorvex/ui/NumberInput";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { TriangleAlert } from "lucide-react";
@@ -42,7 +43,20 @@ function FurtherField({
       />
     );
   }
-  return <TextInput label={label} hint={hint} type={type} maxLength={EVIDENCE_MAX} {...control} />;
+  if (type === "number") {
+    const { value, onChange, error } = control;
+    return (
+      <NumberInput
+        label={label}
+        hint={hint}
+        decimals={0}
+        value={value === "" ? null : Number(value)}
+        onChange={(number) => onChange(String(number ?? ""))}
+        error={error}
+      />
+    );
+  }
+  return <TextInput label={label} hint={hint} maxLength={EVIDENCE_MAX} {...control} />;
 }
 
 interface Props {

@@ -1,6 +1,7 @@
 /** Turns a declared route into the `query` and `transformResponse` of an endpoint. */
 import {
   type BodyOf,
+  type DataOf,
   type ParamsOf,
   pathOf,
   type QueryOf,
@@ -14,8 +15,6 @@ interface Input<R extends Route> {
   query?: QueryOf<R>;
   body?: BodyOf<R>;
 }
-
-type DataOf<R extends Route> = ResponseOf<R> extends { data: infer Data } ? Data : never;
 
 interface Endpoint<Arg, Answer, Result> {
   query: (arg: Arg) => FetchArgs;

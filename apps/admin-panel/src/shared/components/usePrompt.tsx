@@ -44,6 +44,7 @@ function PromptDialog({ prompt, onClose }: { prompt: Prompt; onClose: () => void
       size="sm"
       busy={busy}
       closeByPointerOnly
+      confirmEscape={false}
       onClose={onClose}
       onSubmit={submit}
       footer={

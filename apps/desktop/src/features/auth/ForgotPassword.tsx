@@ -21,6 +21,7 @@ export function ForgotPassword({ email, onClose }: { email: string; onClose: () 
       title={t("login.forgot.title")}
       description={t("login.forgot.text")}
       size="sm"
+      confirmEscape={false}
       onClose={onClose}
       onSubmit={form.submit((values) => send(values.email.trim()))}
       footer={

@@ -15,7 +15,7 @@ export const tr: Translation<typeof en> = {
     colleagues: "Ekip",
     team: "Tüm ekip",
     about: {
-      team: "Ofisteki herkes",
+      team: "Bürodaki herkes",
       direct: "Yalnızca ikiniz",
     },
     you: "Siz",

@@ -1,5 +1,5 @@
 import { Dialog } from "@quorvex/ui/Dialog";
-import { Tabs } from "@quorvex/ui/Tabs";
+import { KeptTab, Tabs } from "@quorvex/ui/Tabs";
 import { Settings } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -46,12 +46,22 @@ export function CompanySettingsModal({
         // One height for every tab, so that the tabs don't move under the pointer.
         className="-mt-3 min-h-[min(46rem,100vh-11rem)]"
       >
-        {tab === "payroll" && <PensionSchemeSettings companyId={companyId} />}
-        {tab === "payroll" && <PayrollNumberingSettings companyId={companyId} />}
-        {tab === "association" && <NiAssociationSettings companyId={companyId} />}
-        {tab === "holiday" && <HolidayYearSettings companyId={companyId} />}
-        {tab === "timesheets" && <TimesheetMappingsSettings companyId={companyId} />}
-        {tab === "scheme" && <SchemeCeasedSettings companyId={companyId} />}
+        <KeptTab isShown={tab === "payroll"}>
+          <PensionSchemeSettings companyId={companyId} />
+          <PayrollNumberingSettings companyId={companyId} />
+        </KeptTab>
+        <KeptTab isShown={tab === "association"}>
+          <NiAssociationSettings companyId={companyId} />
+        </KeptTab>
+        <KeptTab isShown={tab === "holiday"}>
+          <HolidayYearSettings companyId={companyId} />
+        </KeptTab>
+        <KeptTab isShown={tab === "timesheets"}>
+          <TimesheetMappingsSettings companyId={companyId} />
+        </KeptTab>
+        <KeptTab isShown={tab === "scheme"}>
+          <SchemeCeasedSettings companyId={companyId} />
+        </KeptTab>
       </Tabs>
     </Dialog>
   );

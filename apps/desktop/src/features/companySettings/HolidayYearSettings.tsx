@@ -45,7 +45,7 @@ export function HolidayYearSettings({ companyId }: { companyId: string }) {
             canEdit={canEdit}
             ownerOnly={t(`${KEY}.ownerOnly`)}
             error={setting.saveError}
-            canSave={start?.month !== stored?.month || start?.day !== stored?.day}
+            isChanged={start?.month !== stored?.month || start?.day !== stored?.day}
             onSave={() => setting.save(start)}
           >
             <RadioGroup

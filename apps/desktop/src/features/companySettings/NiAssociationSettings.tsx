@@ -24,6 +24,11 @@ export function NiAssociationSettings({ companyId }: { companyId: string }) {
     load: () => companiesAPI.getNiAssociation(companyId),
     save: (ids) => companiesAPI.saveNiAssociation(companyId, ids),
     choiceOf: linkedIds,
+    mergeChoice: (chosen, loaded, stored) => {
+      const before = linkedIds(loaded);
+      const kept = linkedIds(stored).filter((id) => chosen.includes(id) || !before.includes(id));
+      return [...new Set([...kept, ...chosen.filter((id) => !before.includes(id))])];
+    },
     messages: {
       loadFailed: t("niAssociation.loadFailed"),
       saveFailed: t("niAssociation.saveFailed"),
@@ -44,7 +49,7 @@ export function NiAssociationSettings({ companyId }: { companyId: string }) {
         canEdit
         ownerOnly=""
         error={setting.saveError}
-        canSave={asSet(chosen) !== asSet(linkedIds(view))}
+        isChanged={asSet(chosen) !== asSet(linkedIds(view))}
         saveLabel={t("niAssociation.save")}
         onSave={() => setting.save(chosen)}
       >

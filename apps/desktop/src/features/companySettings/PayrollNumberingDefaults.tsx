@@ -1,6 +1,7 @@
 import type { NumberingDefaults } from "@quorvex/contracts/api/payrollIds";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { Badge } from "@quorvex/ui/Badge";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Card } from "@quorvex/ui/Card";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -20,6 +21,11 @@ export function PayrollNumberingDefaults({ isOwner }: { isOwner: boolean }) {
   );
 }
 
+const settingsIn = ({ builtin, defaults }: NumberingDefaults): NumberingSettings => ({
+  ...builtin,
+  ...defaults,
+});
+
 function OwnerDefaults() {
   const t = useT(texts);
   const setting = useSetting<NumberingDefaults, NumberingSettings>({
@@ -33,7 +39,11 @@ function OwnerDefaults() {
         digits,
         separator: format === "initials" ? separator : "",
       }),
-    choiceOf: ({ builtin, defaults }) => ({ ...builtin, ...defaults }),
+    choiceOf: settingsIn,
+    mergeChoice: (settings, loaded, stored) => ({
+      ...settingsIn(stored),
+      ...changedValues(settings, settingsIn(loaded)),
+    }),
     messages: {
       loadFailed: t("numbering.loadFailed"),
       saveFailed: t("numbering.saveFailed"),
@@ -54,6 +64,8 @@ function OwnerDefaults() {
           canEdit
           ownerOnly=""
           error={setting.saveError}
+          isChanged={hasChanges(setting.choiceIn(view), settingsIn(view))}
+          savesUnchanged
           onSave={() => setting.save(setting.choiceIn(view))}
         >
           <NumberingFields

@@ -2,6 +2,7 @@ import type { NumberingView } from "@quorvex/contracts/api/payrollIds";
 import type { NumberingPreview, NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { NumberInput } from "@quorvex/ui/NumberInput";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
@@ -19,6 +20,8 @@ interface Choice {
   nextNumber: number | null;
 }
 
+const choiceOf = (view: NumberingView): Choice => ({ settings: view.effective, nextNumber: null });
+
 export function PayrollNumberingSettings({ companyId }: { companyId: string }) {
   const t = useT(texts);
   const setting = useSetting<NumberingView, Choice>({
@@ -26,7 +29,11 @@ export function PayrollNumberingSettings({ companyId }: { companyId: string }) {
     load: () => companiesAPI.getPayrollIdSettings(companyId),
     save: ({ settings, nextNumber }) =>
       companiesAPI.savePayrollIdSettings(companyId, settings, nextNumber ?? undefined),
-    choiceOf: (view) => ({ settings: view.effective, nextNumber: null }),
+    choiceOf,
+    mergeChoice: ({ settings, nextNumber }, loaded, stored) => ({
+      settings: { ...stored.effective, ...changedValues(settings, loaded.effective) },
+      nextNumber,
+    }),
     messages: {
       loadFailed: t("numbering.loadFailed"),
       saveFailed: t("numbering.saveFailed"),
@@ -59,6 +66,8 @@ export function PayrollNumberingSettings({ companyId }: { companyId: string }) {
             ownerOnly={t("numbering.ownerOnly")}
             error={setting.saveError}
             otherAction={view.own && reset}
+            isChanged={hasChanges(choice, choiceOf(view))}
+            savesUnchanged
             onSave={() => setting.save(choice)}
           >
             <NumberingFields

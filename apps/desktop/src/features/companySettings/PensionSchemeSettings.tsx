@@ -45,7 +45,7 @@ export function PensionSchemeSettings({ companyId }: { companyId: string }) {
             canEdit={view.canEdit}
             ownerOnly={t("pensionScheme.ownerOnly")}
             error={setting.saveError}
-            canSave={method !== view.reliefMethod}
+            isChanged={method !== view.reliefMethod}
             saveLabel={t("pensionScheme.save")}
             onSave={() => method && setting.save(method)}
           >

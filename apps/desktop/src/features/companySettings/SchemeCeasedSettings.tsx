@@ -4,6 +4,7 @@ import { CEASE_REASONS, ceasedDayOf, FIRST_SUPPORTED_DAY } from "@quorvex/rules/
 import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DataView } from "@quorvex/ui/DataView";
@@ -64,7 +65,8 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const confirm = useConfirm();
-  const [ceasedOn, setCeasedOn] = useState(initial.date);
+  const [saved, setSaved] = useState(initial);
+  const ceasedOn = saved.date;
   const form = useForm(initial, ({ date }) => ({ date: !date && t(`${KEY}.form.dateRequired`) }));
   const write = useAction(
     async (wanted: Ceased | null) => {
@@ -82,7 +84,7 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
         : dispatch(resetSchemeCeased(id)).unwrap());
       const stored = ceasedOf(schemeCeased);
       form.reset(stored);
-      setCeasedOn(stored.date);
+      setSaved(stored);
       toast.success(t(`${KEY}.form.success`));
     },
     {
@@ -119,7 +121,7 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
     ...CEASE_REASONS.map((value) => ({ value, label: t(`${KEY}.reasons.${value}`) })),
   ];
   return (
-    <Form onSubmit={form.submit(save)}>
+    <Form onSubmit={form.submit(save)} isChanged={hasChanges(form.values, saved)}>
       <Badge dot tone={ceasedOn ? "warning" : "success"}>
         {ceasedOn ? t(`${KEY}.ceasedOn`, { date: formatDate(ceasedOn) }) : t(`${KEY}.running`)}
       </Badge>

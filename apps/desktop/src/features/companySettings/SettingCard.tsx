@@ -40,17 +40,20 @@ type FormProps = {
   /** Shown in place of the buttons to everybody but the account owner. */
   ownerOnly: string;
   error: string;
-  canSave?: boolean;
+  isChanged: boolean;
+  /** For settings that can be saved as they stand, to make a default the company's own. */
+  savesUnchanged?: boolean;
   saveLabel?: string;
   onSave: () => unknown;
   otherAction?: ReactNode;
   children: ReactNode;
 };
 
-export function SettingForm({ canEdit, canSave = true, children, ...props }: FormProps) {
+export function SettingForm({ canEdit, isChanged, children, ...props }: FormProps) {
   const t = useT(texts);
+  const canSave = isChanged || props.savesUnchanged === true;
   return (
-    <Form onSubmit={() => canEdit && canSave && props.onSave()}>
+    <Form isChanged={isChanged} onSubmit={() => canEdit && canSave && props.onSave()}>
       {children}
       <FormError>{props.error}</FormError>
       {canEdit ? (

@@ -13,6 +13,11 @@ interface Source<View, Choice, Unset> {
   load: () => Promise<{ data: View }>;
   save: (choice: Choice) => Promise<{ data: View }>;
   choiceOf: (view: View) => Choice | Unset;
+  /**
+   * For a setting of several values: the stored ones with the user's changes to the loaded ones laid over
+   * them, because a colleague may have saved meanwhile.
+   */
+  mergeChoice?: (choice: Choice, loaded: View, stored: View) => Choice;
   messages: { loadFailed: string; saveFailed: string; saved: string };
   /** Shows a refused save as a toast as well as in the panel. */
   toastsFailure?: boolean;
@@ -40,6 +45,12 @@ export function useSetting<View, Choice, Unset = never>(source: Source<View, Cho
     },
     source.toastsFailure ? { fallback: messages.saveFailed } : { onError: "inline" },
   );
+  async function send(choice: Choice) {
+    const loaded = view.data;
+    if (!source.mergeChoice || !loaded) return source.save(choice);
+    const { data: stored } = await source.load();
+    return source.save(source.mergeChoice(choice, loaded, stored));
+  }
   const choiceIn = (loaded: View) => (draft ? draft.choice : source.choiceOf(loaded));
 
   return {
@@ -50,7 +61,7 @@ export function useSetting<View, Choice, Unset = never>(source: Source<View, Cho
     draft: draft?.choice,
     choiceIn,
     choose: (choice: Choice) => setDraft({ choice }),
-    save: (choice: Choice) => write.attempt(() => source.save(choice), messages.saved),
+    save: (choice: Choice) => write.attempt(() => send(choice), messages.saved),
     /** Sends another write whose answer is the new setting. */
     replaceWith: (request: () => Promise<{ data: View }>) => write.attempt(request),
   };

@@ -8,7 +8,7 @@ import { formatDate, formatTime } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { fieldLabel, fieldValue } from "../activity/fields.ts";
-import { headlineOf } from "../activity/logTitle.ts";
+import { actorOf, headlineOf } from "../activity/logTitle.ts";
 import { lookOf, themeOf } from "../activity/look.ts";
 import { texts as activityTexts } from "../activity/texts.ts";
 import { FilePanel, PayrollPanel } from "./ActivityPanels.tsx";
@@ -36,7 +36,8 @@ export const ActivityRow = memo(function ActivityRow({ row }: { row: ActivityIte
   const { company, meta } = row;
   const [, Icon] = lookOf(row.category);
   const theme = themeOf(row.category);
-  const actor = (row.actor.type !== "system" && row.actor.name) || t("activityFlow.system");
+  const actorName = row.actor.type === "system" ? null : row.actor.name;
+  const actor = actorOf({ action: row.action, actorName }, t) || t("activityFlow.system");
   const isBad = /\.(?:rejected|failed)$/u.test(row.action);
   const { title, name } = headlineOf(row, t);
 

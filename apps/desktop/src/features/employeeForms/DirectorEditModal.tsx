@@ -1,5 +1,6 @@
 import type { DirectorRow } from "@quorvex/contracts/api/employeePensions";
 import { Button } from "@quorvex/ui/Button";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -83,7 +84,8 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
   const form = useForm(directorFormOf, (values) => directorErrors(values, t));
   const save = useAction(
     async (employeeId: string) => {
-      const director = directorPayload(form.values);
+      const opening = directorPayload(directorFormOf(selected?.director));
+      const director = changedValues(directorPayload(form.values), opening);
       await dispatch(updateDirectorSettings({ employeeId, director })).unwrap();
       onClose();
     },

@@ -1,9 +1,11 @@
 import { Button } from "@quorvex/ui/Button";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
+import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
+import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { Matches } from "./core/fields.ts";
-import { autoMatchHeaders } from "./core/headers.ts";
-import { buildImportRows, type ImportRow } from "./core/importRows.ts";
+import { firstMatches } from "./core/columnMemory.ts";
 import type { ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { FileStep } from "./FileStep.tsx";
@@ -16,6 +18,7 @@ import { ResultStep } from "./ResultStep.tsx";
 import { texts } from "./texts.ts";
 import { useChosenFile } from "./useChosenFile.ts";
 import { useImportRun } from "./useImportRun.ts";
+import { useSettled } from "./useSettled.ts";
 import { type Step, STEPS, WizardFrame } from "./WizardFrame.tsx";
 
 interface Props {
@@ -35,25 +38,36 @@ export function EmployeeImportWizard({
   const [step, setStep] = useState<Step>("file");
   const [table, setTable] = useState<ImportTable>({ headers: [], rows: [] });
   const [matches, setMatches] = useState<Matches>({});
-  const [rows, setRows] = useState<ImportRow[]>([]);
-  const ids = useIdPlan(companyId, rows);
+  const ids = useIdPlan(companyId);
+  const confirm = useConfirm();
+  const checkedIds = useSettled(ids, !ids.isChecking);
   const run = useImportRun(companyId, onImported);
   const chosen = useChosenFile(format, (read) => {
     setTable(read);
-    setMatches(autoMatchHeaders(read.headers, (key) => t(`employeeImport.fields.${key}`)));
+    setMatches(firstMatches(read.headers, (key) => t(`employeeImport.fields.${key}`)));
     setStep("preview");
   });
 
   function finishMapping() {
-    setRows(buildImportRows({ ...table, matches, companyId, idColumn: matches.payrollId }));
-    ids.restart();
+    ids.begin({ ...table, matches });
     setStep("ids");
   }
 
-  function startImport() {
-    run.start(ids.job());
-    setStep("result");
-  }
+  const startImport = useAction(async () => {
+    const { failure, job: jobOf } = await checkedIds();
+    if (failure) return undefined;
+    const job = jobOf();
+    const refused = job.refusedRows?.length ?? 0;
+    if (refused > 0 && job.prepared.length === 0) return toast.error(t("idStep.noneReady"));
+    const question = {
+      title: t("idStep.without.title", { count: refused }),
+      message: t("idStep.without.text"),
+      confirmLabel: t("idStep.without.confirm", { count: job.prepared.length }),
+    };
+    if (refused > 0 && !(await confirm(question))) return undefined;
+    run.start(job);
+    return setStep("result");
+  });
 
   const next = t("common.next");
   const mainButton = {
@@ -66,9 +80,9 @@ export function EmployeeImportWizard({
     mapping: { children: next, onClick: finishMapping },
     ids: {
       children: t("importWizard.start"),
-      disabled: !ids.canImport,
-      busy: ids.isChecking,
-      onClick: startImport,
+      disabled: !ids.isReady,
+      busy: startImport.pending,
+      onClick: startImport.attempt,
     },
     result: { children: t("common.done"), disabled: run.pending, onClick: onClose },
   }[step];
@@ -88,7 +102,12 @@ export function EmployeeImportWizard({
       {step === "mapping" && <MappingStep table={table} matches={matches} onChange={setMatches} />}
       {step === "ids" && <ImportPayrollIdStep ids={ids} />}
       {step === "result" && (
-        <ResultStep companyId={companyId} run={run.progress} onClose={onClose} />
+        <ResultStep
+          companyId={companyId}
+          run={run.progress}
+          refusedFile={ids.refusedFile}
+          onClose={onClose}
+        />
       )}
     </WizardFrame>
   );

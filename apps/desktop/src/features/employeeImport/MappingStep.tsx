@@ -3,6 +3,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
+import { chooseColumn } from "./core/columnMemory.ts";
 import {
   CATEGORIES,
   type Category,
@@ -10,6 +11,7 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./core/fields.ts";
+import { continuedIn } from "./core/headers.ts";
 import type { ImportTable } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
@@ -32,7 +34,10 @@ export function MappingStep({ table, matches, onChange }: Props) {
   const t = useT(texts);
   const [group, setGroup] = useState<Group>("all");
   const headers = [...new Set(table.headers)];
-  const used = new Set(Object.values(matches));
+  const used = new Set([
+    ...Object.values(matches),
+    ...continuedIn(matches.fullAddress, table.headers),
+  ]);
   const unused = headers.filter((header) => !used.has(header));
   const options = [
     { value: NO_COLUMN, label: t("importWizard.noColumn") },
@@ -63,7 +68,7 @@ export function MappingStep({ table, matches, onChange }: Props) {
               unnamedLabel={t("importWizard.unnamedOption")}
               options={options}
               value={matches[key]}
-              onChange={(header) => onChange({ ...matches, [key]: header })}
+              onChange={(header) => onChange(chooseColumn(matches, key, header))}
             />
           ))}
         </FormGrid>

@@ -20,11 +20,29 @@ const LOOKS = {
   error: { icon: X, tone: "danger", title: "error" },
 } as const;
 
-function Failures({ failed }: { failed: FailedRow[] }) {
+type RefusedFile = (failed: readonly FailedRow[]) => string;
+
+function saveCsv(text: string, name: string) {
+  saveBlob(new Blob([text], { type: "text/csv;charset=utf-8" }), name);
+}
+
+function Failures({ failed, refusedFile }: { failed: FailedRow[]; refusedFile: RefusedFile }) {
   const t = useT(texts);
   const others = failed.length - MOST_FAILURES_SHOWN;
   return (
-    <Banner tone="danger" title={t("employeeImport.result.failedTitle")}>
+    <Banner
+      tone="danger"
+      title={t("employeeImport.result.failedTitle")}
+      actions={
+        <Button
+          size="sm"
+          icon={Download}
+          onClick={() => saveCsv(refusedFile(failed), "employees-to-correct.csv")}
+        >
+          {t("employeeImport.result.downloadRefused")}
+        </Button>
+      }
+    >
       <ul className="space-y-0.5">
         {failed.slice(0, MOST_FAILURES_SHOWN).map((row) => {
           const line = `${row.name}: ${importFailText(row, t)}`;
@@ -43,12 +61,11 @@ function Failures({ failed }: { failed: FailedRow[] }) {
 function Outcome({ result }: { result: ImportResult }) {
   const t = useT(texts);
   const { icon, tone, title } = LOOKS[importStatus(result)];
-  const { success, total, skipped, rows } = result;
-
-  function download() {
-    const type = "text/csv;charset=utf-8";
-    saveBlob(new Blob([resultsToCsv(rows, t.language)], { type }), "payroll-ids-import.csv");
-  }
+  const { success, total, rows } = result;
+  const skipped = (["ALREADY_HERE", "HAS_LEFT", "UNTICKED"] as const).map((code) => {
+    const count = rows.filter((row) => row.code === code).length;
+    return count > 0 && t(`employeeImport.result.skipped.${code}`, { count });
+  });
 
   return (
     <div className="flex flex-wrap items-center gap-4">
@@ -59,11 +76,14 @@ function Outcome({ result }: { result: ImportResult }) {
           {total > 0
             ? t("employeeImport.result.summary", { success, total })
             : t("employeeImport.result.nothing")}{" "}
-          {skipped > 0 && t("employeeImport.result.skipped", { count: skipped })}
+          {skipped.filter(Boolean).join(" ")}
         </p>
       </div>
       {rows.length > 0 && (
-        <Button icon={Download} onClick={download}>
+        <Button
+          icon={Download}
+          onClick={() => saveCsv(resultsToCsv(rows, t.language), "payroll-ids-import.csv")}
+        >
           {t("employeeImport.result.download")}
         </Button>
       )}
@@ -74,10 +94,11 @@ function Outcome({ result }: { result: ImportResult }) {
 interface Props {
   companyId: string;
   run: ImportProgress;
+  refusedFile: RefusedFile;
   onClose: () => void;
 }
 
-export function ResultStep({ companyId, run, onClose }: Props) {
+export function ResultStep({ companyId, run, refusedFile, onClose }: Props) {
   const t = useT(texts);
   const { percent, result, created } = run;
   if (!result) {
@@ -111,7 +132,7 @@ export function ResultStep({ companyId, run, onClose }: Props) {
           {t("employeeImport.result.unknownText")}
         </Banner>
       )}
-      {result.failed.length > 0 && <Failures failed={result.failed} />}
+      {result.failed.length > 0 && <Failures failed={result.failed} refusedFile={refusedFile} />}
       {result.success > 0 && (
         <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
           {created.starters > 0 && (

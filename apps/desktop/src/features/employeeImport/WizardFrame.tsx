@@ -1,4 +1,5 @@
 import { Button } from "@quorvex/ui/Button";
+import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { ArrowLeft, FileUp } from "lucide-react";
@@ -27,13 +28,27 @@ interface Props {
 export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
   const { format, step, busy, next, onBack, onClose, children } = props;
   const t = useT(texts);
+  const confirm = useConfirm();
+
+  async function close() {
+    const hasWork = step !== "file" && step !== "result";
+    const question = {
+      title: t("importWizard.stop.title"),
+      message: t("importWizard.stop.text"),
+      confirmLabel: t("importWizard.stop.confirm"),
+      cancelLabel: t("importWizard.stop.cancel"),
+      danger: true,
+    };
+    if (!hasWork || (await confirm(question))) onClose();
+  }
+
   return (
     <Dialog
       size="xl"
       icon={FileUp}
       title={title ?? t("importWizard.title", { format })}
       busy={busy}
-      onClose={onClose}
+      onClose={() => void close()}
       toolbar={
         <Stepper
           label={t("importWizard.stepsLabel")}

@@ -1,9 +1,11 @@
+import { readFile } from "node:fs/promises";
 import * as xlsx from "@e965/xlsx";
 import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import { addCompany, type Client, createPayRun, workOut } from "@quorvex/demo";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { openImport } from "../../../test/employeeImport.ts";
+import { MESSY_STAFF } from "../../../test/messyStaff.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import { tableToCsv } from "./core/csvWriter.ts";
 import { employeesToExportTable } from "./core/exportTable.ts";
@@ -69,7 +71,11 @@ test("staff from each kind of file are imported, paid, and exported to another c
     "CSV",
     csvOf(person("1", "Siân"), person("2", "Bea", { postcode: "nowhere" })),
   );
-  await importAsMoved(app, /^Bea Price: Postcode — /u);
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.button("Import").click();
+  await app.button("Import 1 employee").click();
+  await app.page.getByText(/^Bea Price: Postcode — /u).waitFor();
+  await app.button("Done").click();
 
   // The mended row comes in a workbook that repeats the row that went in.
   const book = xlsx.utils.book_new();
@@ -97,6 +103,73 @@ test("staff from each kind of file are imported, paid, and exported to another c
   await openImport(app, "CSV", tableToCsv(exported));
   await importAsMoved(app, "3 of 3 employees were added.");
   expect(await exportOf(other)).toEqual(exported);
+});
+
+test("a messy file of thirty people goes in in one pass, with every problem mended on the way", async () => {
+  const client = await newClient("IM4");
+  const app = await desktop.open(`/employees/${client.companyId}`);
+  await openImport(app, "CSV", MESSY_STAFF);
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.page.getByText("10 rows can't be imported yet").waitFor();
+
+  const fieldOf = (name: string, label: string) =>
+    app.page.getByRole("group", { name, exact: true }).getByLabel(label, { exact: true });
+  async function mend(name: string, label: string, value: string) {
+    await fieldOf(name, label).fill(value);
+    await app.page.keyboard.press("Tab");
+  }
+  async function choose(name: string, label: string, option: string | RegExp) {
+    await fieldOf(name, label).click();
+    await app.page.getByRole("option", { name: option }).click();
+  }
+  await mend("Annf Price", "Leaving date", "");
+  await mend("Bea Price", "Date of birth", "12 April 1990");
+  await choose("Cal Price", "Gender", "Female");
+  await mend("Dee Price", "NI number", "");
+  await mend("Eve Price", "Postcode", "LS6 4BJ");
+  await choose("Fay Price", "Pay frequency", "Monthly");
+  await mend("Gus Price", "Tax code", "1257L");
+  await choose("Hal Price", "Student loan plan", /^Plan 1/u);
+  await choose("Ivy Price", "Hours band", /^D/u);
+  await mend("Jan Price", "Annual salary", "30,000");
+  await mend("Kit Featherstonehaugh-Cholmondeley-Smythe", "Last name", "Featherstonehaugh");
+  const twins = app.page.getByRole("checkbox", { name: "Import Tom Hale" });
+  await app.page.getByText(/same person twice/u).waitFor();
+  await twins.last().click();
+  // The click on Import takes the focus from the last field, and still counts.
+  await app.field("Payroll ID of Lou Price").fill("116");
+  await app.button("Import").click();
+  await app.page
+    .getByText("27 of 30 employees were added. 2 have left. 1 wasn't ticked.")
+    .waitFor();
+  await app.button("Done").click();
+
+  const { rows, headers } = await exportOf(client);
+  const pay = rows.map((row) => row[headers.indexOf("salaryType")]);
+  expect([pay.filter((type) => type === "hourly"), pay.length]).toEqual([["hourly", "hourly"], 27]);
+  const entries = await workOut(client, desktop.system.today());
+  expect(entries).toHaveLength(27);
+});
+
+test("Escape asks before it throws the import away, and refused rows come back as a file", async () => {
+  const { companyId } = await newClient("IM5");
+  const app = await desktop.open(`/employees/${companyId}`);
+  await openImport(app, "CSV", csvOf(person("1", "Ann"), person("2", "Bea", { postcode: "x" })));
+  await app.page.keyboard.press("Escape");
+  await app.button("Go on").click();
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.button("Import").click();
+  await app.button("Import 1 employee").click();
+  await app.page.getByText("1 of 2 employees were added.").waitFor();
+  const [download] = await Promise.all([
+    app.page.waitForEvent("download"),
+    app.button("Download these rows").click(),
+  ]);
+  const file = await readFile(await download.path(), "utf8");
+  expect(file).toContain(",Problem\r\n2,Bea,");
+  await app.button("Done").click();
+  await openImport(app, "CSV", file.replace(",x,", ",LS6 4BJ,"));
+  await importAsMoved(app, "1 of 1 employees were added.");
 });
 
 test("rows whose answer was lost are reported as unknown, and the list is read again", async () => {

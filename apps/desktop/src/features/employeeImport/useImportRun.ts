@@ -35,7 +35,7 @@ export function useImportRun(companyId: string, onImported?: (result: ImportResu
   const [progress, setProgress] = useState(STARTED);
 
   const { run: start, pending } = useAction(async (job: ImportJob) => {
-    if (job.prepared.length === 0) {
+    if (job.prepared.length === 0 && !job.refusedRows?.length) {
       setProgress({ ...STARTED, result: NOTHING_SENT });
       return;
     }

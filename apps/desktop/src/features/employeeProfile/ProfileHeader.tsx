@@ -22,12 +22,12 @@ interface Props extends Pick<SectionProps, "patch"> {
   reload: () => void;
 }
 
-export function ProfileHeader({ profile: { employee, company }, patch, reload }: Props) {
+export function ProfileHeader({ profile: { employee, company, payrolls }, patch, reload }: Props) {
   const t = useT(texts);
   const navigate = useNavigate();
   const isMember = useUser()?.type === "team";
   const [dialog, setDialog] = useState<"edit" | "statutory" | "director" | "remove">();
-  const offered = offeredActions(employee);
+  const offered = offeredActions({ ...employee, lastPeriod: payrolls.length });
   const isDirector = employee.jobTitle === "Director" || Boolean(employee.director?.code);
   const toList = () => void navigate(`/employees/${company._id}`);
   const close = () => setDialog(undefined);

@@ -533,7 +533,7 @@ export const en = {
     deleteText:
       "Later pay runs leave it out. To stop a benefit that was given, enter its last day instead.",
     includeInPayrollHint:
-      "For 2026-27 only if the employer registered this with HMRC before 6 April 2026. If not, untick it and send HMRC a P11D by 6 July 2027.",
+      "Before 6 April 2027, only if the employer registered this with HMRC before the tax year began. If not, untick it and send HMRC a P11D by 6 July after the tax year.",
     paidToEmployeeHint: "Otherwise the company pays the provider, and the benefit is only taxed.",
     fields: {
       category: "Benefit",

@@ -83,6 +83,12 @@ test("a vehicle's error names its field or its van", () => {
   expect(carError({ ...car, carMake: "" }, [], TODAY, t)?.text).toBe(
     "Make and model: this is required",
   );
+  const hybrid = { ...car, status: true, carFuelType: "A", carCO2: 30 };
+  const { carZeroEmissionsMileage } = carFormOf({ carID: "A" });
+  expect(carError({ ...hybrid, carZeroEmissionsMileage }, [], TODAY, t)?.field).toBe(
+    "carZeroEmissionsMileage",
+  );
+  expect(carError(hybrid, [], TODAY, t)).toBeUndefined();
   expect(vansError([vanFormOf({ availFrom: TODAY }), vanFormOf()], t)).toBe(
     "#2: enter the first available day",
   );
@@ -106,16 +112,15 @@ test("a benefit's duration follows its category and frequency", () => {
 });
 
 test("a paid amount is rounded as it is typed and checked against what is unpaid", () => {
-  expect(["12.", "12.0", "12.05", "12.345"].map(roundedAsTyped)).toEqual([
+  expect(["12.", "12.0", "12.05", "12.345", "15.000"].map(roundedAsTyped)).toEqual([
     "12.",
     "12.0",
     "12.05",
     "12.35",
+    "15.000",
   ]);
   const row = { totalContribution: 100, paidAmount: 40 };
-  expect(["", "60.01", "£60"].map((amount) => paymentProblem(row, amount, TODAY))).toEqual([
-    "amountRequired",
-    "amountExceeds",
-    undefined,
-  ]);
+  expect(
+    ["", "60.01", "15.000", "£60", "37,5"].map((amount) => paymentProblem(row, amount, TODAY)),
+  ).toEqual(["amountRequired", "amountExceeds", "amountRequired", undefined, undefined]);
 });

@@ -535,7 +535,7 @@ export const tr: Translation<typeof en> = {
     deleteText:
       "Sonraki bordrolara girmez. Verilmiş bir yan hakkı durdurmak için bunun yerine son gününü girin.",
     includeInPayrollHint:
-      "2026-27'de yalnızca işveren bunun için 6 Nisan 2026'dan önce HMRC'ye kaydolduysa. Kaydolmadıysa işareti kaldırın ve HMRC'ye 6 Temmuz 2027'ye kadar P11D gönderin.",
+      "6 Nisan 2027'den önce yalnızca işveren bunun için vergi yılı başlamadan HMRC'ye kaydolduysa. Kaydolmadıysa işareti kaldırın ve vergi yılından sonraki 6 Temmuz'a kadar HMRC'ye P11D gönderin.",
     paidToEmployeeHint: "Aksi hâlde şirket sağlayıcıya öder ve yan hak yalnızca vergilendirilir.",
     fields: {
       category: "Yan hak",

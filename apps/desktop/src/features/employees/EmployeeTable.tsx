@@ -1,4 +1,5 @@
 import type { Company } from "@quorvex/contracts/company";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -7,7 +8,6 @@ import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { Table } from "@quorvex/ui/Table";
 import { SearchInput } from "@quorvex/ui/TextInput";
 import { SearchX } from "lucide-react";
-import { useState } from "react";
 import { usePersistedState } from "../../shared/hooks/usePersistedState.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { employeeColumns, type OnRowAction } from "./employeeColumns.tsx";
@@ -20,6 +20,7 @@ import {
 } from "./employeeList.ts";
 import { frequencyText } from "./payText.ts";
 import { texts } from "./texts.ts";
+import { useListView } from "./useListView.ts";
 
 interface Props {
   employees: EmployeeRow[];
@@ -31,8 +32,7 @@ const PAGE_SIZES = [25, 50, 100];
 
 export function EmployeeTable({ employees, company, onAction }: Props) {
   const t = useT(texts);
-  const [search, setSearch] = useState("");
-  const [frequency, setFrequency] = useState("any");
+  const [{ search, frequency, sort, page }, changeView] = useListView(idText(company._id));
   const [storedStatus, setStatus] = usePersistedState<StatusFilter>("employees.status", "all");
   const [storedSize, setPageSize] = usePersistedState("employees.pageSize", 25);
   const status = STATUS_FILTERS.find((known) => known === storedStatus) ?? "all";
@@ -45,8 +45,7 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
   const withStatus = (filter: StatusFilter) => found.filter((row) => hasStatus(row, filter));
 
   function showAll() {
-    setSearch("");
-    setFrequency("any");
+    changeView({ search: "", frequency: "any" });
     setStatus("all");
   }
 
@@ -56,7 +55,7 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
         label={t("employees.search")}
         className="w-80 max-w-full"
         value={search}
-        onChange={setSearch}
+        onChange={(text) => changeView({ search: text })}
       />
       <SegmentedControl
         label={t("employees.filter.label")}
@@ -74,7 +73,7 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
           label={t("employees.frequencyFilter")}
           className="w-40"
           value={frequency}
-          onChange={setFrequency}
+          onChange={(chosen) => changeView({ frequency: chosen })}
           options={[
             { value: "any", label: t("employees.anyFrequency") },
             ...frequencies.map((value) => ({ value, label: frequencyText(value, t.language) })),
@@ -104,7 +103,11 @@ export function EmployeeTable({ employees, company, onAction }: Props) {
         rows={withStatus(status)}
         rowKey={(row) => row._id}
         columns={employeeColumns(t, company, onAction)}
+        sort={sort}
+        onSortChange={(next) => changeView({ sort: next })}
         pageSize={pageSize}
+        startPage={page}
+        onPageChange={(next) => changeView({ page: next })}
         numbered
         rowClassName={(row) => row.status === "inactive" && "text-muted"}
         onRowClick={(row) => onAction(row, { kind: "view" })}

@@ -1,3 +1,5 @@
+import type { RemoveBlock } from "@quorvex/contracts/api/employees";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { TextInput } from "@quorvex/ui/TextInput";
@@ -14,7 +16,7 @@ import { useUser } from "../../shared/session/useSession.ts";
 import { texts } from "./texts.ts";
 
 interface Props {
-  employee: Named & { _id: string; payrollId?: string };
+  employee: Named & { _id: string; payrollId?: string; removeBlock: RemoveBlock | null };
   /** A team member's removal is only a request to the account owner. */
   onDone: (outcome: "removed" | "requested") => void;
   onClose: () => void;
@@ -25,12 +27,14 @@ const LONGEST_REASON = 300;
 export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
   const t = useT(texts);
   const isRequest = useUser()?.type === "team";
+  const isKnownToHmrc = employee.removeBlock === "EMPLOYEE_DELETE_HMRC_KNOWN";
   const [reason, setReason] = useState("");
 
   const remove = useAction(
     async () => {
       const answer = await employeesAPI.delete(employee._id, {
         reason: reason.trim() || undefined,
+        confirmHmrcKnown: isKnownToHmrc || undefined,
       });
       const requested = answer.code === "EMPLOYEE_DELETE_REQUESTED";
       toast.success(
@@ -55,6 +59,7 @@ export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
         payrollId: employee.payrollId || NO_VALUE,
       })}
       onClose={onClose}
+      confirmEscape={false}
       onSubmit={remove.attempt}
       footer={
         <>
@@ -65,6 +70,7 @@ export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
         </>
       }
     >
+      {isKnownToHmrc && <Banner tone="warning">{t("employees.remove.hmrcKnown")}</Banner>}
       <TextInput
         label={`${t("employees.remove.reasonLabel")} (${t("common.optional")})`}
         placeholder={t("employees.remove.reasonPlaceholder")}

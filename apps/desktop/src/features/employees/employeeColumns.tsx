@@ -71,6 +71,7 @@ export function employeeColumns(t: T, company: Company, onAction: OnRowAction) {
       key: "actions",
       header: t("employees.columns.actions"),
       hideHeader: true,
+      pinned: true,
       align: "right",
       cell: (row) => <EmployeeMenu employee={row} onAction={(action) => onAction(row, action)} />,
     },

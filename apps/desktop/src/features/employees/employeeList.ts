@@ -3,6 +3,7 @@ import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
 import type { Employee } from "@quorvex/contracts/employee";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
+import { foldText } from "@quorvex/rules/text/search";
 import { fullName } from "../../shared/formats/names.ts";
 
 export type EmployeeRow = Json<CompanyEmployeeRow>;
@@ -35,11 +36,6 @@ export function hasStatus(employee: EmploymentState, filter: StatusFilter): bool
   return SHOWN_BY[filter].includes(standingOf(employee));
 }
 
-/** Without case, accents and the Turkish dotless i, so that "sian" finds Siân. */
-function folded(text: string): string {
-  return text.toLowerCase().normalize("NFD").replaceAll(/\p{M}/gu, "").replaceAll("ı", "i");
-}
-
 type Searchable = Pick<
   Employee,
   "firstName" | "lastName" | "payrollId" | "nicNumber" | "email" | "jobTitle"
@@ -47,25 +43,39 @@ type Searchable = Pick<
 
 export function matchesSearch(employee: Searchable, search: string): boolean {
   const { payrollId, nicNumber, email, jobTitle } = employee;
-  const text = folded([fullName(employee), payrollId, nicNumber, email, jobTitle].join(" "));
-  return folded(search)
+  const text = foldText([fullName(employee), payrollId, nicNumber, email, jobTitle].join(" "));
+  return foldText(search)
     .split(/\s+/u)
     .every((word) => text.includes(word));
 }
 
-type Offerable = EmploymentState & Pick<CompanyEmployeeRow, "removeBlock" | "leavingDateReported">;
+type Offerable = EmploymentState &
+  Pick<CompanyEmployeeRow, "removeBlock" | "leavingDateReported" | "lastPeriod"> &
+  Pick<Employee, "payrollIdHmrc" | "payrollIdInFlight" | "payrollIdMaybeSent">;
+
+/**
+ * HMRC knows this employee from other software only, so nothing from here has to be corrected there. The
+ * server asks for a confirmation.
+ */
+function isKnownFromElsewhere(employee: Offerable): boolean {
+  const { payrollIdHmrc, payrollIdInFlight, payrollIdMaybeSent, lastPeriod } = employee;
+  const isSent = Boolean(payrollIdInFlight?.length) || Boolean(payrollIdMaybeSent?.length);
+  return payrollIdHmrc?.source === "previous-software" && lastPeriod === 0 && !isSent;
+}
 
 /** The server refuses every change of an inactive employee, so none is offered. */
 export function offeredActions(employee: Offerable) {
   const standing = standingOf(employee);
   const isActive = employee.status === "active";
   const isLeaver = employee.leavingDetails?.status === true;
+  const isRemovable =
+    employee.removeBlock === null ||
+    (employee.removeBlock === "EMPLOYEE_DELETE_HMRC_KNOWN" && isKnownFromElsewhere(employee));
   return {
     edit: isActive,
     markLeaver: standing === "active",
     cancelLeaver: standing === "leaving" && !employee.leavingDateReported,
-    remove:
-      isActive && employee.removeBlock === null && employee.deletionRequest?.status !== "pending",
+    remove: isActive && isRemovable && employee.deletionRequest?.status !== "pending",
     p45: isLeaver && standing !== "removed",
   };
 }

@@ -6,7 +6,8 @@ import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { beforeAll, describe, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
-import { setUpDesktop } from "../../../test/desktop.ts";
+import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
+import { companyWith } from "../../../test/payRun.ts";
 import { addTeamClient, requestRemoval } from "../../../test/removalRequest.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import { applyContextOf } from "../requests/applyRequest.ts";
@@ -35,6 +36,42 @@ test("a removal that is decided in the bell shows on the open page at once", asy
   await main.getByText("Removal requested").waitFor();
   await decide("Max Lowe", "Reject");
   await expect.poll(() => main.getByText("Removal requested").count(), { timeout: 15_000 }).toBe(0);
+});
+
+test("the list is as it was after a look at a profile, with each row's menu in sight", async () => {
+  const names = Array.from({ length: 30 }, (_, index) => `Ann${String.fromCodePoint(97 + index)}`);
+  const people = names.map((firstName) => ({ firstName, lastName: "Reed" }));
+  const { companyId } = await companyWith(desktop, people);
+  const app = await desktop.open(`/employees/${companyId}`, { viewport: SMALLEST_WINDOW });
+  await app.field("Search name, payroll ID or NI number").fill("reed");
+  await app.button("Name").click();
+  await app.button("Name").click();
+  await app.button("Page 2").click();
+  const shown = () => app.page.locator("main tbody").allTextContents();
+  const before = await shown();
+  expect(before).toHaveLength(5);
+  const menu = app.button(/^Actions for /u).first();
+  const box = await menu.boundingBox();
+  expect((box?.x ?? 800) + (box?.width ?? 0)).toBeLessThan(800);
+
+  await app.page.locator("main tbody th").first().click();
+  await app.page.locator("main").getByRole("button", { name: "Employees", exact: true }).click();
+  await app.settle();
+  expect(await shown()).toEqual(before);
+});
+
+test("somebody entered by mistake as moved from other software can be removed", async () => {
+  const { companyId } = await companyWith(desktop, [
+    { firstName: "Ivy", lastName: "Stone", starter: { source: "existing" }, payrollId: "M1" },
+  ]);
+  const app = await desktop.open(`/employees/${companyId}`);
+  await app.button("Actions for Ivy Stone").click();
+  await app.page.getByRole("menuitem", { name: "Remove employee" }).click();
+  await app.page.getByText(/entered as moved from other software/u).waitFor();
+  await app.button("Remove").click();
+  await app.toast("The employee was removed");
+  const row = app.page.getByRole("row", { name: /Ivy Stone/u });
+  await expect.poll(() => row.textContent()).toContain("Removed");
 });
 
 test("the list holds everybody when the server needs more than one page", async () => {

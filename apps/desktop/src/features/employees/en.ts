@@ -102,6 +102,8 @@ export const en = {
         "Remove {name} (payroll ID {payrollId})? This is for a record made by mistake. Somebody who has left is marked as a leaver instead.",
       requestMessage:
         "Ask the account owner to remove {name} (payroll ID {payrollId})? The employee stays until the owner approves.",
+      hmrcKnown:
+        "This employee was entered as moved from other software. If the person really works here, HMRC's record stays open after the removal, and adding the person again makes a second one.",
       reasonLabel: "Reason",
       reasonPlaceholder: "For example: entered twice",
       confirm: "Remove",

@@ -106,6 +106,8 @@ export const tr: Translation<typeof en> = {
         "{name} (bordro no {payrollId}) silinsin mi? Bu işlem yanlışlıkla açılan kayıtlar içindir. İşten ayrılan biri ayrılan olarak işaretlenir.",
       requestMessage:
         "{name} (bordro no {payrollId}) için hesap sahibine silme talebi gönderilsin mi? Onaylanana kadar çalışan listede kalır.",
+      hmrcKnown:
+        "Bu çalışan başka yazılımdan gelmiş olarak girilmiş. Gerçekten burada çalışıyorsa HMRC'deki kaydı silmeden sonra da açık kalır; yeniden eklenirse ikinci bir kayıt oluşur.",
       reasonLabel: "Neden",
       reasonPlaceholder: "Örneğin: iki kez girilmiş",
       confirm: "Sil",

@@ -2,6 +2,7 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { monthDueNext } from "@quorvex/rules/rti/epsCalendar";
 import { Card } from "@quorvex/ui/Card";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { DataView } from "@quorvex/ui/DataView";
 import { Form } from "@quorvex/ui/Form";
 import { Page } from "@quorvex/ui/Page";
@@ -72,7 +73,7 @@ export default function Eps() {
             {/* Both tabs stay mounted, so that unsaved settings survive a look at the preview. */}
             <div hidden={tab !== "summaries"} className="flex flex-col gap-5">
               <EpsList controller={controller} onMove={moveToMonth} />
-              <Form onSubmit={form.submit(create)}>
+              <Form onSubmit={form.submit(create)} isChanged={hasChanges(form.values, EMPTY_FORM)}>
                 <div className="grid items-start gap-5 @4xl:grid-cols-[3fr_2fr]">
                   <Card title={t("eps.form.title")} description={t("eps.form.description")}>
                     <EpsFields

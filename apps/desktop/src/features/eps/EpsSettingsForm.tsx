@@ -2,6 +2,7 @@ import type { RtiSettings } from "@quorvex/contracts/company";
 import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Form, FormGrid, FormSection } from "@quorvex/ui/Form";
@@ -13,7 +14,13 @@ import { useState } from "react";
 import { formatMoney } from "../../shared/formats/money.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { draftOf, settingsChanges, settingsProblem, yearFieldsOf } from "./epsSettings.ts";
+import {
+  draftOf,
+  draftOver,
+  settingsChanges,
+  settingsProblem,
+  yearFieldsOf,
+} from "./epsSettings.ts";
 import { monthOptions } from "./epsTexts.ts";
 import { texts } from "./texts.ts";
 import type { EpsController } from "./useEps.ts";
@@ -36,7 +43,12 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
 
   function save() {
     const problem = settingsProblem(values);
-    if (!problem) return controller.saveSettings(settingsChanges(values, saved, year, figures));
+    if (!problem) {
+      const loaded = draftOf(saved, year);
+      return controller.saveSettings((stored) =>
+        settingsChanges(draftOver(stored, values, loaded, year), stored, year, figures),
+      );
+    }
     const text = t(`eps.settings.${problem}`);
     const missing = (["holder", "accountNo", "sortCode"] as const).find(
       (name) => !values[name].trim(),
@@ -48,7 +60,7 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
   }
 
   return (
-    <Form onSubmit={save}>
+    <Form onSubmit={save} isChanged={hasChanges(values, draftOf(saved, year))}>
       <Card
         footer={
           <Button type="submit" variant="primary" disabled={controller.busy}>

@@ -3,7 +3,13 @@ import { join } from "node:path";
 import type { EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import { expect, test } from "vitest";
 import { EMPTY_FORM, epsRequestOf, formOf, withSector } from "./epsRequest.ts";
-import { draftOf, type SettingsDraft, settingsChanges, settingsProblem } from "./epsSettings.ts";
+import {
+  draftOf,
+  draftOver,
+  type SettingsDraft,
+  settingsChanges,
+  settingsProblem,
+} from "./epsSettings.ts";
 import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
 import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
 import { texts } from "./texts.ts";
@@ -13,6 +19,8 @@ const BLANK = draftOf({}, 2026);
 test.for<[Partial<SettingsDraft>, string | null]>([
   [{ levyLiable: true, levyAllowance: "15,000" }, null],
   [{ levyLiable: true, levyAllowance: "15001" }, "levyAllowanceInvalid"],
+  [{ levyLiable: true, levyAllowance: "15,0" }, null],
+  [{ levyLiable: true, levyAllowance: "15.000" }, "levyAllowanceInvalid"],
   [{ levyLiable: true, levyAllowance: "1.5" }, "levyAllowanceInvalid"],
   [{ levyAllowance: "99999" }, null],
   [{ bsRef: "R1" }, "bankIncomplete"],
@@ -37,6 +45,28 @@ test("saving one year keeps the other years, and the saved allowance in place of
     bankAccount: null,
     serByYear: { 2026: { eligible: true, previousYearNics: 31_000 } },
     epsBroughtForward: { 2025: { payBill: 5 }, 2026: { paid: { smp: 120, spp: 0 } } },
+  });
+});
+
+test("a save changes only what the user changed, whatever a colleague has saved meanwhile", () => {
+  const account = { holder: "Pennine", accountNo: "12345678", sortCode: "123456" };
+  const loaded = draftOf({ bankAccount: account }, 2026);
+  const stored = {
+    levy: { liable: true, annualAllowance: 9000 },
+    bankAccount: { ...account, accountNo: "87654321", buildingSocRef: "R1" },
+    serByYear: { 2025: { eligible: true } },
+    epsBroughtForward: { 2026: { paid: { smp: 120, spp: 30 } } },
+  };
+  const save = (changes: Partial<SettingsDraft>) =>
+    settingsChanges(draftOver(stored, { ...loaded, ...changes }, loaded, 2026), stored, 2026);
+  expect(save({ ser: true, bfPaid: { ...loaded.bfPaid, spp: 50 } })).toMatchObject({
+    ...stored,
+    serByYear: { 2025: { eligible: true }, 2026: { eligible: true } },
+    epsBroughtForward: { 2026: { paid: { smp: 120, spp: 50 } } },
+  });
+  expect(save({ holder: "Pennine Ltd" }).bankAccount).toEqual({
+    ...account,
+    holder: "Pennine Ltd",
   });
 });
 

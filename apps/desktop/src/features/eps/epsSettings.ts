@@ -3,6 +3,8 @@ import type { EpsSettingsChanges } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import type { EpsFigures, StatutoryType } from "@quorvex/contracts/eps";
 import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
+import { parseNumber } from "@quorvex/ui/parsing.ts";
 
 const FULL_ALLOWANCE = 15_000;
 
@@ -62,9 +64,31 @@ export function draftOf(saved: RtiSettings, year: number): SettingsDraft {
   };
 }
 
+const BANK_FIELDS = ["holder", "accountNo", "sortCode", "bsRef"] as const;
+
+/** The user's changes to the loaded settings, laid over the stored ones, which a colleague may have changed. */
+export function draftOver(
+  stored: RtiSettings,
+  draft: SettingsDraft,
+  loaded: SettingsDraft,
+  year: number,
+): SettingsDraft {
+  const fresh = draftOf(stored, year);
+  const { bfPaid: _bfPaid, ...changes } = changedValues(draft, loaded);
+  // A bank account is never mixed from two people's entries.
+  const isOtherAccount = BANK_FIELDS.some((field) => field in changes);
+  return {
+    ...fresh,
+    ...changes,
+    ...(isOtherAccount && Object.fromEntries(BANK_FIELDS.map((field) => [field, draft[field]]))),
+    bfPaid: { ...fresh.bfPaid, ...changedValues(draft.bfPaid, loaded.bfPaid) },
+  };
+}
+
 function typedAllowance({ levyAllowance }: SettingsDraft): number | null {
-  const digits = levyAllowance.replaceAll(/[\s,£]/gu, "");
-  return /^\d+$/u.test(digits) && Number(digits) <= FULL_ALLOWANCE ? Number(digits) : null;
+  const read = parseNumber(levyAllowance, 0);
+  if (!read.ok || read.value === null) return null;
+  return read.value >= 0 && read.value <= FULL_ALLOWANCE ? read.value : null;
 }
 
 function bankAccountOf(draft: SettingsDraft): RtiSettings["bankAccount"] {

@@ -1,4 +1,5 @@
 import type { EpsSettingsChanges, EpsView } from "@quorvex/contracts/api/eps";
+import type { RtiSettings } from "@quorvex/contracts/company";
 import type { EpsInput } from "@quorvex/contracts/eps";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { toast } from "@quorvex/ui/toast.ts";
@@ -56,9 +57,11 @@ export function useEps(companyId: string, request: EpsInput) {
     },
   });
 
-  const saveSettings = (changes: EpsSettingsChanges) =>
+  const saveSettings = (changesTo: (stored: RtiSettings) => EpsSettingsChanges) =>
     action.attempt(async () => {
-      await epsAPI.saveSettings(companyId, changes);
+      // The years are saved together, and a colleague may have saved one since this page was opened.
+      const { rtiSettings } = (await epsAPI.getSettings(companyId)).data;
+      await epsAPI.saveSettings(companyId, changesTo(rtiSettings));
       toast.success(t("eps.settings.saved"));
       settings.reload();
       preview.reload();

@@ -1,3 +1,4 @@
+import { containsText } from "@quorvex/rules/text/search";
 import { CountBadge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -21,9 +22,6 @@ import { texts } from "./texts.ts";
 
 const MOST_EMPLOYEES_WITHOUT_SEARCH = 5;
 
-const contains = (text: string, typed: string) =>
-  text.toLowerCase().includes(typed.trim().toLowerCase());
-
 /** Filters the list by company and employee. */
 export function CompanyTree() {
   const t = useT(texts);
@@ -32,7 +30,7 @@ export function CompanyTree() {
   const companies = useAllCompanies();
   const [search, setSearch] = useState("");
   const [isCollapsed, setCollapsed] = useState(false);
-  const matches = companies.filter(({ companyName = "" }) => contains(companyName, search));
+  const matches = companies.filter(({ companyName = "" }) => containsText(companyName, search));
   const expandedId = isCollapsed ? undefined : companyId;
 
   function toggle(id: string) {
@@ -94,7 +92,7 @@ function EmployeeBranch({ companyId }: { companyId: string }) {
   const load = useLoad(async () => (await employeesAPI.getByCompany(companyId)).data, [companyId]);
   const [search, setSearch] = useState("");
   const matches = (load.data ?? []).filter(({ firstName, lastName, email }) =>
-    contains([firstName, lastName, email].join(" "), search),
+    containsText([firstName, lastName, email].join(" "), search),
   );
   return (
     <div className="my-1 ml-4 border-l pl-1.5">

@@ -4,7 +4,7 @@ import { DialogCancel } from "@quorvex/ui/Dialog";
 import { Table } from "@quorvex/ui/Table";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { AppliedImport } from "./ImportHoursDrawer.tsx";
+import type { AppliedImport } from "./stageTypes.ts";
 import { issueText } from "./importTexts.ts";
 import { StageForm } from "./StageForm.tsx";
 import { texts } from "./texts.ts";

@@ -13,7 +13,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { HolidayHistoryImport } from "./HolidayHistoryImport.tsx";
-import type { StageProps } from "./ImportHoursDrawer.tsx";
+import type { StageProps } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { StageForm } from "./StageForm.tsx";
 import { uploadFile } from "./stages.ts";

@@ -1,12 +1,5 @@
 import type { Json } from "@quorvex/contracts/api/route";
-import type { MapInput, MobileHours, UploadResult } from "@quorvex/contracts/api/timesheetImports";
-import type {
-  ImportApplied,
-  ImportedPayRow,
-  ImportFrequency,
-  ImportPreview,
-} from "@quorvex/contracts/hoursImport";
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { MobileHours } from "@quorvex/contracts/api/timesheetImports";
 import { Drawer } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { useState } from "react";
@@ -16,62 +9,8 @@ import { AppliedStage } from "./AppliedStage.tsx";
 import { FileStage } from "./FileStage.tsx";
 import { MappingStage } from "./MappingStage.tsx";
 import { PreviewStage } from "./PreviewStage.tsx";
+import type { AppliedImport, ImportProps, RunProps, Stage } from "./stageTypes.ts";
 import { texts } from "./texts.ts";
-
-interface RunProps {
-  companyId: string;
-  paymentDate: Day;
-  /** Hands the rows to the pay run, which answers who could join it. */
-  applyImport: (
-    rows: readonly ImportedPayRow[],
-    source: {
-      importId: string;
-      fileName: string;
-      isFromPhone: boolean;
-      skipped: ImportApplied["skipped"];
-    },
-  ) => { selected: number; notSelectable: ImportApplied["skipped"] };
-  /** An absence or an hourly rate was saved on an employee. */
-  onRecordsChanged: () => Promise<unknown>;
-  onClose: () => void;
-}
-
-export interface ImportProps extends RunProps {
-  initialFreq: ImportFrequency;
-}
-
-/** An uploaded file, with the mapping and the work period that were last sent or suggested. */
-export interface UploadedFile extends Pick<
-  Json<UploadResult>,
-  "import" | "sample" | "codes" | "suggestion"
-> {
-  input: MapInput;
-  /** Kept to upload another worksheet. */
-  file: File;
-}
-
-export interface PreviewedImport {
-  importId: string;
-  name: string;
-  period: Partial<DayRange>;
-  summary: ImportPreview;
-  /** Null for hours from the phone app, which have no columns to map. */
-  uploaded: UploadedFile | null;
-}
-
-export interface AppliedImport extends ImportApplied {
-  selected: number;
-}
-
-export type Stage =
-  | { name: "file" }
-  | { name: "mapping"; uploaded: UploadedFile }
-  | { name: "preview"; previewed: PreviewedImport }
-  | { name: "applied"; applied: AppliedImport };
-
-export interface StageProps extends ImportProps {
-  setStage: (stage: Stage) => void;
-}
 
 interface PhoneHoursProps extends RunProps {
   phoneImport: Json<MobileHours>;

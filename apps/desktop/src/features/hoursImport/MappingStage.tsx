@@ -10,7 +10,7 @@ import { ArrowLeft } from "lucide-react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
-import type { Stage, StageProps, UploadedFile } from "./ImportHoursDrawer.tsx";
+import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { StageForm } from "./StageForm.tsx";

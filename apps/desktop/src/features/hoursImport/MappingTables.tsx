@@ -11,7 +11,7 @@ import { Table } from "@quorvex/ui/Table";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
-import type { UploadedFile } from "./ImportHoursDrawer.tsx";
+import type { UploadedFile } from "./stageTypes.ts";
 import { columnOf, kindsOf, payCodeOf, withColumn, withPayCode } from "./mappingEdits.ts";
 import { texts } from "./texts.ts";
 
@@ -50,7 +50,9 @@ function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
           placeholder={t("timesheetImport.mapping.multiplierHint")}
           label={`${t("timesheetImport.mapping.multiplier")}, ${source}`}
           value={String(multiplier ?? "")}
-          onChange={(text) => onChange({ kind, multiplier: text.trim() || undefined })}
+          onChange={(text) =>
+            onChange({ kind, multiplier: text.trim().replace(",", ".") || undefined })
+          }
         />
       )}
     </>

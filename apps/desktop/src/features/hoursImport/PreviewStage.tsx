@@ -15,7 +15,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { StatutoryRecordDialog } from "../statutoryForms/StatutoryRecordDialog.tsx";
-import type { AppliedImport, PreviewedImport, StageProps } from "./ImportHoursDrawer.tsx";
+import type { AppliedImport, PreviewedImport, StageProps } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {

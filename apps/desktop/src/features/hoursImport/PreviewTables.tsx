@@ -13,7 +13,7 @@ import { formatPence, NO_VALUE } from "../../shared/formats/money.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { dataOf } from "../../shared/state/lists.ts";
-import type { PreviewedImport } from "./ImportHoursDrawer.tsx";
+import type { PreviewedImport } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { Issues } from "./Issues.tsx";
 import { amountsOf, hoursOf, type PreviewEmployee, shownIssues } from "./preview.ts";

@@ -2,7 +2,7 @@
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import type { Stage, UploadedFile } from "./ImportHoursDrawer.tsx";
+import type { Stage, UploadedFile } from "./stageTypes.ts";
 
 function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
   const { _id: importId, file, period = {} } = uploaded.import;

@@ -142,9 +142,6 @@ export const en = {
         resend: "The pay run is ready to be sent again.",
         abandon: "The pay run is a draft again.",
       },
-      acknowledged:
-        "HMRC has acknowledged this submission, so it can't be taken back or sent again. Its status will update by itself.",
-      tooSoon: "This submission may still be on its way. Wait a few minutes and try again.",
     },
   },
   createPayrollModal: {

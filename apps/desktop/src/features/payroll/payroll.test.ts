@@ -6,7 +6,6 @@ import {
   notSentText,
   type PollAnswer,
   sendFailureOf,
-  stuckFailureText,
 } from "./banner/sending.ts";
 import { sumOfRuns } from "./runs/runSums.ts";
 import { pageCounterCss } from "./storedRun/payRunPdfStyle.ts";
@@ -83,15 +82,17 @@ test("a payment that was rejected and made again counts once", () => {
   ]);
 });
 
-test("the server's Turkish-only messages are worded in English", () => {
-  const message = "Bu gönderim hâlâ işleniyor olabilir (çok yeni).";
-  expect(stuckFailureText({ statusCode: 409, message }, t)).toMatch(/Wait a few minutes/u);
-  expect(notSentText("HMRC'ye gönderilemedi: bağlantı yok", t)).toBe(t("banner.notSent"));
+test.for([
+  ["by its code", { lastErrorCode: "FPS_SEND_FAILED", detail: "the connection was lost", lastError: "?" }],
+  ["of an older release, by its sentence", { lastError: "HMRC'ye gönderilemedi: the connection was lost" }],
+] as const)("a failed send is known %s, and says why", ([, hmrc]) => {
+  expect(isSendFailure(hmrc)).toBe(true);
+  expect(notSentText(hmrc, t)).toBe(`${t("banner.notSent")} the connection was lost`);
 });
 
-test("only the worker's own error counts as a failed send", () => {
-  const stored = ["HMRC'ye gönderilemedi: bağlantı yok", "[7829] The address is incomplete", null];
-  expect(stored.map(isSendFailure)).toEqual([true, false, false]);
+test("HMRC's own error, or none, is no failed send", () => {
+  const stored = [{ lastError: "[7829] The address is incomplete" }, { lastError: null }, {}];
+  expect(stored.map(isSendFailure)).toEqual([false, false, false]);
 });
 
 test("a send is stuck after more than ten minutes, or without a time", () => {

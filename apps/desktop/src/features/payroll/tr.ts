@@ -139,9 +139,6 @@ export const tr: Translation<typeof en> = {
         resend: "Bordro yeniden gönderilmeye hazır.",
         abandon: "Bordro taslağa geri alındı.",
       },
-      acknowledged:
-        "HMRC bu gönderimi aldığını bildirdi; geri alınamaz ya da tekrar gönderilemez. Durumu kendiliğinden güncellenir.",
-      tooSoon: "Bu gönderim hâlâ işleniyor olabilir. Birkaç dakika bekleyip tekrar deneyin.",
     },
   },
   createPayrollModal: {

@@ -5,6 +5,7 @@ import { Form, FormActions } from "@quorvex/ui/Form";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { Send } from "lucide-react";
 import { useState } from "react";
+import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Attachments } from "./Attachments.tsx";
@@ -59,6 +60,7 @@ export function Conversation({ thread, busy, onReply }: Props) {
           value={typed}
           onChange={setTyped}
         />
+        <LeaveGuard isChanged={() => text !== ""} />
         <FormActions>
           <Button type="submit" icon={Send} disabled={!text || busy}>
             {t("requests.panel.sendReply")}

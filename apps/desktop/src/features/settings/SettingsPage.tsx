@@ -1,5 +1,5 @@
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { Tabs } from "@quorvex/ui/Tabs";
+import { KeptTab, Tabs } from "@quorvex/ui/Tabs";
 import { Info, Mail, Server, UserCog } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -29,9 +29,13 @@ export default function SettingsPage() {
     <Page width="narrow">
       <PageHeader title={t("settings.title")} />
       <Tabs label={t("settings.title")} tabs={tabs} value={tab} onChange={setTab}>
-        {tab === "general" && <GeneralTab />}
+        <KeptTab isShown={tab === "general"}>
+          <GeneralTab />
+        </KeptTab>
         {tab === "email" && <EmailTab />}
-        {tab === "smtp" && <SmtpTab />}
+        <KeptTab isShown={tab === "smtp"}>
+          <SmtpTab />
+        </KeptTab>
         {tab === "about" && <About />}
       </Tabs>
     </Page>

@@ -3,6 +3,7 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -11,6 +12,7 @@ import { Form, FormActions, FormError, FormGrid } from "@quorvex/ui/Form";
 import { PasswordInput, TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { LONG_CALL } from "../../shared/api/client.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { mailSettingsAPI } from "../../shared/api/services/mail.ts";
@@ -52,6 +54,18 @@ function draftOf(saved: SmtpSettings | null): Draft {
   return { enabled, host, port, security, username, fromEmail, fromName, replyTo, password: "" };
 }
 
+const LOGIN_FIELDS = ["host", "port", "security", "username", "password"] as const;
+
+/** A changed login is sent whole: a password must go to the server that the user sees beside it. */
+function changesOf(draft: Draft, opening: Draft): Partial<Draft> {
+  const changes = changedValues(draft, opening);
+  if (!LOGIN_FIELDS.some((field) => field in changes)) return changes;
+  return {
+    ...changes,
+    ...Object.fromEntries(LOGIN_FIELDS.map((field) => [field, draft[field]])),
+  };
+}
+
 export function SmtpTab() {
   const t = useT(texts);
   const settings = useLoad(() => mailSettingsAPI.getSmtp(), []);
@@ -89,7 +103,8 @@ type FormProps = {
 function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
   const t = useT(texts);
   const confirm = useConfirm();
-  const form = useForm(draftOf(saved), ({ host, fromEmail }) => ({
+  const [opening, setOpening] = useState(() => draftOf(saved));
+  const form = useForm(opening, ({ host, fromEmail }) => ({
     host: !host.trim() && t("settings.smtp.hostRequired"),
     fromEmail: !fromEmail.trim() && t("settings.smtp.fromEmailRequired"),
   }));
@@ -99,6 +114,7 @@ function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
       done: "testOk" | "saved" | "removed",
     ) => {
       const { smtp } = await request();
+      setOpening(draftOf(smtp));
       form.reset(draftOf(smtp));
       onSaved(smtp);
       toast.success(t(`settings.smtp.${done}`));
@@ -106,11 +122,13 @@ function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
     // A failed test is recorded on the stored settings.
     { onError: onRefused },
   );
+  // The server has nothing to complete the changes of a new account from.
+  const inputOf = (draft: Draft) => (saved ? changesOf(draft, opening) : draft);
   const verify = form.submit((draft) =>
-    write.attempt(() => mailSettingsAPI.verifySmtp(draft, LONG_CALL), "testOk"),
+    write.attempt(() => mailSettingsAPI.verifySmtp(inputOf(draft), LONG_CALL), "testOk"),
   );
   const save = form.submit((draft) =>
-    write.attempt(() => mailSettingsAPI.saveSmtp(draft), "saved"),
+    write.attempt(() => mailSettingsAPI.saveSmtp(inputOf(draft)), "saved"),
   );
   async function remove(host: string) {
     const question = {
@@ -131,7 +149,7 @@ function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
   }));
 
   return (
-    <Form onSubmit={verify}>
+    <Form onSubmit={verify} isChanged={hasChanges(form.values, opening)}>
       {saved?.needsAttention && <Banner tone="danger">{t("settings.smtp.attention")}</Banner>}
       <Checkbox label={t("settings.smtp.enabled")} {...form.flag("enabled")} />
       <FormGrid>

@@ -9,9 +9,11 @@ import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { Baby } from "lucide-react";
+import { useState } from "react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type FormEmployee, RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
+import { leaveChanges } from "./leaveChanges.ts";
 import { texts } from "./texts.ts";
 
 const { maxWeeks } = STAT_TYPES.smp;
@@ -33,6 +35,15 @@ function formOf({ statutoryMaternityPay: stored }: FormEmployee) {
   };
 }
 
+function fieldsOf(form: ReturnType<typeof formOf>) {
+  return {
+    ...form,
+    status: true,
+    endDate: form.endDate || null,
+    paidBefore: form.paidBefore || null,
+  };
+}
+
 export function StatutoryMaternityPayModal({
   onSave,
   error,
@@ -41,18 +52,17 @@ export function StatutoryMaternityPayModal({
 }: RecordFormProps<LeaveFields>) {
   const t = useT(texts);
   const { employee, onClose } = props;
-  const stored = employee.statutoryMaternityPay;
-  const form = useForm(
-    () => formOf(employee),
-    ({ relevantDate, startDate, endDate, totalWeeks }) => ({
-      relevantDate: !relevantDate && t("smpModal.problems.relevantDate"),
-      startDate: !startDate && t("smpModal.problems.startDate"),
-      endDate: endDate !== "" && endDate < startDate && t("sspModal.problems.order"),
-      totalWeeks:
-        (!totalWeeks || totalWeeks > maxWeeks) &&
-        t("smpModal.problems.totalWeeks", { max: maxWeeks }),
-    }),
-  );
+  // As the form opened: a reload of the profile must not make the untouched fields look changed.
+  const [stored] = useState(employee.statutoryMaternityPay);
+  const [opening] = useState(() => formOf(employee));
+  const form = useForm(opening, ({ relevantDate, startDate, endDate, totalWeeks }) => ({
+    relevantDate: !relevantDate && t("smpModal.problems.relevantDate"),
+    startDate: !startDate && t("smpModal.problems.startDate"),
+    endDate: endDate !== "" && endDate < startDate && t("sspModal.problems.order"),
+    totalWeeks:
+      (!totalWeeks || totalWeeks > maxWeeks) &&
+      t("smpModal.problems.totalWeeks", { max: maxWeeks }),
+  }));
 
   function setDate(field: "startDate" | "endDate", day: Day) {
     const next = { ...form.values, [field]: day };
@@ -61,12 +71,7 @@ export function StatutoryMaternityPayModal({
   }
 
   const save = form.submit((values) =>
-    onSave({
-      ...values,
-      status: true,
-      endDate: values.endDate || null,
-      paidBefore: values.paidBefore || null,
-    }),
+    onSave(leaveChanges(fieldsOf(values), fieldsOf(opening), stored)),
   );
   return (
     <Dialog

@@ -5,6 +5,7 @@ import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import type { ReactNode } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { saveList } from "../../shared/editing/saveList.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -35,6 +36,11 @@ export function StatutoryRecordDialog({
 }: Props) {
   const t = useT(texts);
   const profile = useLoad(() => dataOf(employeesAPI.getById(employeeId)), [employeeId]);
+
+  async function readNewer() {
+    const newer = await dataOf(employeesAPI.getById(employeeId));
+    profile.setData(() => newer);
+  }
 
   async function finish() {
     await onChanged();
@@ -75,8 +81,10 @@ export function StatutoryRecordDialog({
     <StatutorySickPayModal
       {...form}
       absencesToAdd={absencesToAdd}
-      onSave={(statutorySickPay) =>
-        save.attempt(() => employeesAPI.updateStatutorySickPay(employeeId, { statutorySickPay }))
+      onSave={(body) =>
+        save.attempt(() =>
+          saveList(() => employeesAPI.updateStatutorySickPay(employeeId, body), readNewer),
+        )
       }
     />
   ) : (

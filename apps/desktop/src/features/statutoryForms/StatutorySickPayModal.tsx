@@ -1,20 +1,26 @@
-import type { SickPayInput } from "@quorvex/contracts/api/statutoryPay";
+import type { SickPayInput, statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { patternOf } from "@quorvex/rules/holiday/workingDays";
+import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
 import { Plus, Thermometer } from "lucide-react";
 import { useMemo, useState } from "react";
+import type { InputOf } from "../../shared/api/service.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { useRows } from "../../shared/editing/useRows.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { AbsenceCard, Weekdays } from "./AbsenceCard.tsx";
 import { RecordFormFooter, type RecordFormProps } from "./RecordFormFooter.tsx";
 import {
+  ABSENCE_ROWS,
   absenceDraft,
   absenceProblem,
   recordErrorText,
@@ -24,7 +30,7 @@ import {
 import { sickWarningText } from "./sickWarningText.ts";
 import { texts } from "./texts.ts";
 
-interface Props extends RecordFormProps<SickPayInput> {
+interface Props extends RecordFormProps<InputOf<typeof statutoryPayApi.sickPay>> {
   /** Added after the stored absences. */
   absencesToAdd?: readonly DayRange[];
 }
@@ -38,12 +44,17 @@ export function StatutorySickPayModal({
 }: Props) {
   const t = useT(texts);
   const { employee, onClose } = props;
-  const stored = employee.statutorySickPay?.absences ?? [];
-  const [pattern, setPattern] = useState(() => [...patternOf(employee)]);
-  const [absences, setAbsences] = useState(() => {
-    const initial = [...stored, ...absencesToAdd].map((absence, key) => absenceDraft(key, absence));
-    return initial.length > 0 ? initial : [absenceDraft(0)];
-  });
+  const stored = (employee.statutorySickPay?.absences ?? []).map((absence, key) =>
+    absenceDraft(key, absence),
+  );
+  const [openingPattern] = useState(() => [...patternOf(employee)]);
+  const [pattern, setPattern] = useState(openingPattern);
+  const list = useRows(
+    stored,
+    ABSENCE_ROWS,
+    absencesToAdd.map((absence, index) => absenceDraft(stored.length + index, absence)),
+  );
+  const absences = list.rows;
   const [showsProblems, setShowsProblems] = useState(false);
   const breakdown = useMemo(() => sickBreakdown(absences, pattern, ukToday()), [absences, pattern]);
 
@@ -54,7 +65,7 @@ export function StatutorySickPayModal({
       });
       const aweOf = (start: Day) =>
         data.statutorySickPay?.absences?.find((absence) => absence.start === start)?.awe;
-      setAbsences((current) =>
+      list.setRows((current) =>
         current.map((absence) => ({ ...absence, awe: aweOf(absence.start) ?? absence.awe })),
       );
     },
@@ -69,6 +80,12 @@ export function StatutorySickPayModal({
       : send(sickRecordOf(pattern, absences));
   }
 
+  const save = (record: SickPayInput) =>
+    onSave({
+      statutorySickPay: changedValues(record, sickRecordOf(openingPattern, stored)),
+      loadedDigest: digestOf(enteredAbsences(employee.statutorySickPay)),
+    });
+
   return (
     <Dialog
       size="lg"
@@ -76,7 +93,7 @@ export function StatutorySickPayModal({
       title={t("names.ssp")}
       description={fullName(employee)}
       onClose={onClose}
-      onSubmit={() => whenValid(onSave)}
+      onSubmit={() => whenValid(save)}
       footer={<RecordFormFooter {...props} kind="ssp" canEnd={stored.length > 0} />}
     >
       <FormError>
@@ -92,18 +109,12 @@ export function StatutorySickPayModal({
           number={index + 1}
           figures={breakdown?.absences[index]}
           showsProblems={showsProblems}
-          onChange={(patch) =>
-            setAbsences((current) => current.with(index, { ...absence, ...patch }))
-          }
-          onRemove={() => setAbsences(absences.toSpliced(index, 1))}
+          onChange={(patch) => list.change(absence.key, patch)}
+          onRemove={() => list.remove(absence.key)}
         />
       ))}
       <div className="flex flex-wrap gap-2">
-        <Button
-          size="sm"
-          icon={Plus}
-          onClick={() => setAbsences([...absences, absenceDraft((absences.at(-1)?.key ?? 0) + 1)])}
-        >
+        <Button size="sm" icon={Plus} onClick={list.add}>
           {t("sspModal.add")}
         </Button>
         <Button

@@ -51,6 +51,11 @@ export function absenceDraft(
   };
 }
 
+export const ABSENCE_ROWS = {
+  blank: absenceDraft(0),
+  nameOf: ({ start }: AbsenceDraft) => start,
+};
+
 const endOf = ({ open, end }: AbsenceDraft) => (open ? null : end || null);
 const typedAweOf = ({ manual, manualAwe }: AbsenceDraft) => (manual ? manualAwe : null);
 
@@ -61,7 +66,7 @@ export function absenceProblem(absence: AbsenceDraft): "start" | "end" | "order"
   return absence.end < absence.start ? "order" : null;
 }
 
-/** A save replaces the whole list, so it holds the stored absences too. */
+/** The absences are one list, which a save replaces: it holds the stored ones too. */
 export function sickRecordOf(
   qualifyingDays: number[],
   absences: readonly AbsenceDraft[],

@@ -1,6 +1,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { CompanyMove, NewTeamMember, TeamRow } from "@quorvex/contracts/api/team";
 import { PASSWORD_MIN_LENGTH } from "@quorvex/rules/accounts/passwordLength";
+import { containsText } from "@quorvex/rules/text/search";
 import { groupBy } from "../../shared/formats/lists.ts";
 import { fullName, type Named } from "../../shared/formats/names.ts";
 
@@ -34,9 +35,7 @@ export const candidateName = (person: Candidate): string => fullName(person) || 
 
 export function matchesSearch(member: Member, search: string): boolean {
   const fields = [memberName(member), member.email, member.companies[0]?.companyName];
-  return (
-    !search.trim() || fields.some((field) => field?.toLowerCase().includes(search.toLowerCase()))
-  );
+  return containsText(fields, search);
 }
 
 export function eligibleCandidates(

@@ -30,6 +30,8 @@ import { useTransferAction } from "./useTransferAction.ts";
 
 type Call = () => Promise<{ data: { transfer: TransferView; revertPending?: boolean } }>;
 type Act = (call: Call, successText?: string) => Promise<boolean>;
+/** What the user is giving a reason for. */
+type Mode = "reject" | "dispute" | "revert" | undefined;
 
 /** Give it `key={id}`, so that nothing of one transfer shows under another. */
 export function TransferDetailModal({
@@ -43,6 +45,7 @@ export function TransferDetailModal({
 }) {
   const t = useT(texts);
   const newestRequest = useRef(0);
+  const [mode, setMode] = useState<Mode>();
   const { data, error, reload, setData, isFetching } = useLoad(
     async (signal) => {
       newestRequest.current += 1;
@@ -70,6 +73,7 @@ export function TransferDetailModal({
   return (
     <Dialog
       size="lg"
+      confirmEscape={mode !== undefined}
       icon={ArrowLeftRight}
       title={data ? companyLabel(data) : t("companyTransfer.title")}
       description={data && `${data.ref} · ${t(`companyTransfer.flow.${data.flow}`)}`}
@@ -92,7 +96,7 @@ export function TransferDetailModal({
                 ))}
               </FormSection>
             )}
-            <Decisions view={view} act={act.attempt} />
+            <Decisions view={view} act={act.attempt} mode={mode} setMode={setMode} />
           </>
         )}
       </DataView>
@@ -100,14 +104,20 @@ export function TransferDetailModal({
   );
 }
 
-function Decisions({ view, act }: { view: TransferView; act: Act }) {
+interface DecisionsProps {
+  view: TransferView;
+  act: Act;
+  mode: Mode;
+  setMode: (mode: Mode) => void;
+}
+
+function Decisions({ view, act, mode, setMode }: DecisionsProps) {
   const t = useT(texts);
   const confirm = useConfirm();
   const { id, nextAction, revertRequest } = view;
   const acceptance = useAcceptance(nextAction === "accept");
   const [clientInstruction, setInstruction] = useState(false);
   const [copyAll, setCopyAll] = useState(true);
-  const [mode, setMode] = useState<"reject" | "dispute" | "revert">();
   const declineMode = declineIsConcern(view) ? "dispute" : "reject";
 
   async function cancel(): Promise<void> {

@@ -63,7 +63,7 @@ export function TransferFacts({ view }: { view: TransferView }) {
           },
           {
             label: t("companyTransfer.columns.counterpart"),
-            value: view.counterpart?.officeName ?? NO_VALUE,
+            value: view.counterpart?.officeName || NO_VALUE,
           },
           {
             label: t("companyTransfer.detail.employees"),

@@ -132,7 +132,9 @@ export function TransferWizardModal({
                 items={[
                   {
                     label: t("companyTransfer.newAgent"),
-                    value: `${agent?.officeName} (${agent?.agentCode})`,
+                    value: agent?.officeName
+                      ? `${agent.officeName} (${agent.agentCode})`
+                      : agent?.agentCode,
                     strong: true,
                   },
                 ]}

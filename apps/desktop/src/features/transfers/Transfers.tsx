@@ -43,7 +43,7 @@ function columnsOf(t: T, now: number): Column<TransferView>[] {
     {
       key: "counterpart",
       header: t("companyTransfer.columns.counterpart"),
-      cell: (row) => row.counterpart?.officeName ?? NO_VALUE,
+      cell: (row) => row.counterpart?.officeName || NO_VALUE,
     },
     {
       key: "status",

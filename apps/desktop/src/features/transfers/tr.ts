@@ -15,7 +15,7 @@ export const tr: Translation<typeof en> = {
     blockers: "Önce bunları çözün",
     warnings: "Bilmeniz gerekenler",
     box: {
-      incoming: "Gelen istekler",
+      incoming: "Gelen talepler",
       outgoing: "Talepleriniz",
       history: "Geçmiş",
     },

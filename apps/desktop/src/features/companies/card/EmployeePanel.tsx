@@ -1,5 +1,6 @@
 import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
+import { containsText } from "@quorvex/rules/text/search";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Badge } from "@quorvex/ui/Badge";
 import { DataView } from "@quorvex/ui/DataView";
@@ -40,9 +41,8 @@ export function EmployeePanel({ companyName, employees, onClose }: Props) {
   const [search, setSearch] = useState("");
   const [p60, setP60] = useState<{ employee: PanelEmployee; action: P60Action }>();
   const p45 = useP45Actions();
-  const wanted = search.trim().toLowerCase();
   const shown = employees.data?.filter((one) =>
-    [nameOf(one), one.department].some((text) => text?.toLowerCase().includes(wanted)),
+    containsText([nameOf(one), one.department], search),
   );
 
   return (
@@ -67,7 +67,7 @@ export function EmployeePanel({ companyName, employees, onClose }: Props) {
         empty={
           <EmptyState
             icon={Users}
-            title={t(wanted ? "companyCard.panel.noMatch" : "companyCard.panel.none")}
+            title={t(search.trim() ? "companyCard.panel.noMatch" : "companyCard.panel.none")}
           />
         }
       >

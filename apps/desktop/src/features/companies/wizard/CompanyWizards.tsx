@@ -6,6 +6,7 @@ import {
   isCompanyRefCode,
 } from "@quorvex/rules/rti/companyForm";
 import { Button } from "@quorvex/ui/Button";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
@@ -40,7 +41,8 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
   const [steps, key] = company
     ? ([EDIT_STEPS, "editCompanyModal"] as const)
     : ([CREATE_STEPS, "createCompanyModal"] as const);
-  const [form, setForm] = useState(() => formOf(company ?? {}, ukToday()));
+  const [opening] = useState(() => formOf(company ?? {}, ukToday()));
+  const [form, setForm] = useState(opening);
   const [problems, setProblems] = useState<Problems>({});
   const [step, setStep] = useState(0);
   const { name, fields = [] } = steps[step] ?? {};
@@ -81,7 +83,8 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       const found = companyFormProblems(form);
       show(found);
       if (Object.keys(found).length > 0) return;
-      const data = inputOf(form);
+      const input = inputOf(form);
+      const data = company ? changedValues(input, inputOf(opening)) : input;
       await (company
         ? dispatch(updateCompany({ id: company._id, data })).unwrap()
         : dispatch(createCompany(data)).unwrap());
@@ -98,7 +101,6 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       description={company?.companyName}
       icon={Building2}
       size="lg"
-      confirmEscape
       step={step}
       onClose={onClose}
       onSubmit={() => (isLast ? finish.attempt() : check(fields) && setStep(step + 1))}

@@ -7,6 +7,7 @@ import { logsAPI } from "../../../shared/api/services/account.ts";
 import { LOCALES } from "../../../shared/formats/dates.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { actorOf } from "../../activity/logTitle.ts";
 import { texts } from "../texts.ts";
 import { renderActivityTitle } from "./activityTitle.ts";
 
@@ -46,7 +47,7 @@ export function ActivityCard({ companyId, version }: { companyId: string; versio
                 </p>
                 <p className="truncate text-xs text-muted">
                   {[
-                    log.actorName,
+                    actorOf(log, t),
                     new Date(log.createdAt).toLocaleString(LOCALES[t.language], TIME),
                   ]
                     .filter(Boolean)

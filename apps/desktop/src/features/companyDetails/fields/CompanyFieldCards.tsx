@@ -1,4 +1,5 @@
 import { Card } from "@quorvex/ui/Card";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useCopied } from "../../../shared/hooks/useCopied.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -82,9 +83,9 @@ export function CompanyFieldCards({ company, onSave }: Props) {
   const companyT = useT(companyTexts);
   const copier = useCopied();
   const canEdit = company.status === "active";
-  function save(field: TileField, text: string) {
-    const patch = fieldPatch(field, text);
-    if (patch) void onSave(patch);
+  function save({ field, editValue }: Tile & { field: TileField }, text: string) {
+    const patch = changedValues(fieldPatch(field, text) ?? {}, fieldPatch(field, editValue) ?? {});
+    if (Object.keys(patch).length > 0) void onSave(patch);
   }
   return sectionsOf(company, t, companyT).map(([name, tiles]) => (
     <Card
@@ -103,7 +104,7 @@ export function CompanyFieldCards({ company, onSave }: Props) {
             key={tile.field}
             tile={tile}
             copier={copier}
-            onSave={canEdit ? (text) => save(tile.field, text) : undefined}
+            onSave={canEdit ? (text) => save(tile, text) : undefined}
           />
         ))}
       </dl>

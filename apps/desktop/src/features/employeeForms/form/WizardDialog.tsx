@@ -65,7 +65,6 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
   return (
     <Dialog
       size="lg"
-      confirmEscape
       title={props.title}
       description={props.description}
       step={loading ? "loading" : step}

@@ -1,5 +1,6 @@
 /** From the form to the request. */
 import type { EmployeeFields, NewEmployeeFields } from "@quorvex/contracts/employeeInput";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { splitStarter } from "../starter/starterValue.ts";
 import {
   DIRECTOR_TITLE,
@@ -37,8 +38,7 @@ export function createPayload(form: EmployeeForm, preview: string | null): NewEm
 }
 
 export function changedFields(form: EmployeeForm, opening: EmployeeForm): FieldName[] {
-  const names = Object.keys(form) as FieldName[];
-  return names.filter((name) => JSON.stringify(form[name]) !== JSON.stringify(opening[name]));
+  return Object.keys(changedValues(form, opening)) as FieldName[];
 }
 
 export function pickFields(form: EmployeeForm, names: FieldName[]): Partial<EmployeeForm> {

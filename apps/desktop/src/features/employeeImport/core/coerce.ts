@@ -1,13 +1,15 @@
 /** Turns a cell's text into a field's value. What can't be read is sent as typed, for the server to refuse. */
-import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { bandFromImport } from "@quorvex/rules/rti/hoursBand";
 import { normaliseGender, normaliseTitle } from "@quorvex/rules/rti/identity";
 import type { FieldType } from "./fields.ts";
+import { _norm } from "./headers.ts";
+import { readDay } from "./readDay.ts";
 
 export type CellValue = string | number | boolean;
 
 const TRUE_WORDS_TR = ["evet", "e", "var", "doğru", "dogru"];
 const TRUE_WORDS = new Set(["true", "1", "yes", "y", "x", ...TRUE_WORDS_TR]);
+const FALSE_WORDS = new Set(["false", "0", "no", "n", "none", "hayır", "h", "yok"]);
 const COMPANY_WORDS_TR = ["sirket", "şirket", "şirket ayarı", "sirket ayari"];
 
 const RELIEF_METHODS = new Map([
@@ -16,6 +18,18 @@ const RELIEF_METHODS = new Map([
     (words) => [words, "relief_at_source"] as const,
   ),
   ...["company", "company setting", ...COMPANY_WORDS_TR].map((words) => [words, ""] as const),
+]);
+
+/** By `_norm`, so "Opt-Out" and "opt out" are the same. */
+const PENSION_WORDS = new Map([
+  ["optin", "opt-in"],
+  ["optedin", "opt-in"],
+  ["optout", "opt-out"],
+  ["optedout", "opt-out"],
+]);
+const PAY_TYPES = new Map([
+  ...["fixed", "salary", "salaried"].map((word) => [word, "fixed"] as const),
+  ...["hourly", "hour", "hourlypaid"].map((word) => [word, "hourly"] as const),
 ]);
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu;
@@ -32,18 +46,25 @@ function amount(text: string): number | undefined {
   return plainNumber(GROUPED_NUMBER.test(digits) ? digits.replaceAll(",", "") : digits);
 }
 
+function answer(text: string, yes: string, no: string): string | undefined {
+  const word = text.toLowerCase();
+  if (TRUE_WORDS.has(word)) return yes;
+  return FALSE_WORDS.has(word) ? no : undefined;
+}
+
 const READERS: Record<FieldType, (text: string) => CellValue | null | undefined> = {
   number: amount,
   boolean: (text) => TRUE_WORDS.has(text.toLowerCase()),
   percent: (text) => plainNumber(text.replace(SPACES_AND_PERCENT_SIGN, "").replace(",", ".")),
-  date: parseDate,
-  lowerCase: (text) => text.toLowerCase(),
+  date: readDay,
+  yesNo: (text) => answer(text, "yes", "no"),
+  pension: (text) => PENSION_WORDS.get(_norm(text)) ?? answer(text, "opt-in", "opt-out"),
   title: normaliseTitle,
   gender: normaliseGender,
   hoursBand: bandFromImport,
   niLetter: (text) => text.toUpperCase(),
   slPlan: (text) => text.replace(/^(?:plan\s*)?0?(\d)$/iu, "0$1"),
-  salaryType: (text) => ["fixed", "hourly"].find((type) => type === text.toLowerCase()),
+  salaryType: (text) => PAY_TYPES.get(_norm(text)),
   reliefMethod: (text) =>
     RELIEF_METHODS.get(
       text

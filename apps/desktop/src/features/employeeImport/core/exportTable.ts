@@ -1,10 +1,11 @@
 /** Employees as a table that the import reads back to the same values. */
 import type { Employee } from "@quorvex/contracts/employee";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type ImportField } from "./fields.ts";
 import type { TextTable } from "./table.ts";
 
-type Exported = Partial<Pick<Employee, FieldKey>>;
+type Exported = Partial<Pick<Employee, Exclude<FieldKey, "leavingDate"> | "leavingDetails">>;
 
 const WORDS = {
   boolean: new Map([
@@ -21,7 +22,8 @@ export function _exportCell(employee: Exported, { key, type }: ImportField): str
   if (key === "starterType") {
     return employee.starterType?.declaration || employee.starterType?.letter || "";
   }
-  const value = employee[key] ?? "";
+  // The import leaves out the leavers.
+  const value = (key === "leavingDate" ? leavingDayOf(employee) : employee[key]) ?? "";
   if (value instanceof Date) return parseDate(value) ?? "";
   const text = String(value);
   if (type === "boolean" || type === "reliefMethod") return WORDS[type].get(text) ?? "";

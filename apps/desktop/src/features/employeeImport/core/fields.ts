@@ -6,7 +6,8 @@ export type FieldType =
   | "boolean"
   | "percent"
   | "date"
-  | "lowerCase"
+  | "yesNo"
+  | "pension"
   | "title"
   | "gender"
   | "hoursBand"
@@ -38,6 +39,7 @@ const FIELDS = [
   { key: "workplacePostcode", category: "address" },
   { key: "jobTitle", category: "employment" },
   { key: "dateStarted", category: "employment", type: "date" },
+  { key: "leavingDate", category: "employment", type: "date" },
   { key: "payrollType", category: "employment" },
   { key: "salaryType", category: "employment", type: "salaryType" },
   { key: "fixedSalary", category: "employment", type: "number" },
@@ -50,14 +52,18 @@ const FIELDS = [
   { key: "taxCode", category: "tax" },
   { key: "basisNonCumulative", category: "tax", type: "boolean" },
   { key: "nicCategory", category: "tax", type: "niLetter" },
-  { key: "studentLoan", category: "tax", type: "lowerCase" },
+  { key: "studentLoan", category: "tax", type: "yesNo" },
   { key: "studentLoanPlan", category: "tax", type: "slPlan" },
   { key: "pgLoan", category: "tax", type: "boolean" },
-  { key: "workplacePension", category: "pension", type: "lowerCase" },
+  { key: "workplacePension", category: "pension", type: "pension" },
   { key: "employeeRate", category: "pension", type: "percent" },
   { key: "employerRate", category: "pension", type: "percent" },
   { key: "pensionReliefMethod", category: "pension", type: "reliefMethod" },
-] as const satisfies { key: keyof NewEmployeeFields; category: Category; type?: FieldType }[];
+] as const satisfies {
+  key: keyof NewEmployeeFields | "leavingDate";
+  category: Category;
+  type?: FieldType;
+}[];
 
 export type FieldKey = (typeof FIELDS)[number]["key"];
 

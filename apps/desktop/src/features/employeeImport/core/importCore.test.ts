@@ -2,23 +2,34 @@ import * as xlsx from "@e965/xlsx";
 import { describe, expect, test, vi } from "vitest";
 import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
-import { importJob, knownIds, planIds, withAutomaticIds } from "../payrollIds/idPlan.ts";
+import {
+  importJob,
+  knownIds,
+  planIds,
+  withAutomaticIds,
+  withPreview,
+} from "../payrollIds/idPlan.ts";
 import { readCsv } from "../readFile.ts";
 import { texts } from "../texts.ts";
 import { _coerce } from "./coerce.ts";
 import { tableToCsv } from "./csvWriter.ts";
 import { employeesToExportTable } from "./exportTable.ts";
+import { type ChosenColumns, chooseColumn, firstMatches } from "./columnMemory.ts";
+import { type FieldKey, NO_COLUMN } from "./fields.ts";
 import { autoMatchHeaders } from "./headers.ts";
-import { buildImportRows } from "./importRows.ts";
+import { buildImportRows, type Corrections } from "./importRows.ts";
+import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
 import { readWorkbook } from "./sheetTable.ts";
 import type { ImportTable } from "./table.ts";
 
-function rowsOf(table: ImportTable) {
+const today = "2026-10-26";
+
+function rowsOf(table: ImportTable, corrections?: Corrections) {
   const matches = autoMatchHeaders(table.headers);
-  return buildImportRows({ ...table, matches, idColumn: matches.payrollId });
+  return buildImportRows({ ...table, matches, idColumn: matches.payrollId, corrections });
 }
 
 describe("reading", () => {
@@ -40,11 +51,50 @@ describe("reading", () => {
 
   test("a header serves one field", () => {
     const headers = ["SİCİL NO", "Clock #", "NI Number", "Surname", "Surname", "__proto__"];
-    expect(autoMatchHeaders(headers)).toEqual({
+    const more = ["Forename(s)", "Town", "Pay Freq", "Date left", "Unvan", "Hitap"];
+    expect(autoMatchHeaders([...headers, ...more])).toEqual({
       payrollId: "SİCİL NO",
       nicNumber: "NI Number",
       lastName: "Surname",
+      firstName: "Forename(s)",
+      city: "Town",
+      payrollType: "Pay Freq",
+      leavingDate: "Date left",
+      jobTitle: "Unvan",
+      title: "Hitap",
     });
+  });
+
+  test("a column that was chosen by hand keeps its field in the next file", () => {
+    const chosen: ChosenColumns = new Map();
+    const labelOf = (key: FieldKey) => texts.en(`employeeImport.fields.${key}`);
+    const headers = ["Employee", "Rate", "Known as", "Rate 2"];
+    let matches = firstMatches(headers, labelOf, chosen);
+    expect(matches).toEqual({ hourlyPrice: "Rate" });
+    matches = chooseColumn(matches, "lastName", "Employee", chosen);
+    matches = chooseColumn(matches, "hourlyPrice", "Rate 2", chosen);
+    matches = chooseColumn(matches, "firstName", "Known as", chosen);
+    matches = chooseColumn(matches, "firstName", NO_COLUMN, chosen);
+    expect(firstMatches(["RATE", "rate 2", "employee", "Forename"], labelOf, chosen)).toEqual({
+      lastName: "employee",
+      hourlyPrice: "rate 2",
+      firstName: "Forename",
+    });
+  });
+
+  test("an address in several columns is one address, and the user's text replaces a cell", () => {
+    const table = parseCsvText(
+      "Address 1,Address 2,Town,Address 3,Works No,Freq\nFlat 4,1 High St,Leeds,Headingley,7,M1",
+    );
+    const corrections = new Map([[0, { payrollId: "007", payrollType: "", nicNumber: "AB1" }]]);
+    expect(rowsOf(table, corrections)).toMatchObject([
+      {
+        fileId: "007",
+        nicNumber: "AB1",
+        payload: { fullAddress: "Flat 4, 1 High St, Headingley", city: "Leeds", nicNumber: "AB1" },
+      },
+    ]);
+    expect(rowsOf(table, corrections)[0]?.payload.payrollType).toBeUndefined();
   });
 
   test.each([
@@ -58,6 +108,18 @@ describe("reading", () => {
     ["slPlan", "Plan 2", "02"],
     ["reliefMethod", "Company_setting", ""],
     ["date", "12/04/1990", "1990-04-12"],
+    ["date", "7 Mar 1979", "1979-03-07"],
+    ["date", "03.02.88", "1988-02-03"],
+    ["date", "1-Sept-24", "2024-09-01"],
+    ["date", "21st Ağustos 1990", "1990-08-21"],
+    ["date", "31 Feb 1990", "31 Feb 1990"],
+    ["date", "03/02-88", "03/02-88"],
+    ["yesNo", "Y", "yes"],
+    ["yesNo", "n", "no"],
+    ["yesNo", "Plan 2", "Plan 2"],
+    ["pension", "N", "opt-out"],
+    ["pension", "Opted in", "opt-in"],
+    ["salaryType", "Salaried", "fixed"],
   ] as const)("a %s cell %j gives %j", (type, cell, value) => {
     expect(_coerce(type, cell)).toBe(value);
   });
@@ -124,8 +186,9 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
   ]);
   const choices = {
     isExisting: (index: number) => [7, 8].includes(index),
-    edits: new Map(),
     numbersMissing: true,
+    included: new Map(),
+    today,
   };
   const plan = withAutomaticIds(planIds(rows, choices, known, texts.en), ["N1", "N2"]);
   expect(plan.map(({ finalId, issues }) => issues[0] ?? finalId)).toEqual([
@@ -141,9 +204,10 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
     "1.2E+05",
   ]);
   expect(plan[9]?.warnings).toHaveLength(1);
-  const { prepared, skippedRows } = importJob(plan, undefined, false);
-  expect(skippedRows).toEqual([{ key: 4, name: "e", payrollId: "77" }]);
-  expect(prepared[7]?.payload).toEqual({
+  const { prepared, skippedRows, refusedRows } = importJob(plan, undefined, false, texts.en);
+  expect(skippedRows).toEqual([{ key: 4, name: "e", payrollId: "77", leftOut: "here" }]);
+  expect(refusedRows?.map(({ key }) => key)).toEqual([0, 1, 2, 3, 7]);
+  expect(prepared[2]?.payload).toEqual({
     firstName: "i",
     starter: { source: "existing", declaration: "", p45: {} },
     payrollIdMode: "manual",
@@ -154,7 +218,7 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
 test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
-  const choices = { isExisting: () => false, edits: new Map(), numbersMissing: false };
+  const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
   const ninoTwice = texts.en("idStep.warnings.ninoTwice");
   const plan = planIds(rows, choices, known, texts.en);
   expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([
@@ -162,6 +226,41 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
     [],
     [ninoTwice],
     [texts.en("idStep.warnings.noId"), ninoTwice],
+  ]);
+});
+
+test("who has left is left out, and what the preview refuses isn't sent but offered as a file", () => {
+  const table = parseCsvText(
+    "payId,ad,Leaving Date,dob\n1,Ann,30/09/2026,1/2/90\n2,Ben,soon,\n3,Cal,26/10/2027,\n4,Dee,,x\n5,Eve,01/09/2026,",
+  );
+  const matches = autoMatchHeaders(table.headers);
+  const matched = { ...table, matches, idColumn: matches.payrollId };
+  const corrections: Corrections = new Map([[3, { gender: "F" }]]);
+  const rows = buildImportRows({ ...matched, corrections });
+  const included = new Map([[4, true]]);
+  const choices = { isExisting: () => false, numbersMissing: true, included, today };
+  const dob = { code: "DOB_INVALID", field: "dateOfBirth", message: "Tarih yanlış / Wrong date" };
+  const previews = new Map([[3, { key: 3, refusals: [dob], warnings: [] }]]);
+  const planned = planIds(rows, choices, knownIds([]), texts.en);
+  const plan = withPreview(planned, previews, corrections, texts.en);
+  const { prepared, skippedRows, refusedRows = [] } = importJob(plan, undefined, false, texts.en);
+
+  expect(skippedRows).toMatchObject([{ name: "Ann", leftOut: "left" }]);
+  expect(prepared.map(({ payload }) => payload)).toMatchObject([
+    { firstName: "Cal" },
+    { firstName: "Eve" },
+  ]);
+  expect(prepared[0]?.payload).not.toHaveProperty("leavingDate");
+  expect(plan.map(({ warnings }) => warnings.length)).toEqual([0, 0, 1, 0, 1]);
+  expect(plan[3]?.fields.map(({ key }) => key)).toEqual(["gender", "dateOfBirth"]);
+  const failed = refusedRows.map(({ key, text }) => ({ index: key, name: "", error: "", text }));
+  expect(failed.map(({ index }) => index)).toEqual([1, 3]);
+  const byIndex = new Map(rows.map((row) => [row.index, row]));
+  const file = refusedRowsToCsv({ table: matched, rows: byIndex, corrections, failed }, texts.en);
+  expect(file.split("\r\n").slice(0, 3)).toEqual([
+    "\uFEFFpayId,ad,Leaving Date,dob,Gender,Problem",
+    `2,Ben,soon,,,"Leaving date — ${texts.en("idStep.issues.leavingDate")}"`,
+    "4,Dee,,x,F,Date of birth — Wrong date",
   ]);
 });
 

@@ -1,5 +1,6 @@
 /** From a table and its column matches to what the server creates employees from. */
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { fullName } from "../../../shared/formats/names.ts";
 import { _coerce, type CellValue } from "./coerce.ts";
@@ -10,13 +11,19 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./fields.ts";
+import { continuedIn } from "./headers.ts";
+import { readDay } from "./readDay.ts";
 import type { ImportTable } from "./table.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };
 
+/** What the user typed in place of the file's cells, by row. */
+export type Corrections = ReadonlyMap<number, Partial<Record<FieldKey, string>>>;
+
 export interface MatchedTable extends ImportTable {
   matches: Matches;
   companyId?: string;
+  corrections?: Corrections;
 }
 
 export interface ImportRow {
@@ -29,9 +36,15 @@ export interface ImportRow {
   numericCell: boolean;
   name: string;
   nicNumber: string;
+  /** Null for a leaving date that can't be read. */
+  leavingDate?: Day | null;
 }
 
-type Column = ImportField & { column: number };
+type Column = ImportField & {
+  column: number;
+  /** More columns of the same address. */
+  more: number[];
+};
 
 const DAYS_FROM_1900_TO_1904 = 1462;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
@@ -41,14 +54,27 @@ function columnOf(headers: readonly string[], header: string | undefined): numbe
 }
 
 function columnsOf(headers: readonly string[], matches: Matches): Column[] {
-  return EMPLOYEE_IMPORT_FIELDS.map((field) => ({
-    ...field,
-    column: columnOf(headers, matches[field.key]),
-  })).filter(({ column }) => column >= 0);
+  const chosen = new Set(Object.values(matches));
+  return EMPLOYEE_IMPORT_FIELDS.map((field) => {
+    const header = matches[field.key];
+    const lines = field.key === "fullAddress" ? continuedIn(header, headers) : [];
+    const more = lines.filter((line) => !chosen.has(line)).map((line) => headers.indexOf(line));
+    return { ...field, column: columnOf(headers, header), more };
+  }).filter(({ column }) => column >= 0);
 }
 
-function valueAt(table: ImportTable, row: number, { type, column }: Column): CellValue | undefined {
-  const raw = table.rows[row]?.[column];
+function valueAt(
+  table: ImportTable,
+  row: number,
+  { type, column, more }: Column,
+): CellValue | undefined {
+  const cells = table.rows[row] ?? [];
+  const raw = more.length
+    ? [column, ...more]
+        .map((index) => cells[index])
+        .filter(Boolean)
+        .join(", ")
+    : cells[column];
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
     return parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0)) ?? raw;
@@ -60,15 +86,27 @@ function valueAt(table: ImportTable, row: number, { type, column }: Column): Cel
   return _coerce(type, raw);
 }
 
-function payloadOf(table: MatchedTable, row: number, columns: Column[]): Payload | undefined {
-  let values: Partial<Record<FieldKey | "companyId", CellValue>> | undefined;
+type Values = Partial<Record<FieldKey | "companyId", CellValue>>;
+
+/** Undefined for a row without any value. */
+function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values | undefined {
+  let values: Values | undefined;
   for (const column of columns) {
     const value = valueAt(table, row, column);
     if (value === undefined) continue;
     values ??= {};
     values[column.key] = value;
   }
-  if (!values) return undefined;
+  const corrected = table.corrections?.get(row);
+  if (!corrected) return values;
+  const read = EMPLOYEE_IMPORT_FIELDS.filter(
+    ({ key }) => key !== "payrollId" && corrected[key] !== undefined,
+  ).map(({ key, type }) => [key, _coerce(type, corrected[key])]);
+  return { ...values, ...Object.fromEntries(read) } as Values;
+}
+
+function payloadOf(table: MatchedTable, row: Values): Payload {
+  const { leavingDate: _, ...values } = row;
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
     values.offPayrollWorker = true;
@@ -79,24 +117,29 @@ function payloadOf(table: MatchedTable, row: number, columns: Column[]): Payload
   return values as Payload;
 }
 
-/** The payroll ID stays out of the payload: the payroll-ID step decides it. */
+/** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
 export function buildImportRows(table: MatchedTable & { idColumn?: string }): ImportRow[] {
-  const { headers, rows, textRows = rows, companyId } = table;
+  const { headers, rows, textRows = rows, companyId, corrections } = table;
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
 
   return rows.flatMap((_, index) => {
-    const built = payloadOf(table, index, columns);
-    const fileId = textRows[index]?.[idColumn]?.trim() ?? "";
-    if (!built && !fileId) return [];
-    const payload = built ?? (companyId ? { companyId } : {});
+    const values = valuesOf(table, index, columns);
+    const typedId = corrections?.get(index)?.payrollId;
+    const fileId = (typedId ?? textRows[index]?.[idColumn])?.trim() ?? "";
+    if (!values && !fileId) return [];
+    const payload = values ? payloadOf(table, values) : { ...(companyId && { companyId }) };
+    const left = values?.leavingDate;
     return {
       index,
       payload,
       fileId,
-      numericCell: table.cellTypes?.[index]?.[idColumn] === "n" || SCIENTIFIC.test(fileId),
+      numericCell:
+        typedId === undefined &&
+        (table.cellTypes?.[index]?.[idColumn] === "n" || SCIENTIFIC.test(fileId)),
       name: fullName(payload) || `#${index + 2}`,
       nicNumber: payload.nicNumber ?? "",
+      ...(left !== undefined && { leavingDate: readDay(String(left)) }),
     };
   });
 }

@@ -10,12 +10,27 @@ export interface PreparedRow {
   payload: Payload;
 }
 
-/** Not sent, because its NI number belongs to an active employee of the company. */
+/**
+ * Why a row isn't sent: its NI number belongs to an active employee of the company, the person has left, or
+ * the user unticked it.
+ */
+export type LeftOut = "here" | "left" | "unticked";
+
 export interface SkippedRow {
   key: number;
   name: string;
   payrollId: string;
+  leftOut: LeftOut;
 }
+
+/** Not sent, because the preview found that the server would refuse it. */
+export interface RefusedRow {
+  key: number;
+  /** In the user's language. */
+  text: string;
+}
+
+const SKIP_CODES = { here: "ALREADY_HERE", left: "HAS_LEFT", unticked: "UNTICKED" } as const;
 
 export interface ResultRow {
   key: number;
@@ -25,6 +40,8 @@ export interface ResultRow {
   field?: string;
   /** "Türkçe / English". */
   message?: string;
+  /** What is shown instead of the message. */
+  text?: string;
   payrollId?: string;
   /** The automatic ID differs from `previewed`. */
   changed?: boolean;
@@ -33,7 +50,7 @@ export interface ResultRow {
 
 export type NamedResult = ResultRow & { name: string };
 
-export interface FailedRow extends Pick<ResultRow, "code" | "field"> {
+export interface FailedRow extends Pick<ResultRow, "code" | "field" | "text"> {
   index: number;
   name: string;
   error: string;
@@ -51,6 +68,7 @@ export interface ImportResult {
 export interface ImportJob {
   prepared: PreparedRow[];
   skippedRows?: SkippedRow[];
+  refusedRows?: RefusedRow[];
   missingSettings?: NumberingSettings | null;
   saveAsCompanySetting?: boolean;
   names: ReadonlyMap<number, string>;
@@ -110,10 +128,10 @@ async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
 }
 
 export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]): ResultRow[] {
-  const skipped = skippedRows.map(({ key, payrollId }): ResultRow => ({
+  const skipped = skippedRows.map(({ key, payrollId, leftOut }): ResultRow => ({
     key,
     status: "skipped",
-    code: "ALREADY_HERE",
+    code: SKIP_CODES[leftOut],
     payrollId,
   }));
   return [...results, ...skipped].toSorted((a, b) => a.key - b.key);
@@ -121,23 +139,26 @@ export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]
 
 /** Sends the rows in chunks, one request at a time. Never rejects and never retries. */
 export async function runBulkImport(run: ImportRun): Promise<ImportResult> {
-  const { prepared, skippedRows = [], names } = run;
-  const rows = mergeSkippedRows(await sendChunks(run), skippedRows).map((row) => ({
+  const { prepared, skippedRows = [], refusedRows = [], names } = run;
+  const refused = refusedRows.map((row): ResultRow => ({ ...row, status: "failed" }));
+  const sent = await sendChunks(run);
+  const rows = mergeSkippedRows([...sent, ...refused], skippedRows).map((row) => ({
     ...row,
     name: names.get(row.key) ?? `#${row.key}`,
   }));
   const having = (status: ResultRow["status"]) => rows.filter((row) => row.status === status);
   return {
-    total: prepared.length + skippedRows.length,
+    total: prepared.length + skippedRows.length + refusedRows.length,
     success: having("created").length,
     skipped: having("skipped").length,
     unknown: having("unknown").length,
-    failed: having("failed").map(({ key, name, message, code, field }) => ({
+    failed: having("failed").map(({ key, name, message, code, field, text }) => ({
       index: key,
       name,
       error: message || code || "error",
       code,
       field,
+      text,
     })),
     rows,
   };

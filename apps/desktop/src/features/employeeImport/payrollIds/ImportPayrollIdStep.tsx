@@ -14,9 +14,12 @@ const ORIGINS: Origin[] = ["new", "existing", "mixed"];
 
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
-  const [onlyIssues, setOnlyIssues] = useState(false);
-  const { plan, issueCount, failure } = ids;
-  const withoutId = plan.filter(({ id, existing, skipped }) => !id && !existing && !skipped).length;
+  const [onlyToMend, setOnlyToMend] = useState(false);
+  const { plan, refusedCount, failure } = ids;
+  const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
+  const toMend = plan.filter(
+    ({ issues, warnings, fields }) => issues.length + warnings.length + fields.length > 0,
+  );
 
   return (
     <>
@@ -47,28 +50,23 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {serverErrorText(failure, t)}
         </Banner>
       )}
-      {issueCount > 0 && (
+      {ids.origin && toMend.length > 0 && (
         <Banner
-          tone="danger"
+          tone={refusedCount > 0 ? "danger" : "warning"}
           actions={
             <Checkbox
-              label={t("idStep.onlyIssues")}
-              checked={onlyIssues}
-              onChange={setOnlyIssues}
+              label={t("idStep.onlyToMend")}
+              checked={onlyToMend}
+              onChange={setOnlyToMend}
             />
           }
         >
-          {t("idStep.issueCount", { count: issueCount })}
+          {refusedCount > 0
+            ? t("idStep.refusedCount", { count: refusedCount })
+            : t("idStep.warningCount", { count: toMend.length })}
         </Banner>
       )}
-      {ids.origin && (
-        <PlanTable
-          ids={ids}
-          rows={
-            onlyIssues && issueCount > 0 ? plan.filter(({ issues }) => issues.length > 0) : plan
-          }
-        />
-      )}
+      {ids.origin && <PlanTable ids={ids} rows={onlyToMend && toMend.length > 0 ? toMend : plan} />}
     </>
   );
 }

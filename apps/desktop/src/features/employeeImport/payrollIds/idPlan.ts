@@ -1,11 +1,16 @@
-/** Decides each imported row's payroll ID, and finds what the server would refuse. */
+/** Decides who is imported and with which payroll ID, and gathers the problems of each row. */
+import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
-import type { ImportRow } from "../core/importRows.ts";
-import type { ImportJob, PreparedRow } from "../core/runBulkImport.ts";
+import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
+import type { Corrections, ImportRow } from "../core/importRows.ts";
+import { fieldLabel, problemText } from "../core/results.ts";
+import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
 
 /** What the server knows of the file's IDs and NI numbers. */
@@ -19,24 +24,32 @@ export interface KnownIds {
 export interface IdChoices {
   /** True for a row that moves from the previous payroll software: HMRC knows its ID. */
   isExisting: (index: number) => boolean;
-  edits: ReadonlyMap<number, string>;
   /** New employees without an ID get an automatic one. */
   numbersMissing: boolean;
+  /** The rows that the user ticked or unticked. Without a choice, only those who have left are left out. */
+  included: ReadonlyMap<number, boolean>;
+  today: Day;
+}
+
+/** A field that has a problem, or had one until the user corrected it. */
+export interface FieldToMend {
+  key: FieldKey;
+  error?: string;
+  warning?: string;
 }
 
 export interface PlannedRow extends ImportRow {
   existing: boolean;
-  /** The edit, or else the file's ID. */
-  id: string;
   finalId: string;
   auto: boolean;
-  skipped: boolean;
+  leftOut: LeftOut | undefined;
   issues: readonly string[];
   warnings: readonly string[];
+  fields: readonly FieldToMend[];
 }
 
 /** Most rows have no issue and no warning, so they all share one empty list. */
-const NONE: readonly string[] = [];
+const NONE: readonly never[] = [];
 
 export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   const taken = checks
@@ -68,12 +81,17 @@ function idIssue(id: string, key: string, repeatedKeys: Set<string>, known: Know
   });
 }
 
+function leftOutReason(row: ImportRow, choices: IdChoices, known: KnownIds): LeftOut | undefined {
+  if (known.existingNi.has(row.nicNumber)) return "here";
+  const hasLeft = Boolean(row.leavingDate && row.leavingDate <= choices.today);
+  if (choices.included.get(row.index) ?? !hasLeft) return undefined;
+  return hasLeft ? "left" : "unticked";
+}
+
 function uncheckedRow(row: ImportRow, choices: IdChoices, known: KnownIds): PlannedRow {
-  const { index, payload, fileId, numericCell, name, nicNumber } = row;
-  const id = (choices.edits.get(index) ?? fileId).trim();
+  const { index, payload, fileId, numericCell, name, nicNumber, leavingDate } = row;
   const existing = choices.isExisting(index);
-  const ownId = known.existingNi.get(nicNumber);
-  const skipped = ownId !== undefined;
+  const leftOut = leftOutReason(row, choices, known);
   // Not `...row`: spreading makes larger and slower objects, and this runs after every edit.
   return {
     index,
@@ -82,13 +100,14 @@ function uncheckedRow(row: ImportRow, choices: IdChoices, known: KnownIds): Plan
     numericCell,
     name,
     nicNumber,
+    leavingDate,
     existing,
-    id,
-    finalId: ownId ?? id,
-    skipped,
-    auto: !skipped && !existing && id === "" && choices.numbersMissing,
+    finalId: known.existingNi.get(nicNumber) ?? fileId,
+    leftOut,
+    auto: !leftOut && !existing && fileId === "" && choices.numbersMissing,
     issues: NONE,
     warnings: NONE,
+    fields: NONE,
   };
 }
 
@@ -100,8 +119,8 @@ export function planIds(
   t: T,
 ): PlannedRow[] {
   const planned = rows.map((row) => uncheckedRow(row, choices, known));
-  const sent = planned.filter(({ skipped }) => !skipped);
-  const keys = sent.map(({ id }) => payrollIdKey(id));
+  const sent = planned.filter(({ leftOut }) => !leftOut);
+  const keys = sent.map(({ fileId }) => payrollIdKey(fileId));
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
   const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
 
@@ -109,14 +128,18 @@ export function planIds(
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
   sent.forEach((row, position) => {
-    const { index, id, existing } = row;
-    const issue = id
-      ? idIssue(id, keys[position] ?? "", repeatedKeys, known, t)
+    const { fileId, existing, leavingDate } = row;
+    const issue = fileId
+      ? idIssue(fileId, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
     if (issue) row.issues = [issue];
-    if (!id && !existing && !row.auto) warn(row, "noId");
-    if (id && row.numericCell && !choices.edits.has(index)) warn(row, "numeric");
+    if (!fileId && !existing && !row.auto) warn(row, "noId");
+    if (row.numericCell) warn(row, "numeric");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
+    if (leavingDate) {
+      const leaves = t("idStep.warnings.leaves", { date: formatDate(leavingDate) });
+      row.warnings = [...row.warnings, leaves];
+    }
   });
   return planned;
 }
@@ -130,7 +153,75 @@ export function withAutomaticIds(
   return rows.map((row) => (row.auto ? { ...row, finalId: ids.next().value ?? "" } : row));
 }
 
-function preparedRow({ index, payload, existing, auto, id, finalId }: PlannedRow): PreparedRow {
+const CELLS_TO_MEND = EMPLOYEE_IMPORT_FIELDS.map(({ key }) => key).filter(
+  (key) => key !== "payrollId",
+);
+const MENDABLE: ReadonlySet<string> = new Set(CELLS_TO_MEND);
+/** Whoever has no pay needs one of the two amounts. */
+const PAY_CELLS: ReadonlySet<FieldKey> = new Set(["salaryType", "fixedSalary", "hourlyPrice"]);
+
+function textAt(problems: readonly ImportProblem[], key: FieldKey, t: T): string | undefined {
+  const problem = problems.find(({ field }) => field === key);
+  return problem && problemText(problem, t);
+}
+
+/** The problems that aren't in a cell. */
+function otherTexts(problems: readonly ImportProblem[], t: T): string[] {
+  return problems
+    .filter(({ field = "" }) => !MENDABLE.has(field))
+    .map((problem) => problemText(problem, t));
+}
+
+function fieldsToMend(
+  { leavingDate }: PlannedRow,
+  { refusals, warnings }: Pick<ImportRowPreview, "refusals" | "warnings">,
+  corrected: Partial<Record<FieldKey, string>>,
+  t: T,
+): FieldToMend[] {
+  const hasNoPay = warnings.some(({ code }) => code === "pay-missing");
+  return CELLS_TO_MEND.flatMap((key) => {
+    const isUnreadable = key === "leavingDate" && leavingDate === null;
+    const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
+    const warning = textAt(warnings, key, t);
+    const isShown = error || warning || corrected[key] !== undefined;
+    return isShown || (hasNoPay && PAY_CELLS.has(key)) ? [{ key, error, warning }] : [];
+  });
+}
+
+const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
+
+/** Adds what the server said of each row, and the fields that the user has corrected. */
+export function withPreview(
+  rows: readonly PlannedRow[],
+  previews: ReadonlyMap<number, ImportRowPreview>,
+  corrections: Corrections,
+  t: T,
+): PlannedRow[] {
+  return rows.map((row) => {
+    const { index, leftOut, leavingDate, issues, warnings } = row;
+    const preview = previews.get(index) ?? SOUND;
+    const hasProblem = preview.refusals.length + preview.warnings.length > 0;
+    const isOdd = hasProblem || leavingDate === null || corrections.has(index);
+    if (leftOut || !isOdd) return row;
+    return {
+      ...row,
+      // The plan has already said what is wrong with the payroll ID.
+      issues: issues.length > 0 ? issues : otherTexts(preview.refusals, t),
+      warnings: [...warnings, ...otherTexts(preview.warnings, t)],
+      fields: fieldsToMend(row, preview, corrections.get(index) ?? {}, t),
+    };
+  });
+}
+
+/** Every reason why the row isn't imported, as one text; empty for none. */
+export function refusalText({ issues, fields }: PlannedRow, t: T): string {
+  const inFields = fields.flatMap(({ key, error }) =>
+    error ? [`${fieldLabel(key, t)} — ${error}`] : [],
+  );
+  return [...issues, ...inFields].join("; ");
+}
+
+function preparedRow({ index, payload, existing, auto, fileId, finalId }: PlannedRow): PreparedRow {
   const { starterType: _, ...withoutStarter } = payload;
   return {
     key: index,
@@ -140,7 +231,7 @@ function preparedRow({ index, payload, existing, auto, id, finalId }: PlannedRow
         : payload),
       ...(auto
         ? { payrollIdMode: "auto", payrollIdPreview: finalId }
-        : { payrollIdMode: "manual", payrollId: id }),
+        : { payrollIdMode: "manual", payrollId: fileId }),
     },
   };
 }
@@ -149,15 +240,26 @@ export function importJob(
   rows: readonly PlannedRow[],
   numbering: NumberingSettings | undefined,
   saveNumbering: boolean,
+  t: T,
 ): ImportJob {
-  const missingSettings = (rows.some(({ auto }) => auto) && numbering) || null;
+  const asked = rows.filter(({ leftOut }) => !leftOut);
+  const prepared = asked.filter((row) => refusalText(row, t) === "");
+  const missingSettings = (prepared.some(({ auto }) => auto) && numbering) || null;
   return {
-    prepared: rows.filter(({ skipped }) => !skipped).map(preparedRow),
-    skippedRows: rows
-      .filter(({ skipped }) => skipped)
-      .map(({ index, name, finalId }) => ({ key: index, name, payrollId: finalId })),
+    prepared: prepared.map(preparedRow),
+    refusedRows: asked
+      .map((row) => ({ key: row.index, text: refusalText(row, t) }))
+      .filter(({ text }) => text !== ""),
+    skippedRows: rows.flatMap(({ index, name, finalId, leftOut }) =>
+      leftOut ? [{ key: index, name, payrollId: finalId, leftOut }] : [],
+    ),
     missingSettings,
     saveAsCompanySetting: missingSettings !== null && saveNumbering,
     names: new Map(rows.map(({ index, name }) => [index, name])),
   };
+}
+
+/** What the server checks before the import: every row that isn't left out. */
+export function rowsToPreview(rows: readonly PlannedRow[]): PreparedRow[] {
+  return rows.filter(({ leftOut }) => !leftOut).map(preparedRow);
 }

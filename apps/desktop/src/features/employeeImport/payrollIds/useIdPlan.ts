@@ -1,54 +1,95 @@
 import type { BulkCheck, NumberingSettings } from "@quorvex/contracts/payrollIds";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { useMemo, useState } from "react";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
+import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import type { ImportRow } from "../core/importRows.ts";
+import type { FieldKey } from "../core/fields.ts";
+import {
+  buildImportRows,
+  type Corrections,
+  type ImportRow,
+  type MatchedTable,
+} from "../core/importRows.ts";
+import { refusedRowsToCsv } from "../core/refusedRows.ts";
+import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { texts } from "../texts.ts";
-import { importJob, knownIds, planIds, withAutomaticIds } from "./idPlan.ts";
+import {
+  importJob,
+  knownIds,
+  planIds,
+  refusalText,
+  rowsToPreview,
+  withAutomaticIds,
+  withPreview,
+} from "./idPlan.ts";
 
 export type Origin = "new" | "existing" | "mixed";
 export type MissingIds = "company" | "own" | "empty";
 
 /** The server's limits for one request. */
 const MOST_CHECKED = 5000;
-const MOST_PREVIEWED = 2000;
+const MOST_NUMBERED = 2000;
 
-async function checkAll(
-  companyId: string,
-  ids: string[],
-  nicNumbers: string[] = [],
-): Promise<BulkCheck[]> {
-  const requests = Math.ceil(Math.max(ids.length, nicNumbers.length) / MOST_CHECKED);
-  const answers = Array.from({ length: requests }, (_, request) => {
-    const part = (values: string[]) =>
-      values.slice(request * MOST_CHECKED, (request + 1) * MOST_CHECKED);
-    return companiesAPI.checkPayrollIds(companyId, {
-      ids: part(ids),
-      nicNumbers: part(nicNumbers),
-    });
-  });
-  return (await Promise.all(answers)).map(({ data }) => data);
+const NO_TABLE: MatchedTable = { headers: [], rows: [], matches: {} };
+
+function inParts<Item>(items: readonly Item[]): Item[][] {
+  const parts = Math.ceil(items.length / MOST_CHECKED);
+  return Array.from({ length: parts }, (_, part) =>
+    items.slice(part * MOST_CHECKED, (part + 1) * MOST_CHECKED),
+  );
 }
 
-/** The user's choices in the payroll-ID step, and the plan that follows from them and the server's checks. */
-export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
+function checkAll(companyId: string, ids: string[], nicNumbers: string[]): Promise<BulkCheck[]> {
+  const requests = [
+    ...inParts(ids).map((part) => ({ ids: part, nicNumbers: [] })),
+    ...inParts(nicNumbers).map((part) => ({ ids: [], nicNumbers: part })),
+  ];
+  return Promise.all(
+    requests.map(async (body) => (await companiesAPI.checkPayrollIds(companyId, body)).data),
+  );
+}
+
+async function previewAll(
+  companyId: string,
+  rows: readonly PreparedRow[],
+  missingSettings: NumberingSettings | undefined,
+) {
+  const answers = await Promise.all(
+    inParts(rows).map((part) =>
+      employeesAPI.previewImport({ companyId, rows: part, missingSettings }),
+    ),
+  );
+  return new Map(answers.flatMap(({ data }) => data.results.map((row) => [Number(row.key), row])));
+}
+
+/** The user's choices and corrections, and the plan that follows from them and the server's checks. */
+export function useIdPlan(companyId: string) {
   const t = useT(texts);
   const [round, setRound] = useState(0);
+  const [table, setTable] = useState(NO_TABLE);
+  const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [origin, setOrigin] = useState<Origin | "">("");
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
-  const [edits, setEdits] = useState<ReadonlyMap<number, string>>(new Map());
+  const [included, setIncluded] = useState<ReadonlyMap<number, boolean>>(new Map());
   const [missing, setMissing] = useState<MissingIds>("company");
   const [ownSettings, setOwnSettings] = useState<NumberingSettings>();
   const [saveOwn, setSaveOwn] = useState(false);
 
-  const column = (name: "fileId" | "nicNumber") => rows.map((row) => row[name]).filter(Boolean);
-  const editedIds = [...edits.values()].filter(Boolean);
+  const rows = useMemo(
+    () => buildImportRows({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
+    [table, companyId, corrections],
+  );
+  const inFile = (name: "fileId" | "nicNumber") => rows.map((row) => row[name]).filter(Boolean);
+  const corrected = (key: FieldKey) =>
+    [...corrections.values()].flatMap((fields) => fields[key]?.trim() || []);
+  const typed = [corrected("payrollId"), corrected("nicNumber")] as const;
   const fileCheck = useLoad(
-    () => checkAll(companyId, column("fileId"), column("nicNumber")),
+    () => checkAll(companyId, inFile("fileId"), inFile("nicNumber")),
     [companyId, round],
   );
-  const editCheck = useLoad(() => checkAll(companyId, editedIds), [companyId], { view: editedIds });
+  const typedCheck = useLoad(() => checkAll(companyId, ...typed), [companyId], { view: typed });
   const company = useLoad(
     async () => (await companiesAPI.getPayrollIdSettings(companyId)).data,
     [companyId],
@@ -57,56 +98,74 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
   const planned = useMemo(() => {
     const isExisting = (index: number) =>
       origin === "mixed" ? existingRows.has(index) : origin === "existing";
-    const known = knownIds([...(fileCheck.data ?? []), ...(editCheck.data ?? [])]);
-    return planIds(rows, { isExisting, edits, numbersMissing: missing !== "empty" }, known, t);
-  }, [rows, origin, existingRows, edits, missing, fileCheck.data, editCheck.data, t]);
+    const known = knownIds([...(fileCheck.data ?? []), ...(typedCheck.data ?? [])]);
+    const numbersMissing = missing !== "empty";
+    return planIds(rows, { isExisting, numbersMissing, included, today: ukToday() }, known, t);
+  }, [rows, origin, existingRows, included, missing, fileCheck.data, typedCheck.data, t]);
 
   const effective = company.data?.effective;
   const settings = missing === "own" ? (ownSettings ?? effective) : effective;
-  const lacksPrefix = settings?.format === "custom" && !settings.prefix;
   const autoCount = planned.filter(({ auto }) => auto).length;
-  const preview = useLoad(
+  const lacksPrefix = autoCount > 0 && settings?.format === "custom" && !settings.prefix;
+  const numbers = useLoad(
     async () => {
-      const extraIds = planned.map(({ id }) => id).filter(Boolean);
+      const extraIds = planned.map(({ fileId }) => fileId).filter(Boolean);
       const body = {
         settings: { ...settings },
-        count: Math.min(autoCount, MOST_PREVIEWED),
+        count: Math.min(autoCount, MOST_NUMBERED),
         extraIds,
       };
       return (await companiesAPI.previewPayrollIds(companyId, body)).data.preview.next;
     },
-    [companyId, round, settings, autoCount, editedIds],
+    [companyId, round, settings, autoCount, typed],
     { enabled: autoCount > 0 && settings !== undefined && !lacksPrefix },
   );
-
-  const loads = [fileCheck, editCheck, company, preview];
-  const plan = useMemo(
-    () => withAutomaticIds(planned, preview.data ?? []),
-    [planned, preview.data],
+  const preview = useLoad(
+    () => previewAll(companyId, rowsToPreview(planned), autoCount > 0 ? settings : undefined),
+    [companyId, round],
+    {
+      enabled: origin !== "" && fileCheck.data !== undefined && !lacksPrefix,
+      view: [origin, [...existingRows], [...included], [...corrections], missing, settings],
+    },
   );
-  const isChecking = loads.some(({ isFetching }) => isFetching);
-  const issueCount = plan.filter(({ issues }) => issues.length > 0).length;
+
+  const loads = [fileCheck, typedCheck, company, numbers, preview];
+  const plan = useMemo(
+    () =>
+      withPreview(
+        withAutomaticIds(planned, numbers.data ?? []),
+        preview.data ?? new Map(),
+        corrections,
+        t,
+      ),
+    [planned, numbers.data, preview.data, corrections, t],
+  );
   const canSave = missing === "own" && company.data?.canEdit === true;
 
   return {
     plan,
-    issueCount,
-    isChecking,
+    refusedCount: plan.filter((row) => !row.leftOut && refusalText(row, t)).length,
+    isChecking: loads.some(({ isFetching }) => isFetching),
     failure: loads.find(({ error }) => error)?.error,
     retry: () => loads.forEach((load) => load.error && load.reload()),
-    canImport:
-      origin !== "" &&
-      !isChecking &&
-      issueCount === 0 &&
-      (autoCount === 0 || preview.data !== undefined),
-    job: () => importJob(plan, settings, canSave && saveOwn),
-    /** For new `rows`: forgets the answers about the old ones. */
-    restart() {
+    /** Everything is chosen that the checks need. */
+    isReady: origin !== "" && !lacksPrefix,
+    job: () => importJob(plan, settings, canSave && saveOwn, t),
+    /** Starts with new columns, and for a new file forgets the answers about the old one. */
+    begin(matched: MatchedTable) {
+      setTable(matched);
       setRound(round + 1);
+      if (matched.rows === table.rows) return;
       setOrigin("");
       setExistingRows(new Set());
-      setEdits(new Map());
+      setIncluded(new Map());
+      setCorrections(new Map());
     },
+    refusedFile: (failed: readonly FailedRow[]) =>
+      refusedRowsToCsv(
+        { table, rows: new Map(rows.map((row) => [row.index, row])), corrections, failed },
+        t,
+      ),
     origin,
     setOrigin,
     setExisting: (index: number, isExisting: boolean) =>
@@ -116,7 +175,20 @@ export function useIdPlan(companyId: string, rows: readonly ImportRow[]) {
         else next.delete(index);
         return next;
       }),
-    edit: (index: number, id: string) => setEdits((current) => new Map(current).set(index, id)),
+    include: (index: number, isIncluded: boolean) =>
+      setIncluded((current) => new Map(current).set(index, isIncluded)),
+    /** What the file says, or what the user typed instead. */
+    textAt({ index, payload }: ImportRow, key: FieldKey): string {
+      // An address may come from several columns.
+      if (key === "fullAddress") return payload.fullAddress ?? "";
+      const column = table.headers.indexOf(table.matches[key] ?? "");
+      const shown = (table.textRows ?? table.rows)[index]?.[column];
+      return corrections.get(index)?.[key] ?? shown ?? "";
+    },
+    correct: (index: number, key: FieldKey, text: string) =>
+      setCorrections((current) =>
+        new Map(current).set(index, { ...current.get(index), [key]: text }),
+      ),
     numbering: {
       missing,
       setMissing,

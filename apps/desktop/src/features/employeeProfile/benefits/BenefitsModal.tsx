@@ -1,3 +1,4 @@
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -37,6 +38,7 @@ import {
   benefitErrors,
   type BenefitForm,
   benefitFormOf,
+  benefitInput,
   withCategoryDefaults,
   withFrequency,
   withRecurrence,
@@ -76,12 +78,12 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
   const { values } = form;
 
   const save = useAction(
-    async ({ category, amount, endDate, ...rest }: BenefitForm) => {
-      if (!category || amount === null) return;
-      const body = { ...rest, category, amount, endDate: endDate || null };
+    async (filled: BenefitForm) => {
+      const input = benefitInput(filled);
+      const opening = benefitInput(benefitFormOf(benefit));
       await (benefit
-        ? benefitsAPI.update(benefit._id, body)
-        : benefitsAPI.create(employee._id, body));
+        ? benefitsAPI.update(benefit._id, changedValues(input, opening))
+        : benefitsAPI.create(employee._id, input));
       toast.success(t(benefit ? "benefits.messages.updated" : "benefits.messages.created"));
       onSuccess();
       onClose();

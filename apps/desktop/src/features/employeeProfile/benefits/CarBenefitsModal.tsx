@@ -1,4 +1,5 @@
 import { Banner } from "@quorvex/ui/Banner";
+import { changedValues, valuesHeldBy } from "@quorvex/ui/changedValues.ts";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
@@ -38,7 +39,7 @@ const NEW_CAR = "new";
 export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: Props) {
   const t = useT(texts);
   const rates = useTaxRates();
-  const cars = employee.benefits?.cars ?? [];
+  const [cars] = useState(employee.benefits?.cars ?? []);
   const formOf = (id: string) =>
     carFormOf(cars.find(({ _id }) => _id === id) ?? { carID: nextCarId(cars) });
   const [selected, setSelected] = useState(
@@ -58,9 +59,10 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
       );
       setError(problem);
       if (problem) return;
+      const stored = cars.find(({ _id }) => _id === selected);
       const { data } = await employeesAPI.updateCarBenefits(employee._id, {
-        carBenefits: car,
-        carId: selected === NEW_CAR ? null : selected,
+        carBenefits: stored ? changedValues(car, valuesHeldBy(stored, carFormOf(stored))) : car,
+        carId: stored?._id ?? null,
       });
       patch({ benefits: data });
       onSaved();

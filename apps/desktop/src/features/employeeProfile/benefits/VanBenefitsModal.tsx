@@ -1,3 +1,4 @@
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -9,13 +10,15 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { saveList } from "../../../shared/editing/saveList.ts";
+import { useRows } from "../../../shared/editing/useRows.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { DialogProps } from "../profile.ts";
 import { SaveFooter } from "../SaveFooter.tsx";
 import { Plus, Trash2, Truck } from "lucide-react";
-import { MOST_VANS, type VanForm, vanFormOf, vanName, vansError } from "./vanForm.ts";
+import { MOST_VANS, VAN_ROWS, type VanForm, vanName, vanRowOf, vansError } from "./vanForm.ts";
 
 interface FieldsProps {
   van: VanForm;
@@ -73,21 +76,26 @@ function VanFields({ van, name, onChange, onRemove }: FieldsProps) {
 
 export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
   const t = useT(texts);
-  const [rows, setRows] = useState(() =>
-    (employee.companyVans?.length ? employee.companyVans : [{}]).map((van, key) => ({
-      key,
-      van: vanFormOf(van),
-    })),
-  );
+  const stored = employee.companyVans ?? [];
+  const vans = useRows(stored.map(vanRowOf), VAN_ROWS);
   const [error, setError] = useState("");
+
+  async function readNewer() {
+    const { data } = await employeesAPI.getById(employee._id);
+    patch({ companyVans: data.employee.companyVans });
+  }
 
   const save = useAction(
     async () => {
-      const vans = rows.map(({ van }) => van);
-      const problem = vansError(vans, t);
+      const list = vans.rows.map(({ key: _key, ...van }) => van);
+      const problem = vansError(list, t);
       setError(problem);
       if (problem) return;
-      const { data } = await employeesAPI.updateCompanyVans(employee._id, vans);
+      const body = { vans: list, loadedDigest: digestOf(stored) };
+      const { data } = await saveList(
+        () => employeesAPI.updateCompanyVans(employee._id, body),
+        readNewer,
+      );
       patch({ companyVans: data.companyVans ?? [] });
       toast.success(t("common.saved"));
       onClose();
@@ -97,7 +105,6 @@ export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
         setError(serverErrorText(failure, t, t("vanBenefits.errors.saveFailed"))),
     },
   );
-  const add = () => setRows([...rows, { key: (rows.at(-1)?.key ?? 0) + 1, van: vanFormOf() }]);
 
   return (
     <Dialog
@@ -110,22 +117,21 @@ export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
       footer={<SaveFooter />}
     >
       <FormError>{error}</FormError>
-      {rows.map(({ key, van }, index) => (
+      {vans.rows.map((van, index) => (
         <VanFields
-          key={key}
+          key={van.key}
           van={van}
           name={vanName(van, index)}
-          onChange={(change) =>
-            setRows((current) =>
-              current.map((row) =>
-                row.key === key ? { key, van: { ...row.van, ...change } } : row,
-              ),
-            )
-          }
-          onRemove={() => setRows(rows.filter((row) => row.key !== key))}
+          onChange={(change) => vans.change(van.key, change)}
+          onRemove={() => vans.remove(van.key)}
         />
       ))}
-      <Button icon={Plus} className="self-start" disabled={rows.length >= MOST_VANS} onClick={add}>
+      <Button
+        icon={Plus}
+        className="self-start"
+        disabled={vans.rows.length >= MOST_VANS}
+        onClick={vans.add}
+      >
         {t("vanBenefits.add")}
       </Button>
     </Dialog>

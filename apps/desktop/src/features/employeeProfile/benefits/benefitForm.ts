@@ -4,7 +4,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import type { Json } from "@quorvex/contracts/api/route";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { T } from "../texts.ts";
-import type { ListedBenefit } from "@quorvex/contracts/api/benefits";
+import type { BenefitInput, ListedBenefit } from "@quorvex/contracts/api/benefits";
 import type {
   BenefitCategory,
   BenefitFrequency,
@@ -42,6 +42,16 @@ export function benefitFormOf(benefit?: Benefit): BenefitForm {
     endDate: toYmd(benefit?.endDate) ?? "",
     description: benefit?.description ?? "",
     isActive: benefit?.isActive ?? true,
+  };
+}
+
+/** Call it only for a form without errors. */
+export function benefitInput({ category, amount, endDate, ...rest }: BenefitForm): BenefitInput {
+  return {
+    ...rest,
+    category: category as BenefitCategory,
+    amount: amount ?? 0,
+    endDate: endDate || null,
   };
 }
 

@@ -34,9 +34,9 @@ export function carFormOf(car: CompanyCar) {
     carMake: car.carMake ?? "",
     carID: car.carID ?? "",
     carFirstRegd: toYmd(car.carFirstRegd) ?? "",
-    // A new car's is empty, because 0 g/km is a real value.
+    // A new car's are empty, because 0 is a real value: a forgotten one would change the benefit.
     carCO2: car._id ? number(car.carCO2) : null,
-    carZeroEmissionsMileage: number(car.carZeroEmissionsMileage),
+    carZeroEmissionsMileage: car._id ? number(car.carZeroEmissionsMileage) : null,
     carFuelType: OLD_FUEL_CODES.get(fuel) ?? fuel,
     carPrice: number(car.carPrice),
     carPriceOfAccs: number(car.carPriceOfAccs),

@@ -20,6 +20,13 @@ export function vanFormOf(van: CompanyVan = {}) {
   };
 }
 
+export const vanRowOf = (van: CompanyVan, key: number) => ({ ...vanFormOf(van), key });
+
+export const VAN_ROWS = {
+  blank: vanRowOf({}, 0),
+  nameOf: ({ vanID, availFrom }: VanForm) => vanID.trim() || availFrom,
+};
+
 export function vanName({ vanID }: Pick<CompanyVan, "vanID">, index: number): string {
   return vanID?.trim() || `#${index + 1}`;
 }

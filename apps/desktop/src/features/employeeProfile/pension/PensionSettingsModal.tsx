@@ -1,3 +1,4 @@
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -17,6 +18,7 @@ import {
   ratesFor,
 } from "@quorvex/rules/pensions/pensionRates";
 import { PiggyBank } from "lucide-react";
+import { useState } from "react";
 
 interface Props {
   employee: ProfileEmployee;
@@ -58,27 +60,33 @@ function bodyOf({
   } as const;
 }
 
+function changesOf(values: Settings, opening: Settings) {
+  const [body, before] = [bodyOf(values), bodyOf(opening)];
+  return {
+    workplacePension: changedValues(body.workplacePension, before.workplacePension),
+    occupationalPension: changedValues(body.occupationalPension, before.occupationalPension),
+  };
+}
+
 export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
   const t = useT(texts);
-  const form = useForm<Settings>(
-    {
-      isMember: employee.workplacePension === "opt-in",
-      employeeRate: employee.employeeRate ?? DEFAULT_EMPLOYEE_RATE,
-      employerRate: employee.employerRate ?? DEFAULT_EMPLOYER_RATE,
-      relief: employee.pensionReliefMethod || "company",
-      hasOccupational: employee.occupationalPension?.status === true,
-      occupationalRate: employee.occupationalPension?.employerRate ?? 0,
-    },
-    (values) => {
-      const { status, employeeRate: ee, employerRate: er } = bodyOf(values).workplacePension;
-      const rates = ratesFor({ status, ee, er, cur: employee });
-      const field = (values.employerRate ?? 0) > 100 ? "employerRate" : "employeeRate";
-      return "error" in rates ? { [field]: t(`${SETTINGS}.errors.${rates.error}`) } : {};
-    },
-  );
+  const [opening] = useState<Settings>({
+    isMember: employee.workplacePension === "opt-in",
+    employeeRate: employee.employeeRate ?? DEFAULT_EMPLOYEE_RATE,
+    employerRate: employee.employerRate ?? DEFAULT_EMPLOYER_RATE,
+    relief: employee.pensionReliefMethod || "company",
+    hasOccupational: employee.occupationalPension?.status === true,
+    occupationalRate: employee.occupationalPension?.employerRate ?? 0,
+  });
+  const form = useForm(opening, (values) => {
+    const { status, employeeRate: ee, employerRate: er } = bodyOf(values).workplacePension;
+    const rates = ratesFor({ status, ee, er, cur: employee });
+    const field = (values.employerRate ?? 0) > 100 ? "employerRate" : "employeeRate";
+    return "error" in rates ? { [field]: t(`${SETTINGS}.errors.${rates.error}`) } : {};
+  });
   const save = useAction(
     async (values: Settings) => {
-      await employeesAPI.updatePensionSettings(employee._id, bodyOf(values));
+      await employeesAPI.updatePensionSettings(employee._id, changesOf(values, opening));
       onSaved();
       await showSaved(t("employeeProfile.toasts.pensionSettingsSaved"), onClose);
     },

@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/pensionContribution";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { afterPayment } from "@quorvex/rules/pensions/contributionPayments";
+import { parseNumber } from "@quorvex/ui/parsing.ts";
 
 export interface Filters {
   /** A start year. */
@@ -36,11 +37,16 @@ export function getTaxYearOptions(today: Day) {
 
 /** Rounds only a third decimal away, so that "12." and "12.0" can become "12.05". */
 export function roundedAsTyped(text: string): string {
-  return /^\d*\.\d{3,}$/u.test(text) ? toPenny(Number(text)).toFixed(2) : text;
+  const read = parseNumber(text, 10);
+  return /^\d*\.\d{3,}$/u.test(text) && read.ok && read.value !== null
+    ? toPenny(read.value).toFixed(2)
+    : text;
 }
 
+/** Not a number if the text can't be read. */
 export function typedPounds(text: string): number {
-  return Number(text.replaceAll(/[£\s]|,(?=\d{3})/gu, ""));
+  const read = parseNumber(text, 2);
+  return read.ok ? (read.value ?? 0) : Number.NaN;
 }
 
 export function paymentProblem(

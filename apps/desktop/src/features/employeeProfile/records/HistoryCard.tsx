@@ -4,7 +4,7 @@ import { Table, type Column } from "@quorvex/ui/Table";
 import { formatDateTime } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { renderLogTitle } from "../../activity/logTitle.ts";
+import { actorOf, renderLogTitle } from "../../activity/logTitle.ts";
 import { texts, type T } from "../texts.ts";
 import type { Profile } from "../profile.ts";
 import { History } from "lucide-react";
@@ -45,7 +45,7 @@ export function HistoryCard({ logs }: { logs: Entry[] }) {
     {
       key: "who",
       header: t("employeeProfile.history.who"),
-      cell: (entry) => entry.actorName || entry.actorEmail || NO_VALUE,
+      cell: (entry) => actorOf(entry, t) || entry.actorEmail || NO_VALUE,
     },
   ];
   return (

@@ -4,6 +4,7 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
+import { saveList } from "../../../shared/editing/saveList.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type ProfileEmployee, type DialogProps, showSaved } from "../profile.ts";
@@ -78,14 +79,21 @@ export function StatutoryDialog({ kind, patch, ...form }: Props) {
     kind === "shpp" ? { fallback: t("statutoryHmrc.saveFailed") } : { onError: "inline" },
   );
 
+  async function readNewerAbsences() {
+    const { data } = await employeesAPI.getById(id);
+    patch({ statutorySickPay: data.employee.statutorySickPay });
+  }
+
   function dialog() {
     if (kind === "ssp") {
       return (
         <StatutorySickPayModal
           {...form}
           extra={<LeaveToCome employee={form.employee} />}
-          onSave={(statutorySickPay) =>
-            save.attempt(() => employeesAPI.updateStatutorySickPay(id, { statutorySickPay }))
+          onSave={(body) =>
+            save.attempt(() =>
+              saveList(() => employeesAPI.updateStatutorySickPay(id, body), readNewerAbsences),
+            )
           }
         />
       );

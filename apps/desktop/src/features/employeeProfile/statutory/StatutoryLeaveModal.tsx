@@ -1,4 +1,5 @@
 import { Banner } from "@quorvex/ui/Banner";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -19,6 +20,8 @@ import type { PartnerDetails } from "@quorvex/contracts/employee";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { partnerProblems } from "@quorvex/rules/statutory/partnerProblems";
 import { HeartPulse } from "lucide-react";
+import { useState } from "react";
+import { leaveChanges } from "../../statutoryForms/leaveChanges.ts";
 import { RecordFormFooter } from "../../statutoryForms/RecordFormFooter.tsx";
 import { HmrcInputs } from "./HmrcInputs.tsx";
 import {
@@ -52,12 +55,14 @@ const PARTNER_ERRORS = {
 export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) {
   const t = useT(texts);
   const { employee, onClose } = props;
-  const stored = employee[STAT_TYPES[type].record];
+  // As the form opened: a reload of the profile must not make the untouched fields look changed.
+  const [stored] = useState(employee[STAT_TYPES[type].record]);
+  const [storedPartner] = useState({ ...employee.partnerDetails });
   const form = useForm(
     () => leaveFormOf(stored),
     (values) => leaveErrors(type, values, t),
   );
-  const partner = useForm<PartnerDetails>({ ...employee.partnerDetails }, (values) =>
+  const partner = useForm<PartnerDetails>(storedPartner, (values) =>
     Object.fromEntries(
       partnerProblems(values).map((field) => [
         field,
@@ -72,11 +77,15 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
     form.set("totalWeeks", autoWeeks(next.startDate, next.endDate) ?? next.totalWeeks);
   }
 
+  const partnerChanges = (details: PartnerDetails) =>
+    changedValues(partnerToSave(details), partnerToSave(storedPartner));
+
   const save = form.submit((values) => {
-    const record = leaveFieldsOf(type, values);
+    const opening = leaveFieldsOf(type, leaveFormOf(stored));
+    const record = leaveChanges(leaveFieldsOf(type, values), opening, stored);
     if (type !== "shpp") return onSave(record);
     if (partnerProblems(partner.values).length > 0) toast.error(t(`${PARTNER}.errors.checkFields`));
-    return partner.submit((details) => onSave(record, partnerToSave(details)))();
+    return partner.submit((details) => onSave(record, partnerChanges(details)))();
   });
 
   return (

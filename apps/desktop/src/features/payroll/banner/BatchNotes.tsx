@@ -21,7 +21,7 @@ export function BatchNotes({ batch, state, stuck, onEdit }: Props) {
   const failure =
     send && "message" in send
       ? send.message
-      : status === "ready" && isSendFailure(hmrc.lastError) && notSentText(hmrc.lastError, t);
+      : status === "ready" && isSendFailure(hmrc) && notSentText(hmrc, t);
   return (
     <>
       {status === "rejected" && (

@@ -1,6 +1,7 @@
 /** What the answers to sending a run mean. */
 import type { PayRunStatus } from "@quorvex/contracts/api/payroll";
 import type { ChangedEmployee } from "@quorvex/contracts/fpsValidation";
+import type { HmrcExchange } from "@quorvex/contracts/payRun";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { pickLanguage, pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
@@ -43,16 +44,18 @@ export async function followSubmission(polling: Polling, attempts = 0): Promise<
   return (await polling.wait(pollWaitMs(answer))) ? followSubmission(polling, attempts + 1) : null;
 }
 
-/** The worker stores this Turkish sentence, followed by the technical reason. */
-const NOT_SENT = "HMRC'ye gönderilemedi: ";
+type LastError = Pick<HmrcExchange, "lastError" | "lastErrorCode" | "detail">;
+
+/** Runs that failed before `lastErrorCode` existed have only this sentence, followed by the reason. */
+const OLD_SENTENCE = "HMRC'ye gönderilemedi: ";
 
 /** A run that is ready again also keeps the error of an earlier rejection or recovery, which is no failed send. */
-export function isSendFailure(lastError: string | null | undefined): boolean {
-  return lastError?.startsWith(NOT_SENT) === true;
+export function isSendFailure({ lastError, lastErrorCode }: LastError): boolean {
+  return lastErrorCode === "FPS_SEND_FAILED" || lastError?.startsWith(OLD_SENTENCE) === true;
 }
 
-export function notSentText(lastError: string | null | undefined, t: T): string {
-  const reason = pickLanguage(lastError?.replace(NOT_SENT, ""), t.language);
+export function notSentText({ lastError, detail }: LastError, t: T): string {
+  const reason = pickLanguage(detail ?? lastError?.replace(OLD_SENTENCE, ""), t.language);
   return `${t("banner.notSent")} ${reason}`.trim();
 }
 
@@ -100,11 +103,7 @@ export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFa
   return { text: statusCode === 400 ? message || t("banner.notReady") : t("banner.submitFailed") };
 }
 
-/** Stuck recovery refuses in Turkish only and without codes, so English readers get our own words. */
 export function stuckFailureText(failure: Failure, t: T): string {
-  const own = pickServerMessage(failure, t.language);
-  if (own) return own;
-  if (failure.message.includes("onay kimliği")) return t("banner.stuck.acknowledged");
-  if (failure.message.includes("çok yeni")) return t("banner.stuck.tooSoon");
-  return t(failure.statusCode === 409 ? "banner.statusChanged" : "banner.actionFailed");
+  const fallback = failure.statusCode === 409 ? "banner.statusChanged" : "banner.actionFailed";
+  return pickServerMessage(failure, t.language) || t(fallback);
 }

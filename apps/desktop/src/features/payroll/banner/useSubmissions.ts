@@ -147,11 +147,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         t("banner.rejected", { error: data.errors?.[0]?.text ?? data.lastError ?? "" }),
         long,
       );
-    else
-      toast.error(
-        state === "draft" ? t("banner.backToDraft") : notSentText(data.lastError, t),
-        long,
-      );
+    else toast.error(state === "draft" ? t("banner.backToDraft") : notSentText(data, t), long);
   }
 
   async function startPolling(id: string) {

@@ -3,6 +3,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import { validateAgentProfile } from "@quorvex/rules/rti/agent";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DataView } from "@quorvex/ui/DataView";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
@@ -96,9 +97,9 @@ function ProfileForm({ owner, onSaved }: { owner: Owner; onSaved: (saved: Owner)
       : {},
   );
   const handleSaveProfile = useAction(
-    async ({ companyFullAddress, companyPostcode, ...personal }: ReturnType<typeof valuesOf>) => {
+    async (values: ReturnType<typeof valuesOf>) => {
       const { data } = await dispatch(
-        updateProfile({ ...personal, ...(isAgent && { companyFullAddress, companyPostcode }) }),
+        updateProfile(changedValues(values, valuesOf(owner))),
       ).unwrap();
       form.reset(valuesOf(data));
       onSaved(data);
@@ -114,7 +115,10 @@ function ProfileForm({ owner, onSaved }: { owner: Owner; onSaved: (saved: Owner)
   );
 
   return (
-    <Form onSubmit={form.submit(handleSaveProfile.attempt)}>
+    <Form
+      onSubmit={form.submit(handleSaveProfile.attempt)}
+      isChanged={hasChanges(form.values, valuesOf(owner))}
+    >
       <FormSection title={t("settings.profile.personal")}>
         <FormGrid>
           <TextInput label={t("settings.profile.firstName")} {...form.field("firstName")} />

@@ -1,4 +1,6 @@
 import { EMAIL_TEMPLATE_CATEGORIES, type EmailTemplate } from "@quorvex/contracts/mail";
+import { digestOf } from "@quorvex/rules/editing/digest";
+import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
@@ -7,8 +9,8 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useRef } from "react";
 import { emailTemplatesAPI } from "../../../shared/api/services/mail.ts";
+import { useTextSave } from "../../../shared/editing/useTextSave.tsx";
 import { ReadFirst } from "../../../shared/components/ReadFirst.tsx";
-import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
 import {
@@ -22,6 +24,10 @@ import { texts } from "../texts.ts";
 const KEY = "settings.emailTemplateModal";
 
 type Draft = Pick<EmailTemplate, "title" | "category" | "subject" | "body">;
+
+function inputOf({ title, category, subject, body }: Draft): Draft {
+  return { title: title.trim(), category, subject: subject.trim(), body };
+}
 
 const BLANK: Draft = { title: "", category: "default", subject: "", body: "" };
 
@@ -49,13 +55,24 @@ function TemplateFormDialog({
     subject: !subject.trim() && t(`${KEY}.subjectRequired`),
     body: !body.trim() && t(`${KEY}.bodyRequired`),
   }));
-  const save = useAction(async ({ title, category, subject, body }: Draft) => {
-    const data = { title: title.trim(), category, subject: subject.trim(), body };
-    await (template
-      ? dispatch(updateEmailTemplate({ id: template._id, data })).unwrap()
-      : dispatch(createEmailTemplate(data)).unwrap());
+  async function finish(saving: Promise<unknown>) {
+    await saving;
     toast.success(t("settings.emailTab.saved"));
     onClose();
+  }
+  const create = (draft: Draft) => finish(dispatch(createEmailTemplate(inputOf(draft))).unwrap());
+  function update({ _id: id, ...loaded }: EmailTemplate, draft: Draft, replacesAnyText: boolean) {
+    const data = {
+      ...changedValues(inputOf(draft), inputOf(loaded)),
+      ...(!replacesAnyText && { loadedDigest: digestOf(loaded.body) }),
+    };
+    return finish(dispatch(updateEmailTemplate({ id, data })).unwrap());
+  }
+  const save = useTextSave<Draft>({
+    save: (draft, replacesAnyText) =>
+      template ? update(template, draft, replacesAnyText) : create(draft),
+    copy: (draft) =>
+      create({ ...draft, title: t("changedText.copyTitle", { title: draft.title.trim() }) }),
   });
 
   // The menu takes the focus, so the last active field is remembered. An input keeps its selection.
@@ -114,6 +131,7 @@ function TemplateFormDialog({
         <VariableMenu variant="secondary" onPick={insertVariable} />
         <span className="text-sm text-muted">{t(`${KEY}.variableHint`)}</span>
       </div>
+      {save.question}
     </Dialog>
   );
 }

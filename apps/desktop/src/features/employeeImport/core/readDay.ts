@@ -1,0 +1,46 @@
+/** The days of import files, which also hold "7 Mar 1979" and "03.02.88". */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { parseDate, ymd } from "@quorvex/rules/rti/dateInput";
+import { _norm } from "./headers.ts";
+
+const SHORT_YEAR = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{2})$/u;
+const MONTH_BY_NAME = /^(\d{1,2})(?:st|nd|rd|th)?[\s./-]*(\p{L}{3,})[\s.,/-]*(\d{4}|\d{2})$/iu;
+
+/** English and Turkish, as `_norm` writes them. */
+const MONTHS = [
+  ["january", "ocak"],
+  ["february", "subat"],
+  ["march", "mart"],
+  ["april", "nisan"],
+  ["may", "mayis"],
+  ["june", "haziran"],
+  ["july", "temmuz"],
+  ["august", "agustos"],
+  ["september", "eylul"],
+  ["october", "ekim"],
+  ["november", "kasim"],
+  ["december", "aralik"],
+];
+
+/** Two digits mean the latest such year that isn't after the next one: nobody starts later than that. */
+function fullYear(text: string): number {
+  if (text.length > 2) return Number(text);
+  const nextYear = Number(ukToday().slice(0, 4)) + 1;
+  const year = Math.floor(nextYear / 100) * 100 + Number(text);
+  return year > nextYear ? year - 100 : year;
+}
+
+export function readDay(value: string): Day | null {
+  const text = value.trim();
+  const day = parseDate(text);
+  if (day !== null) return day;
+  const [, shortDay, , monthNumber, shortYear] = SHORT_YEAR.exec(text) ?? [];
+  if (shortDay && shortYear) return ymd(fullYear(shortYear), Number(monthNumber), Number(shortDay));
+  const [, dayOfMonth, monthName = "", year] = MONTH_BY_NAME.exec(text) ?? [];
+  if (!dayOfMonth || !year) return null;
+  const month = MONTHS.findIndex((names) =>
+    names.some((name) => name.startsWith(_norm(monthName))),
+  );
+  return ymd(fullYear(year), month + 1, Number(dayOfMonth));
+}

@@ -1,0 +1,59 @@
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import type { T } from "../texts.ts";
+import { tableToCsv } from "./csvWriter.ts";
+import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
+import { continuedIn } from "./headers.ts";
+import type { Corrections, ImportRow, MatchedTable } from "./importRows.ts";
+import { fieldLabel, importFailText } from "./results.ts";
+import type { FailedRow } from "./runBulkImport.ts";
+
+export interface RefusedFile {
+  table: MatchedTable;
+  /** By their position in the file. */
+  rows: ReadonlyMap<number, ImportRow>;
+  corrections: Corrections;
+  failed: readonly FailedRow[];
+}
+
+/**
+ * The refused rows as a CSV file with the columns of the file that they came from, what the user has
+ * corrected, and the reason at the end.
+ */
+export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFile, t: T): string {
+  const { headers, matches, textRows = table.rows } = table;
+  const fields = EMPLOYEE_IMPORT_FIELDS.map(({ key, type }) => ({ key, type }));
+  const fieldOf = (header: string) => fields.find(({ key }) => matches[key] === header);
+  const addressLines = continuedIn(matches.fullAddress, headers);
+  const isCorrected = (key: FieldKey) =>
+    failed.some(({ index }) => corrections.get(index)?.[key] !== undefined);
+  const added = fields.filter(
+    ({ key }) => isCorrected(key) && !headers.includes(matches[key] ?? ""),
+  );
+
+  function cellsOf({ index }: FailedRow): string[] {
+    const corrected = corrections.get(index) ?? {};
+    const { payload, leavingDate } = rows.get(index) ?? {};
+    const values = { ...payload, leavingDate };
+    const own = headers.map((header, column) => {
+      const shown = textRows[index]?.[column] ?? "";
+      const field = fieldOf(header);
+      const text = field && corrected[field.key];
+      if (text !== undefined) return text;
+      // The corrected address holds all its lines.
+      if (corrected.fullAddress !== undefined && addressLines.includes(header)) return "";
+      // A workbook may show a day in the American order and a rate rounded.
+      const isExact = field?.type === "date" || field?.type === "percent";
+      const isNumber = table.cellTypes?.[index]?.[column] === "n";
+      return isExact && isNumber && shown ? textOf(values[field.key]) || shown : shown;
+    });
+    return [...own, ...added.map(({ key }) => corrected[key] ?? "")];
+  }
+  return tableToCsv({
+    headers: [
+      ...headers,
+      ...added.map(({ key }) => fieldLabel(key, t)),
+      t("employeeImport.result.problem"),
+    ],
+    rows: failed.map((row) => [...cellsOf(row), importFailText(row, t)]),
+  });
+}

@@ -1,0 +1,73 @@
+import { CustomSelect } from "@quorvex/ui/CustomSelect";
+import { FormGrid } from "@quorvex/ui/Form";
+import { TextInput, type TextInputProps } from "@quorvex/ui/TextInput";
+import { useState } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { texts as formTexts } from "../../employeeForms/texts.ts";
+import { fieldLabel } from "../core/results.ts";
+import { texts } from "../texts.ts";
+import { chosenOption, optionsOf } from "./fieldOptions.ts";
+import type { FieldToMend, PlannedRow } from "./idPlan.ts";
+import type { IdPlan } from "./useIdPlan.ts";
+
+/** Keeps what is typed to itself until the focus leaves, so a keystroke doesn't check the whole file again. */
+export function LateInput({
+  value,
+  onCommit,
+  ...props
+}: Omit<TextInputProps, "onChange"> & { onCommit: (text: string) => void }) {
+  const [draft, setDraft] = useState<string>();
+
+  function commit() {
+    if (draft !== undefined && draft.trim() !== value) onCommit(draft.trim());
+    setDraft(undefined);
+  }
+  return (
+    <TextInput
+      {...props}
+      size="sm"
+      value={draft ?? value}
+      onChange={setDraft}
+      onBlur={commit}
+      onKeyDown={({ key }) => key === "Enter" && commit()}
+    />
+  );
+}
+
+type FieldProps = { row: PlannedRow; field: FieldToMend; ids: IdPlan };
+
+function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
+  const t = useT(texts);
+  const formT = useT(formTexts);
+  const text = ids.textAt(row, key);
+  const options = optionsOf(key, formT);
+  const props = {
+    label: fieldLabel(key, t),
+    error,
+    hint: warning && <span className="font-medium text-warning">{warning}</span>,
+  };
+  return options ? (
+    <CustomSelect
+      {...props}
+      size="sm"
+      options={options}
+      placeholder={text || undefined}
+      value={chosenOption(key, text)}
+      onChange={(value) => ids.correct(row.index, key, value)}
+    />
+  ) : (
+    <LateInput {...props} value={text} onCommit={(typed) => ids.correct(row.index, key, typed)} />
+  );
+}
+
+export function MendFields({ row, ids }: { row: PlannedRow; ids: IdPlan }) {
+  return (
+    <fieldset aria-label={row.name} className="min-w-0">
+      <FormGrid columns={3}>
+        {row.fields.map((field) => (
+          <MendField key={field.key} row={row} field={field} ids={ids} />
+        ))}
+      </FormGrid>
+    </fieldset>
+  );
+}

@@ -1,0 +1,65 @@
+/** What the stages of an import are given, and hand on. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { MapInput, UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type {
+  ImportApplied,
+  ImportedPayRow,
+  ImportFrequency,
+  ImportPreview,
+} from "@quorvex/contracts/hoursImport";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+
+export interface RunProps {
+  companyId: string;
+  paymentDate: Day;
+  /** Hands the rows to the pay run, which answers who could join it. */
+  applyImport: (
+    rows: readonly ImportedPayRow[],
+    source: {
+      importId: string;
+      fileName: string;
+      isFromPhone: boolean;
+      skipped: ImportApplied["skipped"];
+    },
+  ) => { selected: number; notSelectable: ImportApplied["skipped"] };
+  /** An absence or an hourly rate was saved on an employee. */
+  onRecordsChanged: () => Promise<unknown>;
+  onClose: () => void;
+}
+
+export interface ImportProps extends RunProps {
+  initialFreq: ImportFrequency;
+}
+
+/** An uploaded file, with the mapping and the work period that were last sent or suggested. */
+export interface UploadedFile extends Pick<
+  Json<UploadResult>,
+  "import" | "sample" | "codes" | "suggestion"
+> {
+  input: MapInput;
+  /** Kept to upload another worksheet. */
+  file: File;
+}
+
+export interface PreviewedImport {
+  importId: string;
+  name: string;
+  period: Partial<DayRange>;
+  summary: ImportPreview;
+  /** Null for hours from the phone app, which have no columns to map. */
+  uploaded: UploadedFile | null;
+}
+
+export interface AppliedImport extends ImportApplied {
+  selected: number;
+}
+
+export type Stage =
+  | { name: "file" }
+  | { name: "mapping"; uploaded: UploadedFile }
+  | { name: "preview"; previewed: PreviewedImport }
+  | { name: "applied"; applied: AppliedImport };
+
+export interface StageProps extends ImportProps {
+  setStage: (stage: Stage) => void;
+}

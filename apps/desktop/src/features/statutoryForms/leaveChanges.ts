@@ -1,0 +1,13 @@
+import type { LeaveFields } from "@quorvex/contracts/api/statutoryPay";
+import type { Json } from "@quorvex/contracts/api/route";
+import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import { changedValues, valuesHeldBy } from "@quorvex/ui/changedValues.ts";
+
+/** What a leave form saves: all of a leave that starts, and only the changes to one that is on. */
+export function leaveChanges(
+  fields: LeaveFields,
+  opening: LeaveFields,
+  stored: Json<StatutoryLeaveRecord> | undefined,
+): LeaveFields {
+  return stored?.status ? changedValues(fields, valuesHeldBy(stored, opening)) : fields;
+}
