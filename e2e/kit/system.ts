@@ -28,6 +28,7 @@ const BROWSER_SETTINGS: Settings = {
   REALTIME_DEV_ORIGINS: "1",
   // The database runs in the test's own process, which can stall for seconds on a busy machine.
   DATABASE_TIMEOUT_MS: "30000",
+  AUTH_STATE_TIMEOUT_MS: "30000",
 };
 
 export interface SystemOptions {

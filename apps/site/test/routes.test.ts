@@ -34,7 +34,10 @@ beforeAll(async () => {
     MOBILE_ANDROID_SHA256: "AA:01 , BB:02,",
   };
   site = await startSite({ apiUrl, settings });
-  unconfigured = await startSite({ apiUrl: "mock://", settings: { MOBILE_ANDROID_SHA256: " , " } });
+  unconfigured = await startSite({
+    apiUrl: "mock://",
+    settings: { MOBILE_ANDROID_SHA256: " , ", PUBLIC_VIEWER_SECRET: "" },
+  });
 });
 afterAll(async () => {
   await Promise.all([site.stop(), unconfigured.stop()]);
@@ -60,6 +63,11 @@ async function outcome(response: Response): Promise<unknown[]> {
 }
 
 const failure = (code: string) => ({ success: false, code });
+
+test("the log names the settings that are missing at start", () => {
+  expect(unconfigured.logs()).toContain('"missing":["PUBLIC_VIEWER_SECRET"]');
+  expect(site.logs()).not.toContain("missing");
+});
 
 test.for(["/", "/api/health", "/logo.svg", "/nothing"])(
   "%s carries the security headers",
@@ -203,6 +211,7 @@ test.for([
   reply = [200, { success: true, doc: { format: "html", title: "Offer", content: "", ...shared } }];
   const page = await request(`/offer/${TOKEN}`, undefined, { "accept-language": "en" });
   expect(await page.text()).toContain(line);
+  expect(page.headers.get("cache-control")).toContain("no-store");
 });
 
 test("the print page is a 404 when the main API can't be reached", async () => {

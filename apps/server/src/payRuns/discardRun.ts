@@ -17,6 +17,7 @@ import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
 import { refuse, refuseInWords } from "../platform/answers.ts";
 import type { AnyId } from "../platform/recordId.ts";
 import { routeHandler, type RouteResponse } from "../platform/routes.ts";
+import { pick } from "../platform/pick.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";
@@ -65,7 +66,7 @@ type SendAnswer = () => Response;
 
 /** Lost a race with the sending worker or with another change. */
 async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswer> {
-  const now = await PayrollBatches.findById(_id).select("submissionStatus").lean();
+  const now = await pick(PayrollBatches, ["submissionStatus"]).findById(_id);
   if (!now) return () => refuseInWords(res, 404, "Batch bulunamadı");
   return () => refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
 }

@@ -12,7 +12,6 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { finalMessage } from "@quorvex/rules/rti/finalMessages";
 import {
-  type DatedBatch,
   decideFpsFinal,
   type FinalDecision,
   normaliseFinalChoice,
@@ -23,15 +22,18 @@ import mongoose, { Types } from "mongoose";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { EDITABLE, LOCKED, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 
 /** A projection: the full FPS is large, and a legacy run's year can only be derived from its paydays. */
-const YEAR_FIELDS = ["taxYearStart", "payDate", "fpsJSON.employeeData.payment.paymentDate"];
+const YEAR_FIELDS = [
+  "taxYearStart",
+  "payDate",
+  "fpsJSON.employeeData.payment.paymentDate",
+] as const;
 const YES = { $in: ["yes", true] };
-
-type YearBatch = DatedBatch & { _id: Types.ObjectId };
 
 /** The tax year's runs, and the legacy runs that don't state one. */
 function otherRuns(companyId: AnyId, startYear: number, excludeId: unknown) {
@@ -42,27 +44,23 @@ function otherRuns(companyId: AnyId, startYear: number, excludeId: unknown) {
   };
 }
 
-type FinalRun = YearBatch & { fpsJSON: Pick<FpsJson, "finalSubmission"> };
-
 /** The final-submission indicators of the year's in-flight or accepted final FPSs. */
 export async function finalFpssSent(
   companyId: AnyId,
   startYear: number,
   excludeId?: unknown,
 ): Promise<FpsJson["finalSubmission"][]> {
-  const runs = await PayrollBatches.find({
+  const runs = await pick(PayrollBatches, [...YEAR_FIELDS, "fpsJSON.finalSubmission"]).find({
     ...otherRuns(companyId, startYear, excludeId),
     submissionStatus: { $in: LOCKED },
     $or: [
       { "fpsJSON.finalSubmission.forYear": YES },
       { "fpsJSON.finalSubmission.becauseSchemeCeased": YES },
     ],
-  })
-    .select([...YEAR_FIELDS, "fpsJSON.finalSubmission"])
-    .lean<FinalRun[]>();
+  });
   return runs
     .filter((run) => yearOfBatch(run) === startYear)
-    .map(({ fpsJSON }) => fpsJSON.finalSubmission);
+    .flatMap(({ fpsJSON }) => fpsJSON?.finalSubmission ?? []);
 }
 
 /** True if a final FPS or EPS is in flight or accepted. */
@@ -90,12 +88,10 @@ export async function unsentBatches(
   startYear: number,
   excludeId?: unknown,
 ): Promise<UnsentBatch[]> {
-  const runs = await PayrollBatches.find({
+  const runs = await pick(PayrollBatches, YEAR_FIELDS).find({
     ...otherRuns(companyId, startYear, excludeId),
     submissionStatus: { $in: EDITABLE },
-  })
-    .select(YEAR_FIELDS)
-    .lean<YearBatch[]>();
+  });
   return runs
     .filter((run) => yearOfBatch(run) === startYear)
     .map(({ _id, payDate }) => ({ id: idText(_id), payDate: toYmd(payDate) }));
@@ -123,13 +119,11 @@ export async function openEmployees(
     return !reportsLeaving && (leftOn === null || payDay === null || leftOn > payDay);
   });
   const inRun = new Set(rows.map(({ employee }) => String(employee._id)));
-  const current = await Employees.find({
+  const current = await pick(Employees, ["firstName", "lastName", "leavingDetails"]).find({
     companyId,
     deletedAt: null,
     status: { $ne: "inactive" },
-  })
-    .select("firstName lastName leavingDetails")
-    .lean<Leaver[]>();
+  });
   const others = current.filter(
     (employee) => !inRun.has(String(employee._id)) && leavingDayOf(employee) === null,
   );

@@ -1,3 +1,4 @@
+import { spawnSync } from "node:child_process";
 import { chmod, mkdtemp, mkdir, readdir, readFile, rm, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { basename, join } from "node:path";
@@ -142,12 +143,16 @@ describe("the tools", () => {
 });
 
 test("what a killed process has left is removed at the next start", async () => {
-  const folders = ["fpsgate-old", "epsgate-new", "other-old"].map((name) => join(temporary, name));
+  const { pid: endedId } = spawnSync("true");
+  const byProcess = [`fpsgate-${endedId}-aB3dE4`, `epsgate-${process.pid}-aB3dE4`];
+  const names = [...byProcess, "fpsgate-old", "epsgate-new", "other-old"];
+  const folders = names.map((name) => join(temporary, name));
   await Promise.all(folders.map((folder) => mkdir(folder)));
   const old = folders.filter((folder) => folder.endsWith("old"));
   await Promise.all(old.map((folder) => utimes(folder, new Date(0), new Date(0))));
   await sweepGateFolders();
-  expect((await readdir(temporary)).toSorted()).toEqual(["epsgate-new", "other-old"]);
+  const kept = [byProcess[1], "epsgate-new", "other-old"];
+  expect((await readdir(temporary)).toSorted()).toEqual(kept);
 });
 
 describe("a stored release", () => {

@@ -7,10 +7,11 @@ import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
 import { declaredTaxYear } from "@quorvex/rules/rti/schemaNamespace";
 import { clock } from "../../platform/clock.ts";
 import { messageOf } from "../../platform/log.ts";
+import { writePrivate } from "../../platform/privateFolder.ts";
 import { settings } from "../../platform/settings.ts";
 import { TaskLimit } from "../../platform/taskLimit.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
-import { inGateFolder, writePrivate } from "./gateFolder.ts";
+import { inGateFolder } from "./gateFolder.ts";
 import {
   checkBody,
   checkRules,

@@ -1,8 +1,8 @@
 /** The steps of a check: each runs the tools over the files in its folder. */
 import type { RuleError, XsdError } from "@quorvex/contracts/rtiCheck";
 import { messageOf } from "../../platform/log.ts";
+import { writePrivate } from "../../platform/privateFolder.ts";
 import { placesByLine, withLines } from "./bodyLines.ts";
-import { writePrivate } from "./gateFolder.ts";
 import { schemaFile } from "./schemaSets.ts";
 import { parseSchematronErrors, parseXmllintErrors } from "./toolReports.ts";
 import { ToolRefusal, xmllint, xsltproc } from "./xmlTools.ts";

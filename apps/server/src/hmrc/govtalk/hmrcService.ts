@@ -1,4 +1,5 @@
 /** The HMRC RTI service (live or test) that this process uses, and its credentials. */
+import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 
 /** Full Payment Submission, or Employer Payment Summary. */
@@ -19,6 +20,24 @@ export interface HmrcService {
 
 export function isLive(): boolean {
   return settings().HMRC_ENV === "live";
+}
+
+const NEEDED_LIVE = [
+  "HMRC_SENDER_ID",
+  "HMRC_PASSWORD",
+  "HMRC_CLIENT_ID",
+  "HMRC_CLIENT_SECRET",
+  "HMRC_VENDOR_ID",
+  "HMRC_TOKEN_URL",
+  "HMRC_API_URL",
+  "HMRC_POLL_URL",
+] as const;
+
+/** Called at start. Otherwise the first payday would show that nothing can be sent. */
+export function warnIfNothingReachesHmrc(): void {
+  const missing = NEEDED_LIVE.filter((name) => !settings()[name]);
+  if (isLive() && missing.length > 0)
+    logFor("hmrc").warn(`nothing can be sent to HMRC without ${missing.join(", ")}`);
 }
 
 export function hmrcService(): HmrcService {

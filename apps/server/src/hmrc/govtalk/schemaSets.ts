@@ -8,7 +8,8 @@ import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { SupportedYear } from "@quorvex/rules/calendar/taxCalendar";
 import type { Model } from "mongoose";
 import { databaseIsReady } from "../../platform/database.ts";
-import { logFor } from "../../platform/log.ts";
+import { logFor, logged } from "../../platform/log.ts";
+import { pick } from "../../platform/pick.ts";
 import { EpsSchema, FpsSchema, type RtiSchema } from "../../records/hmrc/rtiSchemas.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
 import type { MessageKind } from "./hmrcService.ts";
@@ -43,7 +44,7 @@ export function schemaFile(name: string): string {
 async function storedSet(kind: MessageKind, taxYear: TaxYearLabel): Promise<SchemaSet | null> {
   if (!databaseIsReady()) return null;
   try {
-    const stored = await SCHEMA_MODEL[kind].findOne({ taxYear }, "rim xsd xslt").lean();
+    const stored = await pick(SCHEMA_MODEL[kind], ["rim", "xsd", "xslt"]).findOne({ taxYear });
     if (!stored?.xsd || !stored.xslt) return null;
     return { source: "db", rim: stored.rim || taxYear, xsd: stored.xsd, xslt: stored.xslt };
   } catch (error) {
@@ -67,10 +68,9 @@ export async function getSchemaSet(
 /** Every year that has a set, oldest first. Without the database, only the shipped ones. */
 export async function listVersions(kind: MessageKind): Promise<SchemaVersion[]> {
   const isFilled = { $exists: true, $ne: "" };
-  const stored = await SCHEMA_MODEL[kind]
-    .find({ xsd: isFilled, xslt: isFilled }, "taxYear rim updatedAt")
-    .lean()
-    .catch(() => []);
+  const stored = await pick(SCHEMA_MODEL[kind], ["taxYear", "rim", "updatedAt"])
+    .find({ xsd: isFilled, xslt: isFilled })
+    .catch(logged("schema sets", "stored versions not read:", []));
   const versions = new Map(SHIPPED_VERSIONS.map((version) => [version.taxYear, version]));
   for (const { taxYear, rim, updatedAt } of stored) {
     versions.set(taxYear, {

@@ -8,11 +8,12 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { PENSION_LISTS } from "@quorvex/rules/pensions/pensionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { partnerKeyOf, passportKeyOf } from "@quorvex/rules/rti/sentOnce";
-import type { AnyBulkWriteOperation, Types } from "mongoose";
+import type { AnyBulkWriteOperation } from "mongoose";
 import type { FpsRebuild, SentOnce } from "../fps/rebuild/rebuildBatchFps.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { pick, type Picked } from "../../platform/pick.ts";
 
 const MARKS = [
   "starterReported",
@@ -21,6 +22,7 @@ const MARKS = [
   "passportReported",
   "passportReportedKey",
 ] as const satisfies readonly (keyof PayrollPayment)[];
+const SENT_FIELDS = ["employee", ...MARKS.map((mark) => `payment.${mark}` as const)] as const;
 
 type Marks = Pick<PayrollPayment, (typeof MARKS)[number]>;
 
@@ -50,33 +52,31 @@ export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promis
   if (writes.length > 0) await Payrolls.bulkWrite(writes, { ordered: false });
 }
 
-interface Sent {
-  _id: Types.ObjectId;
-  employee: Types.ObjectId;
-  /** Absent if the FPS reported none of these items. */
-  payment?: Marks;
-}
+type Sent = Picked<Payroll, (typeof SENT_FIELDS)[number]>;
 
 interface ToldOnce {
   reported: "partnerReported" | "passportReported";
   reportedKey: "partnerReportedKey" | "passportReportedKey";
   sent: "partnerDetailsSent" | "passportSent";
   /** The employee fields that the key is built from. */
-  fields: readonly string[];
-  keyOf: (employee: Employee) => string;
+  fields: readonly ToldField[];
+  keyOf: (employee: Picked<Employee, ToldField>) => string;
 }
+
+const PARTNER_FIELDS = [
+  "partnerDetails.nino",
+  "partnerDetails.forename",
+  "partnerDetails.initials",
+  "partnerDetails.surname",
+  "sharedParentalPay.startDate",
+] as const;
+type ToldField = (typeof PARTNER_FIELDS)[number] | "passportNo";
 
 const PARTNER: ToldOnce = {
   reported: "partnerReported",
   reportedKey: "partnerReportedKey",
   sent: "partnerDetailsSent",
-  fields: [
-    "partnerDetails.nino",
-    "partnerDetails.forename",
-    "partnerDetails.initials",
-    "partnerDetails.surname",
-    "sharedParentalPay.startDate",
-  ],
+  fields: PARTNER_FIELDS,
   keyOf: partnerKeyOf,
 };
 const PASSPORT: ToldOnce = {
@@ -101,12 +101,10 @@ async function noteToldOnce(payrolls: readonly Sent[], told: ToldOnce): Promise<
   const sent = new Map(
     payrolls
       .filter(({ payment }) => payment?.[told.reported] === true)
-      .map(({ employee, payment }) => [String(employee), payment?.[told.reportedKey]]),
+      .map(({ employee, payment }) => [idText(employee), payment?.[told.reportedKey]]),
   );
   if (sent.size === 0) return;
-  const employees = await Employees.find({ _id: { $in: [...sent.keys()] } })
-    .select([...told.fields])
-    .lean();
+  const employees = await pick(Employees, told.fields).find({ _id: { $in: [...sent.keys()] } });
   const writes = employees
     .filter((employee) => told.keyOf(employee) === sent.get(String(employee._id)))
     .map((employee): AnyBulkWriteOperation<Employee> => {
@@ -146,9 +144,7 @@ export async function noteWhatHmrcKnows(
 ): Promise<void> {
   const ofRun = payrollsOfRun(run, company);
   await Payrolls.updateMany(ofRun, { $set: { "hmrc.submitted": true } });
-  const payrolls = await Payrolls.find(ofRun)
-    .select(["employee", ...MARKS.map((mark) => `payment.${mark}`)])
-    .lean<Sent[]>();
+  const payrolls = await pick(Payrolls, SENT_FIELDS).find(ofRun);
   await noteStarts(company, payrolls);
   await noteToldOnce(payrolls, PARTNER);
   await noteToldOnce(payrolls, PASSPORT);

@@ -231,7 +231,11 @@ describe("not sent", () => {
     await goWrong();
     expect(await send(run)).toMatchObject({ state: "submit_error" });
     expect(await read(run)).toMatchObject(unsent);
-    expect((await read(run)).hmrc?.lastError).toContain("HMRC'ye gönderilemedi");
+    const { lastError, lastErrorCode, detail } = (await read(run)).hmrc ?? {};
+    expect([lastErrorCode, lastError]).toEqual([
+      "FPS_SEND_FAILED",
+      `HMRC'ye gönderilemedi: ${detail}`,
+    ]);
     expect((await person(joan)).payrollIdInFlight ?? []).toEqual([]);
     expect(await notices()).toEqual(["fpsSendError"]);
     expect(hmrc.received()).toEqual([]);

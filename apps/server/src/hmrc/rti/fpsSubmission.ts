@@ -103,7 +103,11 @@ export const FPS: SubmissionKind<PayRun> = {
     "hmrc.lastError": firstError(errors),
     "hmrc.hmrcErrors": tellingFirst(errors).slice(0, MOST_ERRORS),
   }),
-  notSent: (reason) => ({ "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}` }),
+  notSent: (reason) => ({
+    "hmrc.lastError": `HMRC'ye gönderilemedi: ${reason}`,
+    "hmrc.lastErrorCode": "FPS_SEND_FAILED",
+    "hmrc.detail": reason,
+  }),
   async onAccepted(run, auditContext) {
     const { company } = run;
     await onAccepted(run, company);

@@ -8,6 +8,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { raise, resolve } from "../../core/notifications/notify.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import { companyPeopleRooms } from "../../core/realtime/rooms.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -51,8 +52,8 @@ export async function submissionChanged(
 ): Promise<boolean> {
   try {
     const [record, people] = await Promise.all([
-      recordsOf(type).findById(_id).select("submissionStatus").lean(),
-      Companies.findById(company).select("agentId teamID").lean(),
+      pick(recordsOf(type), ["submissionStatus"]).findById(_id),
+      pick(Companies, ["agentId", "teamID"]).findById(company),
     ]);
     return await toRooms(companyPeopleRooms(people), "submission:update", {
       type,
@@ -76,7 +77,7 @@ function errorParams(errors: readonly HmrcError[] | undefined) {
 }
 
 async function paramsOf(type: SubmissionType, record: Notified, { errors }: OutcomeExtra) {
-  const company = await Companies.findById(record.company).select("companyName").lean();
+  const company = await pick(Companies, ["companyName"]).findById(record.company);
   const { payDate = "", taxYear = "", taxMonth = "" } = record;
   const day = (payDate instanceof Date ? payDate.toISOString() : payDate).slice(0, 10);
   return {

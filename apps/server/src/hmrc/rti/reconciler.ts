@@ -2,8 +2,11 @@
  * Reconciles the queues with the records, which are the source of truth for a submission's state. Never sends
  * anything: a submission that HMRC may or may not have is left for a user to resolve.
  */
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../../platform/log.ts";
+import { pick, type Picked } from "../../platform/pick.ts";
 import { takeDeadJobs } from "../../platform/queues.ts";
 import { settings } from "../../platform/settings.ts";
 import {
@@ -20,7 +23,7 @@ import { hmrcOutcome, type Notified } from "./hmrcNotify.ts";
 import { putBack } from "./lifecycle/claimAndSubmit.ts";
 import { leftToSettle, settle } from "./lifecycle/settleAnswer.ts";
 import type { SubmissionKind } from "./lifecycle/submissionKind.ts";
-import { recordsOf } from "./lifecycle/submissionRecords.ts";
+import { recordsOf, type Submission } from "./lifecycle/submissionRecords.ts";
 import { flag, promote } from "./lifecycle/transitions.ts";
 
 export interface Reconciled {
@@ -33,10 +36,13 @@ const POLL_DELAY_MS = 2_000;
 /** At startup, work that began before this time belongs to an earlier process. */
 const PROCESS_START = performance.timeOrigin;
 
+const OPEN_FIELDS = ["company", "submissionStatus", "hmrc", "createdBy", "agentId"] as const;
+type OpenSubmission = Picked<Submission, (typeof OPEN_FIELDS)[number]>;
+
 interface Reconciling<R extends Notified> {
   kind: SubmissionKind<R>;
   log: Log;
-  addPoll: (record: R) => Promise<void>;
+  addPoll: (record: OpenSubmission) => Promise<void>;
   /**
    * Removes a killed worker's jobs from the queue. Returns their record ids, each with a function to requeue
    * it.
@@ -49,7 +55,7 @@ interface Reconciling<R extends Notified> {
 type Step = "poll" | "promote" | "putBack" | "unacknowledged" | "uncertain" | "leave";
 
 function stepFor(
-  { submissionStatus, hmrc = {} }: Notified,
+  { submissionStatus, hmrc = {} }: OpenSubmission,
   { cold, isQueueFree }: { cold: boolean; isQueueFree: boolean },
 ): Step {
   const { correlationId, unsent, submittedAt } = hmrc;
@@ -87,7 +93,7 @@ function untilItFails<R>(add: (record: R) => Promise<void>, log: Log) {
 
 async function flagUncertain<R extends Notified>(
   { type }: SubmissionKind<R>,
-  record: R,
+  record: OpenSubmission,
   text: string,
 ): Promise<void> {
   const flagged = await flag(type, record, text);
@@ -95,7 +101,7 @@ async function flagUncertain<R extends Notified>(
 }
 
 /** A failure on one record is logged and doesn't stop the others. */
-async function forEach<R extends Notified>(
+async function forEach<R extends { _id: Types.ObjectId }>(
   records: readonly R[],
   log: Log,
   work: (record: R) => Promise<void>,
@@ -137,10 +143,9 @@ async function reconcile<R extends Notified>(
 ): Promise<Reconciled> {
   const { kind, log } = how;
   const isQueueFree = cold && (await replaceDeadJobs(how));
-  const open = await recordsOf(kind.type)
-    .find({ submissionStatus: { $in: ["submitting", "pending"] } })
-    .select("company batchId submissionStatus hmrc payDate taxYear taxMonth createdBy agentId")
-    .lean<R[]>();
+  const open = await pick(recordsOf(kind.type), OPEN_FIELDS).find({
+    submissionStatus: { $in: ["submitting", "pending"] },
+  });
   const done: Reconciled = { polls: 0, promoted: 0, flagged: 0 };
   const addPoll = untilItFails(how.addPoll, log);
   await forEach(open, log, async (record) => {
@@ -185,7 +190,7 @@ async function reconcile<R extends Notified>(
 
 export async function runReconciler({ cold = true } = {}): Promise<Reconciled> {
   const log = logFor("reconcile");
-  const addPoll = ({ _id, company }: Notified): Promise<void> => {
+  const addPoll = ({ _id, company }: OpenSubmission): Promise<void> => {
     const [batchId, companyId] = [String(_id), String(company)];
     const auditContext = { companyId, batchId };
     return addPollJob({ batchId, companyId, auditContext, pollCount: 0 }, POLL_DELAY_MS);
@@ -219,8 +224,8 @@ export async function runEpsReconciler({ cold = true } = {}): Promise<Reconciled
       addPoll: ({ _id, company, createdBy, agentId }) => {
         const [epsId, companyId] = [String(_id), String(company)];
         const auditContext = {
-          ...(createdBy && { actorId: String(createdBy) }),
-          ...(agentId && { agentId: String(agentId) }),
+          ...(createdBy && { actorId: idText(createdBy) }),
+          ...(agentId && { agentId: idText(agentId) }),
           companyId,
           batchId: epsId,
         };

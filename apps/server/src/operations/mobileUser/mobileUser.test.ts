@@ -75,8 +75,23 @@ test.for([
   ["--apply", 2],
   ["--verify", 2],
   ["--print --apply", 2],
+  // Otherwise the phones would be locked out: the password is changed, and its only copy lost.
+  ["--apply --db quorvex --write-env /nowhere/.env", 2],
 ] as const)("%s alone exits with %i and changes nothing", async ([args, exitCode], { scripts }) => {
   const before = await scripts.dump();
   expect(await scripts.run(`${SCRIPT} ${args}`)).toMatchObject({ exitCode });
   expect(await scripts.dump()).toEqual(before);
+});
+
+test("an administrator's address that ends in /admin needs --db", async ({ scripts }) => {
+  const env = { MONGO_ADMIN_URI: `mongodb://${String(scripts.db.client.options.hosts[0])}/admin` };
+  const apply = `${SCRIPT} --apply --password secret`;
+  expect(await scripts.run(apply, { env })).toMatchObject({
+    exitCode: 2,
+    stderr: expect.stringContaining("--db") as string,
+  });
+  expect(resultOf(await scripts.run(`${apply} --db quorvex`, { env }))).toMatchObject({
+    db: "quorvex",
+    user_action: "created",
+  });
 });

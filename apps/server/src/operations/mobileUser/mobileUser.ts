@@ -1,8 +1,9 @@
 /** `p47-mongo-mobile-user`: prints, applies or verifies the restricted database user. It never prints a password. */
 import { randomBytes } from "node:crypto";
+import { open } from "node:fs/promises";
 import { parseArgs } from "node:util";
 import mongoose from "mongoose";
-import { messageOf } from "../../platform/log.ts";
+import { codeOf, messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { type Args, connect, databaseUri, printResult, type Script, Stop } from "../script.ts";
 import { applyRights, upsertEnv } from "./apply.ts";
@@ -40,12 +41,18 @@ function databaseIn(uri: string): string {
   return /^[\w+]+:\/\/[^/]*\/([^?]*)/u.exec(uri)?.[1] ?? "";
 }
 
+/** Administrators often sign in with an address that ends in `/admin`, where no application data belongs. */
+function applicationDatabase(options: Options, ...uris: string[]): string {
+  if (options.db) return options.db;
+  const db = uris.map(databaseIn).find(Boolean) ?? "quorvex";
+  if (db === "admin")
+    throw new Stop('The address names the database "admin": name yours with --db.', 2);
+  return db;
+}
+
 function doPrint(options: Options): number {
-  const db =
-    options.db ||
-    databaseIn(settings().MONGODB_URI) ||
-    databaseIn(settings().MONGO_ADMIN_URI) ||
-    "quorvex";
+  const { MONGODB_URI, MONGO_ADMIN_URI } = settings();
+  const db = applicationDatabase(options, MONGODB_URI, MONGO_ADMIN_URI);
   const json = (value: object): string => JSON.stringify(value, null, 2);
   const sections = [
     [
@@ -78,11 +85,20 @@ function doPrint(options: Options): number {
   return 0;
 }
 
+/** Called before the password changes: if the new one couldn't be stored, the phones would be locked out. */
+async function requireWritable(file: string): Promise<void> {
+  try {
+    await (await open(file, "a", 0o600)).close();
+  } catch (error) {
+    throw new Stop(`Nothing was changed: ${file} can't be written (${codeOf(error)}).`, 2);
+  }
+}
+
 async function doApply(options: Options): Promise<number> {
   const adminUri = settings().MONGO_ADMIN_URI || options.uri || settings().MONGODB_URI;
   if (!adminUri)
     throw new Stop("No admin connection: set MONGO_ADMIN_URI, --uri or MONGODB_URI.", 2);
-  const db = options.db || databaseIn(adminUri) || "quorvex";
+  const db = applicationDatabase(options, adminUri);
   const { "write-env": path, "mobile-host": host } = options;
   const given = options.password || settings().MOBILE_DB_PASSWORD;
   if (!given && !path)
@@ -91,6 +107,7 @@ async function doApply(options: Options): Promise<number> {
       2,
     );
   const password = given || randomBytes(24).toString("base64url");
+  if (path) await requireWritable(path);
   await connect(adminUri);
   const actions = await applyRights(mongoose.connection.getClient().db(db), password);
   if (path) await upsertEnv(path, VARIABLE, mobileUri(password, db, host));

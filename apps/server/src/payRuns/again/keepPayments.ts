@@ -5,9 +5,9 @@ import {
   type KeptImport,
   type KeptPayment,
 } from "@quorvex/contracts/keptPayRun";
-import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { groupBy } from "../../platform/groupBy.ts";
+import { pick } from "../../platform/pick.ts";
 import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -21,22 +21,18 @@ const FIELDS = [
   "employee",
   "publishHold",
   ...KEPT_PAYROLL_FIELDS,
-  ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}`),
-];
-
-type StoredPayment = Omit<KeptPayment, "employeeId" | "name"> &
-  Pick<Payroll, "employee" | "publishHold">;
+  ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}` as const),
+] as const;
 
 /** The hours imports that the run took, and by employee the one that their hours came from. */
 async function importsOf({ _id, company }: StoredRun) {
-  const imports = await TimesheetImports.find({ companyId: company, appliedBatchId: _id })
-    .select("file.name source")
-    .lean();
-  const entries = await TimesheetImportEmployees.find({
+  const imports = await pick(TimesheetImports, ["file.name", "source"]).find({
+    companyId: company,
+    appliedBatchId: _id,
+  });
+  const entries = await pick(TimesheetImportEmployees, ["importId", "employeeId"]).find({
     importId: { $in: imports.map((one) => one._id) },
-  })
-    .select("importId employeeId")
-    .lean();
+  });
   const ofEmployee = groupBy(entries, ({ employeeId }) => String(employeeId));
   return {
     imports: imports.map((one): KeptImport => ({
@@ -51,15 +47,12 @@ async function importsOf({ _id, company }: StoredRun) {
 export async function keepPayments(run: StoredRun): Promise<void> {
   const { _id, company, payDate = "", finalSubmissionChoice } = run;
   const [payrolls, { imports, importOf }] = await Promise.all([
-    Payrolls.find(payrollsOfRun(run, company))
-      .select(FIELDS)
-      .sort({ createdAt: 1, _id: 1 })
-      .lean<StoredPayment[]>(),
+    pick(Payrolls, FIELDS).find(payrollsOfRun(run, company)).sort({ createdAt: 1, _id: 1 }),
     importsOf(run),
   ]);
-  const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
-    .select("firstName lastName")
-    .lean();
+  const people = await pick(Employees, ["firstName", "lastName"]).find({
+    _id: { $in: payrolls.map(({ employee }) => employee) },
+  });
   const names = new Map(people.map((person) => [String(person._id), employeeName(person)]));
   const payments = payrolls.map(
     ({ employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }): KeptPayment => {

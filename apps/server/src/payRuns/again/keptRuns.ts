@@ -6,6 +6,7 @@ import { refuseInWords } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -22,10 +23,9 @@ export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
     const scope = await scopeOfPath(req, res);
     if (!scope) return null;
     const company = scope.company._id;
-    const kept = await KeptPayRuns.find({ company })
-      .select("payDate createdAt payments.name")
-      .sort({ createdAt: -1 })
-      .lean();
+    const kept = await pick(KeptPayRuns, ["payDate", "createdAt", "payments.name"])
+      .find({ company })
+      .sort({ createdAt: -1 });
     // A run whose removal was interrupted is still listed with the other runs.
     const left = await PayrollBatches.distinct("_id", {
       company,
@@ -74,9 +74,9 @@ export const forgetKeptRun = routeHandler<typeof payrollApi.forgetKeptRun>(
 
 /** The kept runs that a new one replaces, also if the user has typed the whole run anew. */
 async function replacedBy({ payDate, madeAgainFrom, employeeIds }: NewRun, company: AnyId) {
-  const kept = await KeptPayRuns.find({ company })
-    .select("payDate publishHold payments.employeeId")
-    .lean();
+  const kept = await pick(KeptPayRuns, ["payDate", "publishHold", "payments.employeeId"]).find({
+    company,
+  });
   const paid = new Set(employeeIds);
   return kept.filter(
     (one) =>

@@ -7,12 +7,13 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { isLateReasonCode, isLateReported } from "@quorvex/rules/rti/lateReason";
 import type { Response } from "express";
-import type { AnyBulkWriteOperation, Types } from "mongoose";
+import type { AnyBulkWriteOperation } from "mongoose";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { clock } from "../../platform/clock.ts";
 import { isRecordId } from "../../platform/recordId.ts";
+import { pick, type Picked } from "../../platform/pick.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
@@ -48,7 +49,7 @@ interface Entry {
   lateReason: unknown;
 }
 
-type Dated = Pick<Payroll, "payment"> & { _id: Types.ObjectId };
+type Dated = Picked<Payroll, "payment.paymentDate">;
 
 /** Null if any entry has no valid payroll id. */
 function entriesOf(reasons: readonly unknown[]): Entry[] | null {
@@ -139,12 +140,10 @@ export const setBatchLateReasons = withShortFailure<typeof payrollApi.setLateRea
     const entries = entriesOf(reasons);
     if (!entries) return answerNotInRun(res);
 
-    const payrolls = await Payrolls.find({
+    const payrolls = await pick(Payrolls, ["payment.paymentDate"]).find({
       ...payrollsOfRun(run, run.company),
       _id: { $in: entries.map(({ payrollId }) => payrollId) },
-    })
-      .select("payment.paymentDate")
-      .lean<Dated[]>();
+    });
     const byId = new Map(payrolls.map((payroll) => [String(payroll._id), payroll]));
     const today = clock.today();
     const writes: AnyBulkWriteOperation<Payroll>[] = [];

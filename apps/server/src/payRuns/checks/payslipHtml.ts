@@ -7,6 +7,7 @@ import { refuse, refuseInWords } from "../../platform/answers.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../records/phone/payslipPublications.ts";
 import { findRun } from "../runFrame.ts";
@@ -33,7 +34,7 @@ async function pagesOf(company: AnyId, items: readonly unknown[]): Promise<Page[
     return isPage ? [{ payrollId: payrollId.toLowerCase(), html }] : [];
   });
   const _id = { $in: pages.map(({ payrollId }) => payrollId) };
-  const payrolls = await Payrolls.find({ _id, company }, { _id: 1 }).lean();
+  const payrolls = await pick(Payrolls, ["_id"]).find({ _id, company });
   const known = new Set(payrolls.map((payroll) => String(payroll._id)));
   return pages.filter(({ payrollId }) => known.has(payrollId));
 }

@@ -15,6 +15,7 @@ import {
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { decideRunFinal } from "../../hmrc/fps/finalSubmissionGuard.ts";
 import type { AnyId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING } from "../../core/transferLock/transferLock.ts";
@@ -39,9 +40,12 @@ export type CreatedRun = StoredRun | { refusal: RefusalAnswer };
 
 const inProgress = (): RefusalAnswer => refusedWith({ status: 409, ...RUN_IN_PROGRESS });
 
-async function notLocked([id]: readonly [string], companyId: AnyId): Promise<RefusalAnswer> {
-  const isKnown = await Employees.exists({ _id: id, companyId });
-  return isKnown ? inProgress() : notPayable(id);
+/** Somebody of another company can't be locked either, but for them it doesn't help to wait. */
+async function notLocked(ids: readonly string[], companyId: AnyId): Promise<RefusalAnswer> {
+  const known = await pick(Employees, ["_id"]).find({ _id: { $in: ids }, companyId });
+  const knownIds = new Set(known.map(({ _id }) => String(_id)));
+  const stranger = ids.find((id) => !knownIds.has(id));
+  return stranger === undefined ? inProgress() : notPayable(stranger, companyId);
 }
 
 async function finalRefusal(
@@ -91,10 +95,8 @@ async function createUnderLock(
 export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {
   const { companyId, request } = order;
   const timer = new PhaseTimer();
-  const lock = await acquire(
-    request.entries.map(({ employeeId }) => employeeId),
-    companyId,
-  );
-  if (!lock.ok) return { refusal: await notLocked(lock.lockedIds, companyId) };
+  const ids = request.entries.map(({ employeeId }) => employeeId);
+  const lock = await acquire(ids, companyId);
+  if (!lock.ok) return { refusal: await notLocked(ids, companyId) };
   return underLock(lock, () => createUnderLock(order, lock, timer));
 }

@@ -152,21 +152,22 @@ describe("the whole run is refused", () => {
     return answer;
   };
 
-  test("for somebody of another company, who is named only within the account", async () => {
-    const stranger = await signedIn("agent");
+  test("for somebody who isn't in the company, and says who", async () => {
+    const gone = await hire({ firstName: "Zoe", lastName: "Ash" });
+    await Employees.updateOne({ _id: gone._id }, { status: "inactive", deletedAt: new Date() });
     const own = await makeCompany({ agentId: office.user._id });
-    const cases = [
-      [await makeEmployee(own, { firstName: "Zoe", lastName: "Ash" }), /^Zoe Ash: /u],
-      [await makeEmployee(stranger.company, { firstName: "Kim" }), /^[\da-f]{24}: /u],
-    ] as const;
-    for (const [{ id }, message] of cases) {
+    const elsewhere = await makeEmployee(own, { firstName: "Kim" });
+    for (const [{ id }, who] of [
+      [gone, "Zoe Ash"],
+      [elsewhere, elsewhere.id],
+    ] as const) {
       // oxlint-disable-next-line no-await-in-loop
       const { status, body } = await refusedFor((rows) => [
         ...rows,
         { ...rows[0], employeeId: id },
       ]);
-      expect([status, body.code, body.details.employeeId]).toEqual([404, "EMPLOYEE_NOT_FOUND", id]);
-      expect(body.message).toMatch(message);
+      expect([status, body.code]).toEqual([404, "EMPLOYEE_NOT_FOUND"]);
+      expect(body.message).toContain(`/ ${who} is not on this company's payroll`);
     }
   });
 

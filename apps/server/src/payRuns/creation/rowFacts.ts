@@ -5,14 +5,18 @@ import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { HISTORY_UNAVAILABLE } from "@quorvex/rules/pay/check/validatePayrollCalculations";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
-import { idText } from "@quorvex/rules/rti/fieldText";
+import { idText, quotable } from "@quorvex/rules/rti/fieldText";
+import { employeeName } from "../../workforce/employees/employeeName.ts";
 import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
 import { payableEmployees } from "../../workforce/employees/payrollCreate/payableEmployees.ts";
 import { payrollCreateRows } from "../../workforce/employees/payrollCreate/payrollCreateRows.ts";
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
+import { pick } from "../../platform/pick.ts";
+import { Employees } from "../../records/workforce/employees.ts";
 
 const log = logFor("pay run");
 
@@ -34,14 +38,21 @@ export interface RowWithFacts extends AskedRow {
 /** All rows, or the refusal of the run. */
 export type Rows<T> = { rows: T[] } | { refusal: RefusalAnswer };
 
-export function notPayable(employeeId: string): RefusalAnswer {
+/** Names an employee of this company. Of anybody else only the id is repeated: the caller may not know them. */
+export async function notPayable(employeeId: string, companyId: AnyId): Promise<RefusalAnswer> {
+  const own = await pick(Employees, ["firstName", "lastName"]).findOne({
+    _id: employeeId,
+    companyId,
+  });
+  const employee = (own && employeeName(own)) || employeeId;
+  const who = quotable(employee);
   const refusal = {
     status: 404,
     code: "EMPLOYEE_NOT_FOUND",
-    tr: "Çalışan bu şirkette bulunamadı ya da kaydı kapatılmış.",
-    en: "The employee is not on this company's payroll, or the record was removed.",
+    tr: `${who}: bu şirketin çalışanı değil ya da kaydı kapatılmış.`,
+    en: `${who} is not on this company's payroll, or the record was removed.`,
   };
-  return refusedWith(refusal, { data: { employeeId } });
+  return refusedWith(refusal, { details: { employee, employeeId }, data: { employeeId } });
 }
 
 export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<AskedRow>> {
@@ -49,7 +60,7 @@ export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<A
   const employees = await payableEmployees(company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const missing = ids.find((id) => !byId.has(id));
-  if (missing !== undefined) return { refusal: notPayable(missing) };
+  if (missing !== undefined) return { refusal: await notPayable(missing, company._id) };
   return {
     rows: entries.flatMap((entry) => {
       const employee = byId.get(entry.employeeId);

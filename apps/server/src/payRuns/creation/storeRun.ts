@@ -76,7 +76,7 @@ async function finish(
 }
 
 /** Rolls the run back, unless it was finished after all or another request is removing it. */
-async function takeBack(run: NewRun): Promise<void> {
+async function rollBack(run: NewRun): Promise<void> {
   const { token } = run.unfinished;
   const isOurs = await PayrollBatches.exists({ _id: run._id, "unfinished.token": token });
   if (isOurs) await removeRun(run, token);
@@ -115,7 +115,7 @@ export async function storeRun(toStore: RunToStore): Promise<StoredRun> {
     return await writeRun(toStore);
   } catch (error) {
     const { run } = toStore;
-    await takeBack(run).catch((failure: unknown) =>
+    await rollBack(run).catch((failure: unknown) =>
       log.error(`${run.batchId} is left unfinished and has to be discarded:`, failure),
     );
     throw error;

@@ -4,6 +4,7 @@
  */
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
 import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
@@ -18,13 +19,11 @@ export async function takenHours(
 ): Promise<RefusalAnswer | null> {
   const importIds = rows.map(({ entry }) => entry.timesheetImportId).filter(isRecordId);
   if (importIds.length === 0) return null;
-  const used = await TimesheetImports.find({
+  const used = await pick(TimesheetImports, ["appliedBatchId"]).find({
     _id: { $in: [...new Set(importIds)] },
     companyId,
     status: "applied",
-  })
-    .select("appliedBatchId")
-    .lean();
+  });
   const runOf = new Map(used.map((imp) => [String(imp._id), idText(imp.appliedBatchId)]));
   const stale = rows.filter(({ entry }) => runOf.has(String(entry.timesheetImportId)));
   const paid = await findPayrollsWithBatch({

@@ -20,6 +20,7 @@ import {
   type RouteRequest,
   type RouteResponse,
 } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   type PayslipPublication,
@@ -59,13 +60,17 @@ type Version = Pick<PayslipPublication, "payrollId" | "version" | "publishedAt" 
 
 /** The latest version of each payslip that employees may see. */
 async function latestVersions(payslips: readonly Payslip[]): Promise<Map<string, Version>> {
-  const versions = await PayslipPublications.find({
-    payrollId: { $in: payslips.map(({ _id }) => _id) },
-    withdrawnAt: null,
-  })
-    .select("payrollId version publishedAt viewedAt")
-    .sort({ version: 1 })
-    .lean<Version[]>();
+  const versions = await pick(PayslipPublications, [
+    "payrollId",
+    "version",
+    "publishedAt",
+    "viewedAt",
+  ])
+    .find({
+      payrollId: { $in: payslips.map(({ _id }) => _id) },
+      withdrawnAt: null,
+    })
+    .sort({ version: 1 });
   return new Map(versions.map((version) => [String(version.payrollId), version]));
 }
 
@@ -102,10 +107,9 @@ export const getPublishState = publishHandler<typeof payrollApi.publishState>(
     const run = await runOf(req, res);
     if (!run) return null;
     const { employeeApp, payslipPublish } = companyOf(req).mobileSettings ?? {};
-    const payslips = await Payrolls.find(payslipsOf(run))
-      .select("employee publishedAt publishHold")
-      .sort({ createdAt: 1, _id: 1 })
-      .lean<Payslip[]>();
+    const payslips = await pick(Payrolls, ["employee", "publishedAt", "publishHold"])
+      .find(payslipsOf(run))
+      .sort({ createdAt: 1, _id: 1 });
     const latest = await latestVersions(payslips);
     const rows = payslips.map((payslip) => rowOf(payslip, latest.get(String(payslip._id))));
     return res.json({

@@ -1,8 +1,8 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
-import type { Payroll } from "@quorvex/contracts/payroll";
 import { employeeChanges, type SnapshotRecord } from "@quorvex/rules/pay/payrollSnapshot";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { AnyId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import { EDITABLE } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -12,7 +12,6 @@ type Run = Pick<
   PayrollBatch,
   "batchId" | "submissionStatus" | "unfinished" | "closedYearCorrection"
 >;
-type Paid = Pick<Payroll, "employee" | "multiPayrollId" | "hmrc" | "payment">;
 
 /** What `employeeChanges` compares. */
 const COMPARED_PAYROLL = [
@@ -25,7 +24,7 @@ const COMPARED_PAYROLL = [
   "payment.basisNonCumulative",
   "payment.niLiable",
   "payment.directorYtd",
-];
+] as const;
 const COMPARED_RECORD = [
   "taxCode",
   "basisNonCumulative",
@@ -50,18 +49,14 @@ export async function changedRuns(
       EDITABLE.includes(submissionStatus) && !unfinished && !closedYearCorrection,
   );
   if (unsent.length === 0) return new Set();
-  const payrolls = await Payrolls.find({
+  const payrolls = await pick(Payrolls, COMPARED_PAYROLL).find({
     company,
     multiPayrollId: { $in: unsent.map(({ batchId }) => batchId) },
-  })
-    .select(COMPARED_PAYROLL)
-    .lean<Paid[]>();
-  const employees = await Employees.find({
+  });
+  const employees = await pick(Employees, COMPARED_RECORD).find({
     _id: { $in: payrolls.map(({ employee }) => employee) },
     companyId: company,
-  })
-    .select([...COMPARED_RECORD])
-    .lean();
+  });
   const records = new Map(employees.map((employee) => [String(employee._id), employee]));
   const changed = new Set(
     payrolls.flatMap((payroll) =>

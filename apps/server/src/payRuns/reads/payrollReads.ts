@@ -8,6 +8,7 @@ import type { QueryFilter } from "mongoose";
 import { runsOf, withRunStatus } from "../../workforce/payrollHistory/runLink.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -119,12 +120,10 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
     const ofEmployee = groupBy(await withRunStatus(payrolls, company._id), ({ employee }) =>
       idText(employee),
     );
-    const employees = await Employees.find({
+    const employees = await pick(Employees, PAYSLIP_EMPLOYEE_FIELDS).find({
       _id: { $in: [...ofEmployee.keys()] },
       companyId: company._id,
-    })
-      .select([...PAYSLIP_EMPLOYEE_FIELDS])
-      .lean();
+    });
     const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
     const groups = [...ofEmployee].map(([id, own]) => ({
       employee: byId.get(id) ?? null,

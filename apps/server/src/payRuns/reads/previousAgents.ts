@@ -4,17 +4,13 @@
  */
 import type { RecordId } from "@quorvex/contracts/employee";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
-import type { CreatorName, WithCreator } from "@quorvex/contracts/payRunViews";
+import type { WithCreator } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Types } from "mongoose";
 import { isSameId } from "../../platform/recordId.ts";
+import { pick } from "../../platform/pick.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { currentAgentOf, withoutForeignContact } from "../../core/transferLock/previousAgent.ts";
-
-interface Creator extends CreatorName {
-  _id: Types.ObjectId;
-}
 
 type Owned = Pick<Company, "agentId">;
 type Created = { createdBy?: RecordId };
@@ -25,9 +21,7 @@ export async function creatorLookup(
   records: readonly Created[],
 ): Promise<<T extends Created>(record: T) => WithCreator<T>> {
   const ids = [...new Set(records.map(({ createdBy }) => idText(createdBy)))].filter(Boolean);
-  const users = await Users.find({ _id: { $in: ids } })
-    .select("firstName lastName email")
-    .lean<Creator[]>();
+  const users = await pick(Users, ["firstName", "lastName", "email"]).find({ _id: { $in: ids } });
   const creators = new Map(users.map((user) => [String(user._id), user]));
   return (record) => {
     const creator = creators.get(idText(record.createdBy)) ?? null;

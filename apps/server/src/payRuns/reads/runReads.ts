@@ -6,8 +6,9 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { refuseInWords } from "../../platform/answers.ts";
-import { escapePattern } from "../../platform/literalPattern.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -23,7 +24,8 @@ import { replacedParts } from "./replacedParts.ts";
 type WholeRun = PayrollBatch & { _id: Types.ObjectId };
 
 /** The HMRC messages can be megabytes long, and no list shows them. */
-const WITHOUT_MESSAGES = "-fpsJSON -requestXML -responseXML";
+const MESSAGES = ["fpsJSON", "requestXML", "responseXML"] as const;
+type ListedRun = Omit<WholeRun, (typeof MESSAGES)[number]>;
 
 export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
   "Batch listesi çekilirken hata",
@@ -36,17 +38,17 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
       company: company._id,
       ...askedFields(req),
       ...askedFlag(req, "multi"),
-      ...(key && { batchId: new RegExp(escapePattern(key), "iu") }),
+      ...(key && { batchId: containing(key) }),
     } as QueryFilter<PayrollBatch>;
     const paging = pagingOf(req);
     const [total, runs] = await Promise.all([
       PayrollBatches.countDocuments(filter),
       PayrollBatches.find(filter)
-        .select(WITHOUT_MESSAGES)
+        .select(MESSAGES.map((field) => `-${field}`))
         .sort({ createdAt: -1, _id: -1 })
         .skip(paging.skip)
         .limit(paging.limit)
-        .lean<WholeRun[]>(),
+        .lean<ListedRun[]>(),
     ]);
     const [shown, replacedPartOf, changed] = await Promise.all([
       hideForeignCreators(company, runs),
@@ -77,9 +79,9 @@ async function payrollsWithNames(run: WholeRun, company: CompanyRecord) {
     .select(LISTED)
     .sort({ createdAt: 1, _id: 1 })
     .lean<StoredPayroll[]>();
-  const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
-    .select("firstName lastName email jobTitle")
-    .lean();
+  const people = await pick(Employees, ["firstName", "lastName", "email", "jobTitle"]).find({
+    _id: { $in: payrolls.map(({ employee }) => employee) },
+  });
   const byId = new Map(people.map((person) => [String(person._id), person]));
   const named = payrolls.map((payroll) => ({
     ...payroll,

@@ -7,6 +7,7 @@ import type { Types } from "mongoose";
 import { refuse } from "../../platform/answers.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -39,12 +40,17 @@ const FIELDS = [
 type Run = Pick<PayrollBatch, (typeof FIELDS)[number]> & { _id: Types.ObjectId };
 
 async function storeOverview(run: Run): Promise<RunOverview> {
-  const payrolls = await Payrolls.find(payrollsOfRun(run, run.company))
-    .select(
-      "employee deductions employerNIC totalEmployerCost payment.period payment.paymentDate payment.payFreq",
-    )
-    .sort({ createdAt: 1, _id: 1 })
-    .lean();
+  const payrolls = await pick(Payrolls, [
+    "employee",
+    "deductions",
+    "employerNIC",
+    "totalEmployerCost",
+    "payment.period",
+    "payment.paymentDate",
+    "payment.payFreq",
+  ])
+    .find(payrollsOfRun(run, run.company))
+    .sort({ createdAt: 1, _id: 1 });
   const overview = runOverview(payrolls);
   // A nil run is stored just before its payroll: don't cache totals while payrolls are missing.
   if (payrolls.length >= run.totalEmployees) {
@@ -54,9 +60,9 @@ async function storeOverview(run: Run): Promise<RunOverview> {
 }
 
 async function namesOf(ids: readonly string[]): Promise<Map<string, string>> {
-  const people = await Employees.find({ _id: { $in: [...new Set(ids)] } })
-    .select("firstName lastName")
-    .lean();
+  const people = await pick(Employees, ["firstName", "lastName"]).find({
+    _id: { $in: [...new Set(ids)] },
+  });
   return new Map(
     people.map(({ _id, firstName, lastName }) => [String(_id), `${firstName} ${lastName}`.trim()]),
   );
@@ -97,15 +103,14 @@ export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>(
     const company = scope.company._id;
     const [taxYears, runs] = await Promise.all([
       PayrollBatches.distinct("taxYearStart", { company }),
-      PayrollBatches.find({
-        company,
-        taxYearStart: Number(taxYear),
-        unfinished: { $exists: false },
-      })
-        .select([...FIELDS])
+      pick(PayrollBatches, FIELDS)
+        .find({
+          company,
+          taxYearStart: Number(taxYear),
+          unfinished: { $exists: false },
+        })
         .sort({ createdAt: -1, _id: -1 })
-        .limit(MOST_RUNS)
-        .lean<Run[]>(),
+        .limit(MOST_RUNS),
     ]);
     return res.json({
       success: true,

@@ -22,7 +22,7 @@ async function unlink({ company, ids, employees }: Removal): Promise<void> {
 }
 
 /** Links the payments back to the rejected run's payroll, because that run can be sent again. */
-async function giveBack({ company, payrolls }: Removal): Promise<void> {
+async function linkBack({ company, payrolls }: Removal): Promise<void> {
   const links = payrolls.flatMap(({ employee, undo }) =>
     (undo?.pensionLinks ?? []).map((link) => ({ employee, ...link })),
   );
@@ -45,5 +45,5 @@ async function giveBack({ company, payrolls }: Removal): Promise<void> {
 
 export async function freePensionPayments(removal: Removal): Promise<void> {
   await unlink(removal);
-  await giveBack(removal);
+  await linkBack(removal);
 }

@@ -1,12 +1,13 @@
 /** The payrolls being removed: the input of the undo steps. */
+import type { RecordId, StoredDate } from "@quorvex/contracts/employee";
 import type { PayrollUndo } from "@quorvex/contracts/payroll";
 import type { Types } from "mongoose";
 import type { AnyId } from "../../platform/recordId.ts";
 
 export interface RemovedPayroll {
   _id: Types.ObjectId;
-  employee: Types.ObjectId;
-  createdAt: Date;
+  employee: RecordId;
+  createdAt: StoredDate;
   undo?: PayrollUndo;
 }
 
@@ -15,5 +16,5 @@ export interface Removal {
   /** Newest first, so that the oldest snapshot of an employee is restored last. */
   payrolls: readonly RemovedPayroll[];
   ids: readonly Types.ObjectId[];
-  employees: readonly Types.ObjectId[];
+  employees: readonly RecordId[];
 }

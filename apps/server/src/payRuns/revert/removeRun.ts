@@ -11,6 +11,7 @@ import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { _revertRunSideEffects, type RevertedRun } from "./revertRunSideEffects.ts";
+import { pick } from "../../platform/pick.ts";
 
 export type RunToRemove = Pick<PayrollBatch, "batchId" | "submissionStatus"> & {
   _id: Types.ObjectId;
@@ -44,7 +45,7 @@ export async function claimForRemoval(
 /** Removes this run's closed-year corrections, which are never removed separately. */
 async function removeCorrections({ company, batchId }: RunToRemove): Promise<void> {
   const ofThisRun = { company, "closedYearCorrection.sourceBatchId": batchId };
-  const corrections = await PayrollBatches.find(ofThisRun).select("batchId").lean();
+  const corrections = await pick(PayrollBatches, ["batchId"]).find(ofThisRun);
   if (corrections.length === 0) return;
   const keys = corrections.map((correction) => correction.batchId);
   await Payrolls.deleteMany({ company, multiPayrollId: { $in: keys } });

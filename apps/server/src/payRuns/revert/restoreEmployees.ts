@@ -1,8 +1,10 @@
 /** Restores the employee fields that a payroll changed, from the payroll's undo snapshot. */
 import type { Employee } from "@quorvex/contracts/employee";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { UpdateQuery } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
+import { pick } from "../../platform/pick.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { Removal, RemovedPayroll } from "./removal.ts";
@@ -23,17 +25,16 @@ async function laterPayrolls(
   { company, ids }: Removal,
   copies: readonly RemovedPayroll[],
 ): Promise<Map<string, LaterPayroll[]>> {
-  const others = await Payrolls.find({
-    company,
-    employee: { $in: copies.map(({ employee }) => employee) },
-    _id: { $nin: ids },
-    createdAt: { $gt: copies.at(-1)?.createdAt },
-    "payment.ytdCorrection": null,
-  })
-    .select("employee createdAt")
-    .sort({ createdAt: 1 })
-    .lean<LaterPayroll[]>();
-  return groupBy(others, ({ employee }) => String(employee));
+  const others = await pick(Payrolls, ["employee", "createdAt"])
+    .find({
+      company,
+      employee: { $in: copies.map(({ employee }) => employee) },
+      _id: { $nin: ids },
+      createdAt: { $gt: copies.at(-1)?.createdAt },
+      "payment.ytdCorrection": null,
+    })
+    .sort({ createdAt: 1 });
+  return groupBy(others, ({ employee }) => idText(employee));
 }
 
 type Copy = [field: string, value: unknown][];
@@ -73,7 +74,7 @@ export async function restoreEmployees(removal: Removal): Promise<RestoredEmploy
   if (copies.length === 0) return { employeesRestored: 0, employeesSkipped: [] };
   const later = await laterPayrolls(removal, copies);
   const overtaken = copies.flatMap((payroll): Overtaken[] => {
-    const ofEmployee = later.get(String(payroll.employee)) ?? [];
+    const ofEmployee = later.get(idText(payroll.employee)) ?? [];
     const next = ofEmployee.find(({ createdAt }) => createdAt > payroll.createdAt);
     return next ? [{ payroll, next }] : [];
   });
@@ -89,6 +90,6 @@ export async function restoreEmployees(removal: Removal): Promise<RestoredEmploy
   await handOn(overtaken);
   return {
     employeesRestored: restored.length,
-    employeesSkipped: overtaken.map(({ payroll }) => String(payroll.employee)),
+    employeesSkipped: overtaken.map(({ payroll }) => idText(payroll.employee)),
   };
 }

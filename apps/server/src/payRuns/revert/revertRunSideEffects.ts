@@ -9,10 +9,11 @@ import type { QueryFilter } from "mongoose";
 import { removeHolidays } from "../../workforce/holiday/payrollHolidays.ts";
 import { cancelContributions } from "../../workforce/pensions/contributions/payrollContributions.ts";
 import type { AnyId } from "../../platform/recordId.ts";
+import { pick, type Picked } from "../../platform/pick.ts";
 import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { freePensionPayments } from "./freePensionPayments.ts";
-import type { Removal, RemovedPayroll } from "./removal.ts";
+import type { Removal } from "./removal.ts";
 import { type RestoredEmployees, restoreEmployees } from "./restoreEmployees.ts";
 
 export interface RevertedRun {
@@ -21,7 +22,7 @@ export interface RevertedRun {
   employeeIds: string[];
 }
 
-function benefitsTaken(payrolls: readonly Pick<Payroll, "undo">[]): RecordId[] {
+function benefitsTaken(payrolls: readonly Picked<Payroll, "undo.oneTimeBenefitIds">[]): RecordId[] {
   return payrolls.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []);
 }
 
@@ -31,14 +32,12 @@ function benefitsTaken(payrolls: readonly Pick<Payroll, "undo">[]): RecordId[] {
 async function restoreBenefits({ company, payrolls, ids, employees }: Removal): Promise<number> {
   const taken = benefitsTaken(payrolls);
   if (taken.length === 0) return 0;
-  const others = await Payrolls.find({
+  const others = await pick(Payrolls, ["undo.oneTimeBenefitIds"]).find({
     company,
     employee: { $in: employees },
     _id: { $nin: ids },
     "undo.oneTimeBenefitIds": { $in: taken },
-  })
-    .select("undo.oneTimeBenefitIds")
-    .lean();
+  });
   const stillTaken = new Set(benefitsTaken(others).map((id) => idText(id)));
   const free = taken.map((id) => idText(id)).filter((id) => !stillTaken.has(id));
   const { modifiedCount } = await EmployeeBenefits.updateMany(
@@ -53,10 +52,9 @@ export async function _revertRunSideEffects(
   company: AnyId,
   query: QueryFilter<Payroll>,
 ): Promise<RevertedRun> {
-  const payrolls = await Payrolls.find({ ...query, company })
-    .select("employee createdAt undo")
-    .sort({ createdAt: -1, _id: -1 })
-    .lean<RemovedPayroll[]>();
+  const payrolls = await pick(Payrolls, ["employee", "createdAt", "undo"])
+    .find({ ...query, company })
+    .sort({ createdAt: -1, _id: -1 });
   const ids = payrolls.map(({ _id }) => _id);
   const employees = payrolls.map(({ employee }) => employee);
   const removal: Removal = { company, payrolls, ids, employees };

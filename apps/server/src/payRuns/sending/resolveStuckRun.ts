@@ -3,10 +3,11 @@
  * checks with HMRC, then chooses to resend or abandon it.
  */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
-import type { HmrcExchange } from "@quorvex/contracts/payRun";
+import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
 import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuseApart } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
@@ -17,8 +18,8 @@ const log = logFor("resolveStuck");
 
 interface Way {
   to: "ready" | "draft";
-  /** The refusal message for a run that has HMRC's acknowledgement. */
-  acknowledged: string;
+  /** The refusal for a run that has HMRC's acknowledgement. */
+  acknowledged: Refusal;
   fields: Partial<Record<`hmrc.${keyof HmrcExchange}`, unknown>>;
   /** HMRC may have received the payroll IDs, so they must not change. */
   maybeSent: boolean;
@@ -27,10 +28,45 @@ interface Way {
   message: string;
 }
 
+const STATE_CHANGED: Refusal = {
+  code: "BATCH_STATE_CHANGED",
+  tr: "Batch durumu değişti (bu sırada güncellendi); işlem yapılamadı. Sayfayı yenileyin.",
+  en: "The status of the pay run has changed meanwhile, so nothing was done. Refresh the page.",
+};
+const TOO_SOON: Refusal = {
+  code: "BATCH_STUCK_TOO_SOON",
+  tr: "Bu gönderim hâlâ işleniyor olabilir (çok yeni). Birkaç dakika bekleyip tekrar deneyin.",
+  en: "This submission may still be on its way. Wait a few minutes and try again.",
+};
+const BAD_ACTION: Refusal = {
+  code: "BATCH_STUCK_BAD_ACTION",
+  tr: `Geçersiz eylem. action: "resend" veya "abandon" olmalı.`,
+  en: `Invalid action: it must be "resend" or "abandon".`,
+};
+const CONFIRM_REQUIRED: Refusal = {
+  code: "BATCH_STUCK_CONFIRM_REQUIRED",
+  tr: "Yeniden gönderim için HMRC'nin bu gönderimi ALMADIĞINI teyit etmelisiniz.",
+  en: "Before you send it again, confirm that HMRC did not receive this submission.",
+};
+const ACKNOWLEDGED = {
+  code: "BATCH_STUCK_ACKNOWLEDGED",
+  en: "HMRC has acknowledged this submission, so it can't be taken back or sent again. Its status will update by itself.",
+};
+
+function notStuck(state: SubmissionStatus): Refusal {
+  return {
+    code: "BATCH_NOT_STUCK",
+    tr: `Bu batch '${state}' durumunda; takılı gönderim kurtarması yalnız 'submitting' için geçerli.`,
+    en: "This submission is no longer stuck. Refresh the page.",
+  };
+}
+
 const RESEND: Way = {
   to: "ready",
-  acknowledged:
-    "Bu batch için HMRC onay kimliği (correlationId) var — gönderim ulaşmış olabilir. Yeniden gönderim çift kayıt riski taşır; sistem durumu otomatik yoklayıp güncelleyecektir.",
+  acknowledged: {
+    ...ACKNOWLEDGED,
+    tr: "Bu batch için HMRC onay kimliği (correlationId) var — gönderim ulaşmış olabilir. Yeniden gönderim çift kayıt riski taşır; sistem durumu otomatik yoklayıp güncelleyecektir.",
+  },
   fields: {
     "hmrc.lastError": null,
     "hmrc.correlationId": null,
@@ -48,8 +84,10 @@ const RESEND: Way = {
 
 const ABANDON: Way = {
   to: "draft",
-  acknowledged:
-    "Bu batch için HMRC onay kimliği var — gönderim ulaşmış. Geri alınamaz; sistem durumu otomatik yoklayıp güncelleyecektir.",
+  acknowledged: {
+    ...ACKNOWLEDGED,
+    tr: "Bu batch için HMRC onay kimliği var — gönderim ulaşmış. Geri alınamaz; sistem durumu otomatik yoklayıp güncelleyecektir.",
+  },
   fields: {
     "hmrc.lastError": "Belirsiz gönderim operatörce geri alındı (draft).",
     "hmrc.abandonedUncertain": true,
@@ -89,11 +127,7 @@ async function resolve(
   run: StoredRun,
   way: Way,
 ): Promise<Response> {
-  if (!(await takeOut(run, way))) {
-    const message =
-      "Batch durumu değişti (bu sırada güncellendi); işlem yapılamadı. Sayfayı yenileyin.";
-    return refuseInWords(res, 409, message);
-  }
+  if (!(await takeOut(run, way))) return refuseApart(res, 409, STATE_CHANGED);
   const { maybeSent, releaseFailed, audit, message, to: submissionStatus } = way;
   await releaseInFlight(run, { maybeSent }).catch((error: unknown) =>
     log.error(releaseFailed, error),
@@ -109,26 +143,17 @@ export const resolveStuckBatch = routeHandler<typeof payrollApi.resolveStuck>(
     if (!scope) return null;
     const { run } = scope;
     const { submissionStatus: state = "draft", hmrc = {} } = run;
-    if (state !== "submitting") {
-      const message = `Bu batch '${state}' durumunda; takılı gönderim kurtarması yalnız 'submitting' için geçerli.`;
-      return refuseInWords(res, 409, message);
-    }
+    if (state !== "submitting") return refuseApart(res, 409, notStuck(state));
     const { submittedAt, correlationId } = hmrc;
     if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
-      const message =
-        "Bu gönderim hâlâ işleniyor olabilir (çok yeni). Birkaç dakika bekleyip tekrar deneyin.";
-      return refuseInWords(res, 409, message);
+      return refuseApart(res, 409, TOO_SOON);
     }
     const { action, confirmNotReceived } = req.body;
     const way = WAYS.get(action);
-    if (!way) {
-      const message = `Geçersiz eylem. action: "resend" veya "abandon" olmalı.`;
-      return refuseInWords(res, 400, message);
-    }
-    if (correlationId) return refuseInWords(res, 409, way.acknowledged);
+    if (!way) return refuseApart(res, 400, BAD_ACTION);
+    if (correlationId) return refuseApart(res, 409, way.acknowledged);
     if (way === RESEND && confirmNotReceived !== true) {
-      const message = "Yeniden gönderim için HMRC'nin bu gönderimi ALMADIĞINI teyit etmelisiniz.";
-      return refuseInWords(res, 400, message);
+      return refuseApart(res, 400, CONFIRM_REQUIRED);
     }
     return resolve(req, res, run, way);
   },

@@ -55,7 +55,9 @@ async function pay(fields: Parameters<typeof payReportably>[3] = {}) {
 
 describe("sending a run", () => {
   test("queues one job, however often it is requested", async () => {
-    const { run, submit, stored } = await pay({ hmrc: { lastError: "an earlier one" } });
+    const { run, submit, stored } = await pay({
+      hmrc: { lastError: "an earlier one", lastErrorCode: "FPS_SEND_FAILED", detail: "?" },
+    });
     const answers = await Promise.all([submit(), submit(), submit()]);
     for (const { status, body } of answers) {
       expect(status).toBe(202);
@@ -82,7 +84,14 @@ describe("sending a run", () => {
         },
       },
     ]);
-    expect(await stored()).toMatchObject({ submissionStatus: "ready", hmrc: { lastError: null } });
+    const { submissionStatus, hmrc = {} } = await stored();
+    const { lastError, lastErrorCode, detail } = hmrc;
+    expect([submissionStatus, lastError, lastErrorCode, detail]).toEqual([
+      "ready",
+      null,
+      undefined,
+      undefined,
+    ]);
   });
 
   test.each([
@@ -214,16 +223,19 @@ describe("a run whose submission outcome is unknown", () => {
   });
 
   test.each([
-    ["resend", claimed(9), 409, "çok yeni"],
-    ["resend", claimed(11, { correlationId: "C1" }), 409, "çift kayıt riski"],
-    ["abandon", claimed(11, { correlationId: "C1" }), 409, "Geri alınamaz"],
-    ["forget", claimed(11), 400, "Geçersiz eylem"],
-    ["resend", { submissionStatus: "pending" as const }, 409, "'pending' durumunda"],
+    ["resend", claimed(9), 409, "TOO_SOON", "çok yeni"],
+    ["resend", claimed(11, { correlationId: "C1" }), 409, "ACKNOWLEDGED", "çift kayıt riski"],
+    ["abandon", claimed(11, { correlationId: "C1" }), 409, "ACKNOWLEDGED", "Geri alınamaz"],
+    ["forget", claimed(11), 400, "BAD_ACTION", "Geçersiz eylem"],
+    ["resend", { submissionStatus: "pending" as const }, 409, "NOT_STUCK", "'pending' durumunda"],
   ])("%s is refused where it could send pay twice or lose an answer", async (...given) => {
-    const [action, fields, status, text] = given;
+    const [action, fields, status, code, text] = given;
     const { resolve, stored } = await pay(fields);
     const answer = await resolve(action, true);
-    expect(answer).toMatchObject({ status, body: { message: expect.stringContaining(text) } });
+    expect(answer).toMatchObject({
+      status,
+      body: { code: expect.stringContaining(code), message: expect.stringContaining(text) },
+    });
     expect((await stored()).submissionStatus).toBe(fields.submissionStatus);
   });
 

@@ -10,6 +10,7 @@ import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts
 import { bothLanguages, refuse } from "../../platform/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/routes.ts";
+import { pick } from "../../platform/pick.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { addSubmitJob } from "../../hmrc/submissionQueues/submissionQueues.ts";
@@ -62,7 +63,7 @@ async function changedSince(run: StoredRun, company: CompanyRecord) {
 async function clearLastError({ _id, company }: StoredRun): Promise<boolean> {
   const { matchedCount } = await PayrollBatches.updateOne(
     { _id, company, submissionStatus: "ready" },
-    { $set: { "hmrc.lastError": null } },
+    { $set: { "hmrc.lastError": null }, $unset: { "hmrc.lastErrorCode": 1, "hmrc.detail": 1 } },
   );
   return matchedCount === 1;
 }
@@ -79,7 +80,7 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
     if (await waitsForSource(run)) return refuse(res, 409, WAITS_FOR_SOURCE);
     if (refusedAsChanged(res, await changedSince(run, company))) return null;
     if (!(await clearLastError(run))) {
-      const now = await PayrollBatches.findById(run._id).select("submissionStatus").lean();
+      const now = await pick(PayrollBatches, ["submissionStatus"]).findById(run._id);
       return refuseState(res, now ?? {});
     }
 
@@ -110,7 +111,7 @@ export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
     const scope = await runOfPath(req, res);
     if (!scope) return null;
     const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
-    const { lastError = null, correlationId = null, hmrcErrors = [] } = hmrc;
+    const { lastError = null, lastErrorCode, detail, correlationId = null, hmrcErrors = [] } = hmrc;
     const isRejected = state === "rejected";
     const errors = hmrcErrors.map(({ number, text }) => ({ number, text }));
     return res.json({
@@ -119,6 +120,8 @@ export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
       data: {
         submissionStatus: state,
         lastError,
+        lastErrorCode,
+        detail,
         correlationId,
         ...(isRejected && { errors }),
       },

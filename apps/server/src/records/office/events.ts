@@ -51,7 +51,7 @@ const reminder = subRecord({
 });
 
 const note = new Schema({
-  note: { ...requiredText, maxlength: EVENT_LIMITS.note },
+  note: requiredText,
   ...author,
   createdAt: { type: Date, default: Date.now },
 });
@@ -65,8 +65,8 @@ const schema = new Schema<CalendarEvent>(
     type: { type: String, enum: EVENT_TYPES, default: "meeting" },
     priority,
     template,
-    title: { ...requiredText, maxlength: EVENT_LIMITS.title },
-    description: { type: String, trim: true, default: "", maxlength: EVENT_LIMITS.description },
+    title: requiredText,
+    description: { type: String, trim: true, default: "" },
     startDate: { type: Date, required: true },
     endDate: noDate,
     allDay: { type: Boolean, default: false },

@@ -65,6 +65,8 @@ const schema = new Schema<PayrollBatch>(
       respondedAt: { type: Date, default: null },
       attempts: amount,
       lastError: { type: String, default: null },
+      lastErrorCode: String,
+      detail: String,
       hmrcErrors: Mixed,
       abandonedUncertain: Boolean,
       unsent: Boolean,

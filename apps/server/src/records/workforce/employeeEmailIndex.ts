@@ -30,6 +30,12 @@ export async function createEmailIndex(
   await employees.createIndex(key, { name, unique: true, partialFilterExpression: HAS_EMAIL }, {});
 }
 
+/** True once the per-company index is the only one. */
+export async function emailsMayRepeatElsewhere(employees: mongo.Collection): Promise<boolean> {
+  const names = new Set((await listIndexes(employees)).map(({ name }) => name));
+  return names.has(PER_COMPANY_EMAIL_INDEX.name) && !names.has(SYSTEM_WIDE_EMAIL_INDEX.name);
+}
+
 /** Creates the system-wide index unless one of the two exists, so that a restart never undoes the migration. */
 export async function ensureEmailIndex(employees: mongo.Collection): Promise<void> {
   const names = new Set((await listIndexes(employees)).map(({ name }) => name));

@@ -23,7 +23,9 @@ const log = logFor("Employee ninoHmac");
 const { ObjectId, Mixed } = Schema.Types;
 
 const text = { type: String, trim: true };
-const noText = { ...text, default: "" };
+/** Saves validate only what has changed, so an older longer text stays as it is. */
+const shortText = { ...text, maxlength: 500 };
+const noText = { ...shortText, default: "" };
 const no = { type: Boolean, default: false };
 const noDate = { type: Date, default: null };
 const noDay = { type: String, default: null };
@@ -81,7 +83,7 @@ const absence = subRecord({
   pattern: { type: [Number], default: undefined },
   payMode: { ...oneOf("deduct", "company"), default: "deduct" },
   ineligibleReason: noDay,
-  note: noText,
+  note: { ...text, default: "" },
   awe: { type: subRecord({ ...averageWeeklyEarnings, criticalDate: noDay }), default: null },
 });
 
@@ -217,10 +219,10 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
     role: { ...oneOf("standard", "accountingManager"), default: "standard" },
     password: String,
 
-    title: text,
-    firstName: { ...text, required: true },
+    title: shortText,
+    firstName: { ...shortText, required: true },
     middleName: noText,
-    lastName: { ...text, required: true },
+    lastName: { ...shortText, required: true },
     gender: oneOf("male", "female"),
     dateOfBirth: {
       type: Date,
@@ -243,7 +245,7 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
     fullAddress: noText,
     city: noText,
     postcode: noText,
-    country: text,
+    country: shortText,
     addressAbroad: no,
     foreignCountry: noText,
     workplacePostcode: noText,
@@ -267,7 +269,7 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
     taxCode: text,
     basisNonCumulative: no,
     basisNonCumulativeSetAt: Date,
-    taxRegime: subRecord({ country: String, regime: oneOf("S", "C", "") }),
+    taxRegime: subRecord({ country: shortText, regime: oneOf("S", "C", "") }),
     nicCategory: { ...oneOf(...Object.keys(niCategories)), uppercase: true },
     niLiable: Boolean,
     niAggregationOff: subRecord({ reason: String, setAt: Date, setBy: String }),
@@ -357,14 +359,14 @@ const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, Pa
 
     paidOvertime: Boolean,
     mayJoinPension: Boolean,
-    overtimeRate: String,
+    overtimeRate: shortText,
     weeksNotice: Number,
     sicknessDays: Number,
     retirementAge: Number,
     maxCarryOver: Number,
-    employmentType: String,
-    pensionOption: String,
-    utrNumber: String,
+    employmentType: shortText,
+    pensionOption: shortText,
+    utrNumber: shortText,
   },
   { timestamps: true, collection: "employees", methods: { comparePassword } },
 );

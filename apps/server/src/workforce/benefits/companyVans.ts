@@ -4,6 +4,7 @@ import type { CompanyVan } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { vanRecordErrors } from "@quorvex/rules/benefits/vanErrors";
 import type { VanAnswers } from "@quorvex/rules/benefits/vehicleRecords";
+import { CHANGED_MEANWHILE, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
@@ -54,12 +55,16 @@ async function answerVans(
   });
   if (!scope) return null;
   const { employee, company } = scope;
-  const { vans: sent } = req.body;
+  const { vans: sent, loadedDigest } = req.body;
   if (!Array.isArray(sent) || sent.length > MOST_VANS) return refuse(res, 400, BAD_INPUT);
 
   const vans = sent.map(storedForm);
   const error = vans.map(vanRecordErrors).find(Boolean);
   if (error) return refuseVehicle(res, error);
+  const stored = employee.toObject().companyVans ?? [];
+  if (isChangedMeanwhile({ loadedDigest, stored, wanted: vans })) {
+    return refuse(res, 409, CHANGED_MEANWHILE);
+  }
   employee.companyVans = vans as CompanyVan[];
   if (!(await saveIfUnchanged(employee))) return CHANGED;
 

@@ -1,3 +1,4 @@
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { Companies } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
@@ -133,6 +134,27 @@ describe("a company car", () => {
 });
 
 describe("company vans", () => {
+  test("are not replaced by somebody who hasn't seen the latest list", async () => {
+    const read = async () => {
+      const { token } = office;
+      const { body } = await api.call("GET", `/employees/${joan.id}`, { token });
+      return (body as { data: { employee: { companyVans?: object[] } } }).data.employee.companyVans;
+    };
+    const save = (vans: object[], loaded: object[] = []) =>
+      put("company-vans", { vans, loadedDigest: digestOf(loaded) });
+    const [mine, theirs] = [VAN, { ...VAN, vanID: "Vito" }];
+    expect((await save([theirs])).status).toBe(200);
+    expect(await save([mine])).toMatchObject({
+      status: 409,
+      body: { code: "CHANGED_MEANWHILE", message: expect.stringContaining("/ Somebody") },
+    });
+    // Their own save again, because its answer was lost.
+    expect((await save([theirs])).status).toBe(200);
+    expect((await save([mine, theirs], await read())).status).toBe(200);
+    expect((await putVans([mine])).status).toBe(200);
+    expect(await read()).toMatchObject([VAN]);
+  });
+
   test("are replaced as a whole, in their stored form", async () => {
     const long = "A van with a name of forty characters...";
     const sent = { ...VAN, vanID: ` ${long} `, privateUseContribution: -10, mileage: 5 };

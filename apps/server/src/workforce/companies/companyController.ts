@@ -12,6 +12,7 @@ import { Companies } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
 import {
   dateProblem,
+  lengthProblem,
   nameProblem,
   normalisedReferences,
   pickCompanyUpdates,
@@ -67,6 +68,7 @@ export const createCompany = routeHandler<typeof companiesApi.create>(
     const details = pickCompanyUpdates(req.body);
     const problem =
       nameProblem(details.companyName) ??
+      lengthProblem(details) ??
       dateProblem(details.establishmentDate) ??
       referencesProblem(details) ??
       companyTaxYearError(details.taxYear);

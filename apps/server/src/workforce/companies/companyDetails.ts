@@ -69,6 +69,20 @@ export function nameProblem(name: unknown): FieldRefusal | null {
   return textOf(name).trim() === "" ? refError("COMPANY_NAME_REQUIRED", "companyName") : null;
 }
 
+const LONGEST_TEXT = 500;
+
+/** A text that the company has already passes, however long it is. */
+export function lengthProblem(details: SentDetails, stored: SentDetails = {}): FieldRefusal | null {
+  for (const [field, value] of Object.entries(details)) {
+    const isStored = value === stored[field as Detail];
+    if (typeof value === "string" && value.length > LONGEST_TEXT && !isStored) {
+      const tr = `En fazla ${LONGEST_TEXT} karakter olabilir.`;
+      return { code: "TEXT_TOO_LONG", field, tr, en: `Use at most ${LONGEST_TEXT} characters.` };
+    }
+  }
+  return null;
+}
+
 function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null && value !== "";
 }

@@ -5,6 +5,7 @@ import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import {
   COMPANY_EDITABLE_FIELDS,
   dateProblem,
+  lengthProblem,
   nameProblem,
   normalisedReferences,
   pickCompanyUpdates,
@@ -30,6 +31,7 @@ function detailsOf(company: CompanyRecord): SentDetails {
 function sentProblem(details: SentDetails, company: CompanyRecord): CompanyEdit["problem"] {
   return (
     ("companyName" in details ? nameProblem(details.companyName) : null) ??
+    lengthProblem(details, detailsOf(company)) ??
     dateProblem(details.establishmentDate) ??
     companyTaxYearError(details.taxYear, company.taxYear)
   );

@@ -4,8 +4,8 @@ import type { QueryFilter, Types } from "mongoose";
 import { buildCompanyScopeFilter, type Caller } from "../../core/access/companyAccess.ts";
 import { employeeName } from "../employees/employeeName.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import { escapePattern } from "../../platform/literalPattern.ts";
 import type { Paging } from "../../platform/paging.ts";
+import { containing } from "../../platform/searchPattern.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 
@@ -20,7 +20,7 @@ export interface CompanyQuery {
 
 function filterOf({ user, userType }: Caller, query: CompanyQuery): QueryFilter<Company> {
   const { search, companyType, status } = query;
-  const named = { $regex: escapePattern(search), $options: "i" };
+  const named = containing(search);
   return {
     ...buildCompanyScopeFilter(user._id, userType),
     status: status as CompanyStatus,

@@ -23,7 +23,7 @@ import {
   getPayrollIdState,
 } from "./payrollIds/payrollIdController.ts";
 import { createEmployee, updateEmployee } from "./saving/employeeController.ts";
-import { bulkImportEmployees } from "./saving/importEmployees.ts";
+import { bulkImportEmployees, previewBulkImport } from "./saving/importEmployees.ts";
 import { killProgress } from "./statutory/killProgressController.ts";
 import {
   updatePartnerDetails,
@@ -44,6 +44,7 @@ employeeRoutes.serve(employeesApi.ofCompany, getCompanyEmployees);
 employeeRoutes.serve(employeesApi.get, getEmployeeById);
 employeeRoutes.serve(employeesApi.create, createEmployee);
 employeeRoutes.serve(employeesApi.bulkImport, bulkImportEmployees);
+employeeRoutes.serve(employeesApi.previewImport, previewBulkImport);
 employeeRoutes.serve(employeesApi.update, updateEmployee);
 employeeRoutes.serve(employeesApi.setNiAggregation, putEmployeeAggregation);
 employeeRoutes.serve(employeesApi.planPayFrequency, planPayFrequency);

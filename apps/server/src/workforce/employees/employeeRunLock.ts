@@ -7,7 +7,7 @@ import { randomUUID } from "node:crypto";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { QueryFilter } from "mongoose";
-import { logFor } from "../../platform/log.ts";
+import { logFor, logged } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -125,7 +125,7 @@ export async function acquire(
     await release(ids, token);
     return { ok: false, lockedIds: [missing ?? ids[0] ?? ""] };
   } catch (error) {
-    await release(ids, token).catch(() => {});
+    await release(ids, token).catch(logged("run lock", "not released:"));
     throw error;
   }
 }

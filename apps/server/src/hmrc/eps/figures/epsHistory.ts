@@ -3,13 +3,15 @@ import type { EpsBroughtForward } from "@quorvex/contracts/company";
 import type { EpsHistory } from "@quorvex/contracts/eps";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { pick, type Picked } from "../../../platform/pick.ts";
 import {
   type EpsSubmission,
   EpsSubmissions,
   REPORTED,
 } from "../../../records/hmrc/epsSubmissions.ts";
 
-export type ReportedEps = Pick<EpsSubmission, "taxMonth" | "content" | "hmrc" | "createdAt">;
+const FIELDS = ["taxMonth", "content", "hmrc.submittedAt", "createdAt"] as const;
+export type ReportedEps = Picked<EpsSubmission, (typeof FIELDS)[number]>;
 
 function sentAt({ hmrc, createdAt }: ReportedEps): number {
   return new Date(hmrc.submittedAt ?? createdAt).getTime();
@@ -21,14 +23,12 @@ export async function readReportedEpss(
   taxYearStart: number,
   excludeEpsId?: AnyId | null,
 ): Promise<ReportedEps[]> {
-  const found = await EpsSubmissions.find({
+  const found = await pick(EpsSubmissions, FIELDS).find({
     company,
     taxYearStart,
     submissionStatus: { $in: REPORTED },
     ...(excludeEpsId && { _id: { $ne: excludeEpsId } }),
-  })
-    .select("taxMonth content hmrc.submittedAt createdAt")
-    .lean<ReportedEps[]>();
+  });
   return found.toSorted((a, b) => sentAt(a) - sentAt(b));
 }
 

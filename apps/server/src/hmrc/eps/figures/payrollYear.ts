@@ -9,6 +9,7 @@ import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { type PipelineStage, Types } from "mongoose";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { pick } from "../../../platform/pick.ts";
 import {
   OCCUPYING,
   PayrollBatches,
@@ -208,13 +209,11 @@ async function readTotals(
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
   const company = new Types.ObjectId(companyId);
   const runDays = await readRunDays(company, startYear);
-  const runs = await PayrollBatches.find({
+  const runs = await pick(PayrollBatches, ["batchId", "submissionStatus"]).find({
     company,
     batchId: { $in: [...new Set(runDays.flatMap(({ _id }) => _id.run || []))] },
     submissionStatus: { $in: [...OCCUPYING, ...RESURRECTABLE] },
-  })
-    .select("batchId submissionStatus")
-    .lean();
+  });
   const statuses = new Map(runs.map((run) => [run.batchId, run.submissionStatus]));
   const inRun = runDays.filter(({ _id }) => statuses.has(_id.run ?? ""));
   const isAccepted = ({ _id }: RunDay) => statuses.get(_id.run ?? "") === "accepted";

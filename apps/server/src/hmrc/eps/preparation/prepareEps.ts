@@ -17,6 +17,7 @@ import { summarize, validateEps } from "../../govtalk/gate.ts";
 import { clock } from "../../../platform/clock.ts";
 import { messageOf } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { pick } from "../../../platform/pick.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Users } from "../../../records/accounts/users.ts";
 import { createEPSJSON, type EpsSender, isLimited } from "../epsJson.ts";
@@ -104,9 +105,7 @@ const SENDER_FIELDS = [
 
 function senderFor(company: Company): Promise<EpsSender | null> | null {
   if (senderOf(company) !== "Agent" || !company.agentId) return null;
-  return Users.findById(company.agentId)
-    .select([...SENDER_FIELDS])
-    .lean<EpsSender>();
+  return pick(Users, SENDER_FIELDS).findById(company.agentId);
 }
 
 async function build(

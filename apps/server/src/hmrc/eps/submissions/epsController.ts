@@ -6,6 +6,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { callerId, companyOf } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { refuse } from "../../../platform/answers.ts";
+import { pick } from "../../../platform/pick.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { DISCARDABLE, EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
 import { currentAgentOf, withoutForeignContact } from "../../../core/transferLock/previousAgent.ts";
@@ -136,7 +137,7 @@ export const remove = epsHandler<typeof epsApi.remove>(async (req, res) => {
   const discardable = { ...eps, submissionStatus: { $in: DISCARDABLE } };
   const { deletedCount } = await EpsSubmissions.deleteOne(discardable);
   if (deletedCount > 0) return res.json({ success: true });
-  const kept = await EpsSubmissions.findOne(eps).select("submissionStatus").lean();
+  const kept = await pick(EpsSubmissions, ["submissionStatus"]).findOne(eps);
   if (!kept) return refuse(res, 404, NOT_FOUND);
   const { submissionStatus } = kept;
   return refuse(res, 409, NOT_DELETABLE, { data: { submissionStatus } });

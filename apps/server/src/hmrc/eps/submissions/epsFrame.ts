@@ -7,6 +7,7 @@ import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { refuse } from "../../../platform/answers.ts";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import type { RouteHandler, RouteRequest, RouteResponse } from "../../../platform/routes.ts";
+import { pick } from "../../../platform/pick.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EpsSubmission, EpsSubmissions, OPEN } from "../../../records/hmrc/epsSubmissions.ts";
 import { epsHandler, NOT_FOUND } from "../epsRefusals.ts";
@@ -51,9 +52,10 @@ export interface EpsOfYear {
 
 function otherOpenEps({ company, taxYearStart, _id }: EpsOfYear) {
   const open = { company, taxYearStart, submissionStatus: { $in: OPEN } };
-  return EpsSubmissions.findOne({ ...open, ...(_id && { _id: { $ne: _id } }) })
-    .select("submissionStatus taxMonth")
-    .lean();
+  return pick(EpsSubmissions, ["submissionStatus", "taxMonth"]).findOne({
+    ...open,
+    ...(_id && { _id: { $ne: _id } }),
+  });
 }
 
 /** Refuses if another EPS is open. The collection's unique index decides between concurrent requests. */

@@ -10,6 +10,7 @@ import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
+import { pick } from "../../../platform/pick.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { addSubmitJob } from "../../submissionQueues/submissionQueues.ts";
@@ -54,7 +55,7 @@ export async function createClosedYearCorrection(correction: NewCorrection) {
   );
 }
 
-type LinkedRun = Pick<PayrollBatch, "company" | "closedYearCorrection"> & { _id: RecordId };
+type LinkedRun = Pick<PayrollBatch, "company"> & { _id: RecordId };
 
 async function queue(
   runs: readonly LinkedRun[],
@@ -77,13 +78,11 @@ export async function submitLinkedCorrections(
   companyId: RecordId,
   auditContext: AuditContext,
 ): Promise<number> {
-  const runs = await PayrollBatches.find({
+  const runs = await pick(PayrollBatches, ["company"]).find({
     company: companyId,
     "closedYearCorrection.sourceBatchId": batchId,
     submissionStatus: "ready",
-  })
-    .select("company")
-    .lean<LinkedRun[]>();
+  });
   await queue(runs, () => auditContext);
   return runs.length;
 }
@@ -97,13 +96,11 @@ const TRY_AGAIN_AFTER_MS = 60 * 60_000;
  */
 export async function submitOverdueCorrections(): Promise<number> {
   const lastTry = new Date(Date.now() - TRY_AGAIN_AFTER_MS);
-  const ready = await PayrollBatches.find({
+  const ready = await pick(PayrollBatches, ["company", "closedYearCorrection"]).find({
     submissionStatus: "ready",
     "closedYearCorrection.sourceBatchId": { $gt: "" },
     $or: [{ "hmrc.submittedAt": null }, { "hmrc.submittedAt": { $lt: lastTry } }],
-  })
-    .select("company closedYearCorrection")
-    .lean<LinkedRun[]>();
+  });
   const keys = ready.map(({ closedYearCorrection }) => closedYearCorrection?.sourceBatchId ?? "");
   const accepted = await PayrollBatches.distinct("batchId", {
     batchId: { $in: keys },

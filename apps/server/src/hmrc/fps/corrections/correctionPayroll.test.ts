@@ -30,6 +30,7 @@ function marchPayroll(): StoredPayroll {
       smpYTD: 841.41,
       payIdSent: "CY1",
       hourLines: [{ kind: "basic" }],
+      overtimeHours: 6,
       benefitLines: [{ id: "gym", period: 50 }],
     } as never,
   });
@@ -90,7 +91,9 @@ test("it copies no fields specific to the original payment or its submission", (
   );
   expect(Object.keys(correction.payment)).not.toEqual(
     expect.arrayContaining([
-      expect.stringMatching(/^(?:empeePenContribnsPaid|payIdSent|hourLines|benefitLines)$/u),
+      expect.stringMatching(
+        /^(?:empeePenContribnsPaid|payIdSent|hourLines|overtimeHours|benefitLines)$/u,
+      ),
     ]),
   );
 });

@@ -123,6 +123,7 @@ const OF_THE_PAYMENT = [
   "hoursByDate",
   "hoursByWeek",
   "hoursPeriod",
+  "overtimeHours",
   "holiday",
 ] as const;
 

@@ -20,6 +20,7 @@ import { basisKey } from "../../../workforce/niAssociation/linkedRows.ts";
 import { getRecentPayrolls } from "../../../workforce/payrollHistory/recentPayrolls.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { isPayment, type PaidEmployee, paidEmployees, type RunFacts } from "./runFacts.ts";
+import { pick } from "../../../platform/pick.ts";
 
 interface Tested extends PaidEmployee {
   payDay: Day;
@@ -56,12 +57,10 @@ async function restingOnRun(
     rows.flatMap((row) => row.payrollId ?? []),
   );
   if (linked.length === 0) return new Set();
-  const later = await Payrolls.find({
+  const later = await pick(Payrolls, ["payment.niAggregation.payrollIds"]).find({
     _id: { $in: linked },
     "payment.niAggregation.payrollIds": { $in: keys },
-  })
-    .select("payment.niAggregation.payrollIds")
-    .lean();
+  });
   return new Set(
     later.flatMap(({ _id, payment }) =>
       (payment.niAggregation?.payrollIds ?? []).map((key) => `${String(_id)} ${key}`),

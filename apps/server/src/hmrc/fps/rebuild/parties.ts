@@ -3,6 +3,7 @@ import type { User } from "@quorvex/contracts/account";
 import type { Employee } from "@quorvex/contracts/employee";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { pick } from "../../../platform/pick.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
@@ -25,16 +26,14 @@ const AGENT_FIELDS = [
 type Agent = FpsSender & { _id: AnyId };
 
 function agentWith(id: AnyId): Promise<Agent | null> {
-  return Users.findOne({ _id: id, type: "agent" })
-    .select([...AGENT_FIELDS])
-    .lean<Agent>();
+  return pick(Users, AGENT_FIELDS).findOne({ _id: id, type: "agent" });
 }
 
 /** A run created by a team member has the id of the member, or of the member's employee record. */
 async function agentOfMember(createdBy: AnyId): Promise<Agent | null> {
-  const member = await Teams.findOne({ $or: [{ _id: createdBy }, { employeeId: createdBy }] })
-    .select("agentId")
-    .lean();
+  const member = await pick(Teams, ["agentId"]).findOne({
+    $or: [{ _id: createdBy }, { employeeId: createdBy }],
+  });
   return member?.agentId ? agentWith(member.agentId) : null;
 }
 
@@ -52,8 +51,7 @@ export async function agentOfRun(
 /** The first director on record. */
 export function directorOf(company: Pick<Company, "_id">): Promise<FpsDirector | null> {
   const fields = ["title", "firstName", "lastName", "email"] satisfies (keyof Employee)[];
-  return Employees.findOne({ companyId: company._id, jobTitle: "Director" })
-    .select(fields)
-    .sort({ createdAt: 1, _id: 1 })
-    .lean<FpsDirector>();
+  return pick(Employees, fields)
+    .findOne({ companyId: company._id, jobTitle: "Director" })
+    .sort({ createdAt: 1, _id: 1 });
 }

@@ -12,6 +12,7 @@ import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import type { PayIdToSend } from "../../../workforce/employees/payrollIds/sending.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
+import { pick } from "../../../platform/pick.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { stop, stopNaming } from "./gateCodes.ts";
 import { namesOn, paidEmployees, type RunFacts } from "./runFacts.ts";
@@ -65,9 +66,10 @@ interface SharedId {
 async function sharedIds({ company, employees }: RunFacts): Promise<SharedId[]> {
   const payeRef = companyPayeRef(company);
   const isKnown = (holder: Holder) => hmrcKnownId(holder, payeRef) !== null;
-  const all = await Employees.find({ companyId: company._id, payrollId: { $gt: "" } })
-    .select([...HOLDER_FIELDS])
-    .lean<Holder[]>();
+  const all = await pick(Employees, HOLDER_FIELDS).find({
+    companyId: company._id,
+    payrollId: { $gt: "" },
+  });
   const holders = all.filter((holder) => refText(holder.payrollId) !== "");
   const byKey = groupBy(holders, ({ payrollId = "" }) => payrollIdKey(payrollId));
   const paid = new Set(employees.map(({ _id }) => idText(_id)));

@@ -12,6 +12,7 @@ import type { Types } from "mongoose";
 import { leaverStatuses } from "../../../workforce/employees/payrollIds/leaverStatus.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
+import { pick } from "../../../platform/pick.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 
 const RECORD_FIELDS = [
@@ -67,10 +68,9 @@ async function recordsBefore(
   companyId: AnyId,
 ): Promise<EarlierRecord[][]> {
   const nicNumber = { $in: starters.map(({ nino }) => nino) };
-  const records = await Employees.find({ companyId, nicNumber })
-    .select([...RECORD_FIELDS])
-    .sort({ _id: 1 })
-    .lean<EarlierRecord[]>();
+  const records = await pick(Employees, RECORD_FIELDS)
+    .find({ companyId, nicNumber })
+    .sort({ _id: 1 });
   const ofPerson = groupBy(records, (record) => personOf(record.nicNumber));
   const ownIdOf = new Map(employees.map((employee) => [payIdOf(employee), idText(employee._id)]));
   const leaving = new Set(

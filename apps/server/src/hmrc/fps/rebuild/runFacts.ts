@@ -10,6 +10,7 @@ import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { pick } from "../../../platform/pick.ts";
 
 export type FpsRun = Pick<
   PayrollBatch,
@@ -101,9 +102,7 @@ export function employeesOfFps(
   company: Company,
 ): Promise<RunEmployee[]> {
   const _id = { $in: payrolls.map(({ employee }) => employee) };
-  return Employees.find({ _id, companyId: company._id })
-    .select([...EMPLOYEE_FIELDS])
-    .lean<RunEmployee[]>();
+  return pick(Employees, EMPLOYEE_FIELDS).find({ _id, companyId: company._id });
 }
 
 type People = Pick<RunFacts, "employees">;

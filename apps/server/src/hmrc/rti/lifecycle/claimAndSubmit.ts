@@ -33,11 +33,11 @@ async function release<R extends Submission>(kind: SubmissionKind<R>, record: R)
 /** The message never reached HMRC: reset the submission to `ready` and notify the company's users. */
 export async function putBack<R extends Submission>(
   kind: SubmissionKind<R>,
-  record: R,
+  record: Submission,
   { reason, proof, actorId }: { reason: string; proof?: Fields; actorId?: string },
 ): Promise<void> {
   const fields = kind.notSent(reason);
-  const ready = await takeBack(kind.type, record, "ready", { fields, proof });
+  const ready = await takeBack<R>(kind.type, record, "ready", { fields, proof });
   if (!ready) return;
   await release(kind, ready);
   await hmrcOutcome(kind.type, ready, "sendError", { actorId });
@@ -54,7 +54,7 @@ async function notSent<R extends Submission>(
     return { state: "submit_error", message: reason };
   }
   // No notification: the submission is sent when this process restarts.
-  const ready = await takeBack(kind.type, record, "ready", {});
+  const ready = await takeBack<R>(kind.type, record, "ready", {});
   if (ready) await release(kind, ready);
   return { state: "interrupted" };
 }

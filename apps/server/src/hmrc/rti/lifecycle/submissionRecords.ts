@@ -1,4 +1,5 @@
 /** A common view of pay runs and EPSs for the submission lifecycle. */
+import type { RecordId } from "@quorvex/contracts/employee";
 import type { EpsExchange } from "@quorvex/contracts/eps";
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Model, Types } from "mongoose";
@@ -14,6 +15,9 @@ export interface Submission {
   submissionStatus?: SubmissionStatus;
   hmrc?: HmrcExchange & EpsExchange;
   responseXML?: string | null;
+  createdBy?: RecordId;
+  /** Only an EPS has one. */
+  agentId?: RecordId;
 }
 
 /** Lookups always match the company as well as the id. */

@@ -3,7 +3,6 @@
  * the attempt.
  */
 import { setTimeout as delay } from "node:timers/promises";
-import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Acknowledgement } from "@quorvex/contracts/queueJobs";
 import type { QueryFilter } from "mongoose";
 import { isStopping } from "../stopping.ts";
@@ -86,6 +85,7 @@ const NOTHING_OF_EARLIER_ATTEMPTS: Fields = {
   "hmrc.lastError": null,
 };
 const ONLY_OF_EARLIER_ATTEMPTS = [
+  "hmrc.lastErrorCode",
   "hmrc.detail",
   "hmrc.hmrcErrors",
   "hmrc.abandonedUncertain",
@@ -127,7 +127,7 @@ export function openForSending(
  */
 export function takeBack<R extends Submission>(
   type: SubmissionType,
-  record: R,
+  record: Submission,
   submissionStatus: "ready" | "draft",
   { fields = {}, proof = {} }: { fields?: Fields; proof?: Fields },
 ): Promise<R | null> {
@@ -195,10 +195,10 @@ export function settled(type: SubmissionType, record: Submission): Promise<Submi
 /** Sets `lastError` on a record that needs a user's attention. Null if it is already set. */
 export function flag<R extends Submission>(
   type: SubmissionType,
-  record: R,
+  record: Submission,
   lastError: string,
 ): Promise<R | null> {
-  const { submissionStatus } = record as { submissionStatus: SubmissionStatus };
+  const { submissionStatus } = record;
   return change<R>(type, record, {
     from: { ...attemptOf(record), submissionStatus, "hmrc.lastError": { $ne: lastError } },
     to: { ...attemptOf(record), submissionStatus, "hmrc.lastError": lastError },

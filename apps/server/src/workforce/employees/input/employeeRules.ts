@@ -5,7 +5,7 @@ import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 import { addressInput, emailInput, workplacePostcodeInput } from "./contactInput.ts";
 import { directorshipInput } from "./directorInput.ts";
 import { type EmployeeInput, has, type RecordBefore } from "./employeeInput.ts";
-import { identityInput } from "./identityInput.ts";
+import { identityRules } from "./identityInput.ts";
 import {
   applyTaxCodeInput,
   firstDaysInput,
@@ -35,28 +35,44 @@ function starterInput(
   return null;
 }
 
+type Rule = (input: EmployeeInput, before: RecordBefore, facts: RuleFacts) => RefusalAnswer | null;
+
+const RULES: readonly Rule[] = [
+  ...identityRules,
+  emailInput,
+  addressInput,
+  applyTaxCodeInput,
+  niLetterInput,
+  workplacePostcodeInput,
+  firstDaysInput,
+  (input, before) => (!before || has(input, "payrollType") ? payFrequencyInput(input) : null),
+  hoursBandInput,
+  pensionReliefInput,
+  niLiableInput,
+  directorshipInput,
+  starterInput,
+  pensionRatesInput,
+  pensionPayeeInput,
+];
+
+/** Every refusal. Each rule runs only when its result is asked for, and normalises `input` on the way. */
+export function* employeeRefusals(
+  input: EmployeeInput,
+  before: RecordBefore,
+  facts: RuleFacts,
+): Generator<RefusalAnswer, void> {
+  for (const rule of RULES) {
+    const refusal = rule(input, before, facts);
+    if (refusal) yield refusal;
+  }
+}
+
 /** Returns the first refusal, or null after normalising `input` to its stored form. */
 export function employeeRules(
   input: EmployeeInput,
   before: RecordBefore,
   facts: RuleFacts,
 ): RefusalAnswer | null {
-  const needsFrequency = !before || has(input, "payrollType");
-  return (
-    identityInput(input, before, facts.today) ??
-    emailInput(input) ??
-    addressInput(input, before) ??
-    applyTaxCodeInput(input) ??
-    niLetterInput(input, before) ??
-    workplacePostcodeInput(input, before) ??
-    firstDaysInput(input) ??
-    (needsFrequency ? payFrequencyInput(input) : null) ??
-    hoursBandInput(input) ??
-    pensionReliefInput(input) ??
-    niLiableInput(input) ??
-    directorshipInput(input, before) ??
-    starterInput(input, before, facts) ??
-    pensionRatesInput(input, before) ??
-    pensionPayeeInput(input, before)
-  );
+  const [first = null] = employeeRefusals(input, before, facts);
+  return first;
 }

@@ -160,14 +160,14 @@ const RULES: readonly Rule[] = [
   nicCategory,
 ];
 
-export function identityInput(
-  input: EmployeeInput,
-  before: RecordBefore,
-  today: Day,
-): RefusalAnswer | null {
-  for (const rule of RULES) {
-    const refusal = rule(input, before, today);
-    if (refusal) return refusedWith(refusal);
-  }
-  return null;
-}
+export const identityRules = RULES.map(
+  (rule) =>
+    (
+      input: EmployeeInput,
+      before: RecordBefore,
+      { today }: { today: Day },
+    ): RefusalAnswer | null => {
+      const refusal = rule(input, before, today);
+      return refusal && refusedWith(refusal);
+    },
+);

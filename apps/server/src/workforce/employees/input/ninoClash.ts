@@ -10,7 +10,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { quotable } from "@quorvex/rules/rti/fieldText";
 import { type NinoConflict, ninoConflict, normaliseNino } from "@quorvex/rules/rti/nino";
-import type { Types } from "mongoose";
+import type { QueryFilter, Types } from "mongoose";
 import { isDuplicateKey } from "../../../platform/database.ts";
 import { escapePattern } from "../../../platform/literalPattern.ts";
 import { type AnyId, isSameId } from "../../../platform/recordId.ts";
@@ -32,7 +32,8 @@ export interface NinoQuery {
   startDate: unknown;
 }
 
-type Candidate = Pick<
+/** A live record that may have the same NI number. */
+export type NinoHolder = Pick<
   Employee,
   | "nicNumber"
   | "pensionPayee"
@@ -44,7 +45,7 @@ type Candidate = Pick<
   | "dateStarted"
 > & { _id: Types.ObjectId; companyId: Types.ObjectId };
 
-const CANDIDATE_FIELDS =
+const HOLDER_FIELDS =
   "companyId nicNumber pensionPayee status leavingDetails firstName lastName payrollId dateStarted";
 /** A claim this old is abandoned: its process is assumed to have died. */
 const ABANDONED_MS = 30_000;
@@ -74,28 +75,35 @@ async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[
   return [company._id, ...others.map(({ _id }) => _id)];
 }
 
-/**
- * The live records with this NI number. The company's own come first, because only those may be disclosed.
- */
-async function candidatesFor({ company, nino }: NinoQuery): Promise<Candidate[]> {
-  const found = await Employees.find({
-    companyId: { $in: await schemeCompanyIds(company) },
-    status: { $ne: "inactive" },
-    nicNumber: new RegExp(
-      `^${BLANKS}${anyWayOfWriting(normaliseNino(nino).trim())}${BLANKS}$`,
-      "iu",
-    ),
-  })
-    .select(CANDIDATE_FIELDS)
-    .lean<Candidate[]>();
-  const isOwn = ({ companyId }: Candidate): boolean => isSameId(companyId, company._id);
+/** The company's own records come first, because only those may be disclosed. */
+async function liveInScheme(
+  company: SchemeCompany,
+  filter: QueryFilter<Employee>,
+): Promise<NinoHolder[]> {
+  const companyId = { $in: await schemeCompanyIds(company) };
+  const found = await Employees.find({ ...filter, companyId, status: { $ne: "inactive" } })
+    .select(HOLDER_FIELDS)
+    .lean<NinoHolder[]>();
+  const isOwn = (holder: NinoHolder): boolean => isSameId(holder.companyId, company._id);
   return [...found.filter(isOwn), ...found.filter((one) => !isOwn(one))];
 }
 
-async function withLeaverState(candidate: Candidate) {
-  if (leavingDayOf(candidate) === null) return candidate;
-  const { reported } = await leaverStatus(candidate._id, candidate.companyId);
-  return { ...candidate, leaverReported: reported };
+function candidatesFor({ company, nino }: NinoQuery): Promise<NinoHolder[]> {
+  const written = anyWayOfWriting(normaliseNino(nino).trim());
+  return liveInScheme(company, {
+    nicNumber: new RegExp(`^${BLANKS}${written}${BLANKS}$`, "iu"),
+  });
+}
+
+/** Every live record of the scheme with an NI number: one query for a whole file. */
+export function ninoHolders(company: SchemeCompany): Promise<NinoHolder[]> {
+  return liveInScheme(company, { nicNumber: { $type: "string", $gt: "" } });
+}
+
+async function withLeaverState(holder: NinoHolder) {
+  if (leavingDayOf(holder) === null) return holder;
+  const { reported } = await leaverStatus(holder._id, holder.companyId);
+  return { ...holder, leaverReported: reported };
 }
 
 const IN_SCHEME: RefusalAnswer = refusedWith({
@@ -118,7 +126,7 @@ function overlapRefusal(leavingDate: Day): RefusalAnswer {
   );
 }
 
-function inCompanyRefusal(holder: Candidate): RefusalAnswer {
+function inCompanyRefusal(holder: NinoHolder): RefusalAnswer {
   const name = employeeName(holder);
   const payrollId = holder.payrollId ?? "";
   const who = quotable(`${name}, ${payrollId || "—"}`);
@@ -138,17 +146,18 @@ function inCompanyRefusal(holder: Candidate): RefusalAnswer {
 
 function clashRefusal(
   { id, sameCompany, overlap }: NinoConflict,
-  candidates: readonly Candidate[],
+  candidates: readonly NinoHolder[],
 ): RefusalAnswer {
   const holder = candidates.find(({ _id }) => isSameId(_id, id));
   if (!sameCompany || !holder) return IN_SCHEME;
   return overlap ? overlapRefusal(overlap) : inCompanyRefusal(holder);
 }
 
-export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer | null> {
-  const { company, nino, pensionPayee, id, startDate } = query;
-  if (normaliseNino(nino) === "") return null;
-  const candidates = await candidatesFor(query);
+/** The refusal if one of `candidates` is the same person's live record. */
+export async function clashAmong(
+  candidates: readonly NinoHolder[],
+  { company, nino, pensionPayee, id, startDate }: NinoQuery,
+): Promise<RefusalAnswer | null> {
   const others = await Promise.all(candidates.map(withLeaverState));
   const clash = ninoConflict({
     nino,
@@ -159,6 +168,10 @@ export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer
     startDate,
   });
   return clash && clashRefusal(clash, candidates);
+}
+
+export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer | null> {
+  return normaliseNino(query.nino) === "" ? null : clashAmong(await candidatesFor(query), query);
 }
 
 /** False while another request is saving a record with this NI number. */

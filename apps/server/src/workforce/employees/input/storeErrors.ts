@@ -18,20 +18,36 @@ function failingField(error: unknown): string {
   return path ?? Object.keys(errors)[0] ?? "";
 }
 
-/** The refusal for a cast or validation error; null for other errors. */
-export function fieldInvalid(error: unknown): RefusalAnswer | null {
-  return isCastError(error) || isValidationError(error) ? invalidField(failingField(error)) : null;
+/** The limit of the field that is too long; undefined if another rule has failed. */
+function brokenLimit(error: unknown, field: string): number | undefined {
+  const { errors = {} } = error as { errors?: Record<string, unknown> };
+  const { kind, properties } = (errors[field] ?? {}) as {
+    kind?: string;
+    properties?: { maxlength?: number };
+  };
+  return kind === "maxlength" ? properties?.maxlength : undefined;
 }
 
-/** The refusal doesn't disclose who has the address. */
+/** The refusal for a cast or validation error; null for other errors. */
+export function fieldInvalid(error: unknown): RefusalAnswer | null {
+  if (!isCastError(error) && !isValidationError(error)) return null;
+  const field = failingField(error);
+  const limit = brokenLimit(error, field);
+  if (limit === undefined) return invalidField(field);
+  const tr = `En fazla ${limit} karakter olabilir.`;
+  return refusedWith({ code: "TEXT_TOO_LONG", field, tr, en: `Use at most ${limit} characters.` });
+}
+
+/** Doesn't disclose who has the address. */
+export const EMAIL_IN_USE: RefusalAnswer = refusedWith({
+  status: 409,
+  code: "EMAIL_IN_USE",
+  field: "email",
+  tr: "Bu e-posta adresi başka bir kayıtta kullanılıyor. E-postayı boş bırakabilirsiniz.",
+  en: "This email address is already used by another record. You can leave the email empty.",
+});
+
 export function emailTaken(error: unknown): RefusalAnswer | null {
   const { keyPattern } = error as { keyPattern?: object };
-  if (!isDuplicateKey(error) || !Object.hasOwn(keyPattern ?? {}, "email")) return null;
-  return refusedWith({
-    status: 409,
-    code: "EMAIL_IN_USE",
-    field: "email",
-    tr: "Bu e-posta adresi başka bir kayıtta kullanılıyor. E-postayı boş bırakabilirsiniz.",
-    en: "This email address is already used by another record. You can leave the email empty.",
-  });
+  return isDuplicateKey(error) && Object.hasOwn(keyPattern ?? {}, "email") ? EMAIL_IN_USE : null;
 }

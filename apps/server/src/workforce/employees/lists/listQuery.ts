@@ -2,17 +2,17 @@
 import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
-import { escapePattern } from "../../../platform/literalPattern.ts";
 import type { Paging } from "../../../platform/paging.ts";
+import { containing } from "../../../platform/searchPattern.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
 
 const SEARCHED = ["firstName", "lastName", "email", "nicNumber"] as const;
 
-/** A literal, case-insensitive search. */
+/** An empty search matches everybody. */
 export function matching(search: string): QueryFilter<Employee> {
   if (search === "") return {};
-  const pattern = new RegExp(escapePattern(search), "iu");
+  const pattern = containing(search);
   return { $or: SEARCHED.map((field) => ({ [field]: pattern })) };
 }
 

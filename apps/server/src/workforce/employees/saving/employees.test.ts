@@ -1,3 +1,4 @@
+import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
@@ -413,10 +414,26 @@ describe("editing an employee", () => {
 
 describe("importing employees", () => {
   const MISSING = { auto: true, format: "custom", prefix: "HAU", digits: 3, separator: "" };
-  const load = (payloads: object[], more: object = {}, as: { token: string } = office) => {
+  const send = (path: string, payloads: object[], more: object, as: { token: string }) => {
     const rows = payloads.map((payload, key) => ({ key, payload: { ...ADA, ...payload } }));
-    return ask("POST", "/bulk-import", { companyId: office.company.id, rows, ...more }, as);
+    return ask("POST", path, { companyId: office.company.id, rows, ...more }, as);
   };
+  const load = (payloads: object[], more: object = {}, as: { token: string } = office) =>
+    send("/bulk-import", payloads, more, as);
+
+  /** What the preview says of each row: the refusals' and the warnings' fields and codes. */
+  async function preview(payloads: object[], more: object = {}): Promise<string[][][]> {
+    const { body } = await send("/bulk-import/preview", payloads, more, office);
+    const results = body.data.results as ImportRowPreview[];
+    return results.map(({ refusals, warnings }) =>
+      [refusals, warnings].map((problems) =>
+        problems.map(({ field = "", code, message }) => {
+          expect(message.split(" / ")).toHaveLength(2);
+          return `${field} ${code}`;
+        }),
+      ),
+    );
+  }
 
   test("a refused row leaves the others alone", async () => {
     const nicNumber = newNino();
@@ -449,6 +466,85 @@ describe("importing employees", () => {
     );
     const wrong = await load([auto], { missingSettings: { ...MISSING, digits: 9 } });
     expect(wrong).toMatchObject({ status: 400, body: { code: "SETTINGS_DIGITS" } });
+  });
+
+  test("a rate without a pay type means hourly pay, and a salary means a salary", async () => {
+    const noType = { salaryType: undefined, fixedSalary: undefined };
+    await load([
+      { ...noType, payrollId: "1", hourlyPrice: 12.5 },
+      { ...noType, payrollId: "2", fixedSalary: 26_000 },
+      { ...noType, payrollId: "3", fixedSalary: 26_000, hourlyPrice: 12.5 },
+    ]);
+    const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
+    expect(made.map(({ salaryType }) => salaryType)).toEqual(["hourly", "fixed", undefined]);
+  });
+
+  test("the preview names every problem of a row at once", async () => {
+    const wrong = {
+      gender: "x",
+      dateOfBirth: "31/02/1990",
+      nicNumber: "QQ123456C",
+      postcode: "nowhere",
+      taxCode: "12",
+      nicCategory: "Q",
+      payrollType: "sometimes",
+      hoursBand: "lots",
+      studentLoan: "maybe",
+      workplacePension: "opt-in",
+      employeeRate: 5,
+      employerRate: "abc",
+      payrollId: "Ş1",
+    };
+    const odd = { lastName: "x".repeat(36), fixedSalary: undefined, hoursBand: "D" };
+    const [first, second, fine] = await preview([wrong, odd, { hoursBand: "D" }]);
+    expect(first).toEqual([
+      [
+        "dateOfBirth DOB_INVALID",
+        "gender GENDER_INVALID",
+        "nicNumber NINO_INVALID",
+        "postcode POSTCODE_INVALID",
+        "taxCode INVALID_TAX_CODE",
+        "payrollType PAY_FREQUENCY_INVALID",
+        "hoursBand HOURS_BAND_INVALID",
+        "employerRate PENSION_RATE_INVALID",
+        "payrollId PAYROLL_ID_INVALID",
+        "nicCategory EMPLOYEE_FIELD_INVALID",
+        "studentLoan EMPLOYEE_FIELD_INVALID",
+      ],
+      [],
+    ]);
+    expect(second).toEqual([[], ["lastName name-too-long", "fixedSalary pay-missing"]]);
+    expect(fine).toEqual([[], []]);
+  });
+
+  test("the preview counts the stored records and the earlier rows, and stores nothing", async () => {
+    const nicNumber = newNino();
+    const other = newNino();
+    await load([{ nicNumber, payrollId: "HD-1", email: "ada@example.net" }]);
+    const company = await Companies.findById(office.company._id).lean();
+    const ben = { firstName: "Ben", hoursBand: "D" };
+    const rows = [
+      { ...ben, nicNumber, payrollId: "hd01", email: "ada@example.net" },
+      { ...ben, firstName: "Cal", nicNumber: other, payrollId: "7", email: "cal@example.net" },
+      { ...ben, firstName: "Dee", nicNumber: other, payrollId: "07", email: "cal@example.net" },
+      { ...ben, firstName: "ada", payrollIdMode: "auto" },
+      { ...ben, firstName: "Eve", payrollIdMode: "auto" },
+      { ...ben, firstName: "Eve", payrollIdMode: "auto" },
+      { ...ben, firstName: "Fay", starter: { source: "existing" } },
+    ];
+    const taken = ["nicNumber NINO_IN_USE", "payrollId PAYROLL_ID_TAKEN", "email EMAIL_IN_USE"];
+    expect(await preview(rows, { missingSettings: MISSING, saveAsCompanySetting: true })).toEqual([
+      [taken, []],
+      [[], []],
+      [taken, []],
+      [[], [" LIKELY_DUPLICATE"]],
+      [[], []],
+      [[], [" LIKELY_DUPLICATE"]],
+      [["payrollId PAYROLL_ID_REQUIRED_EXISTING"], []],
+    ]);
+    expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(1);
+    expect(await PayrollIdLedger.countDocuments({ company: office.company._id })).toBe(1);
+    expect(await Companies.findById(office.company._id).lean()).toEqual(company);
   });
 
   test("only the account owner's choice becomes the company's setting", async () => {

@@ -4,7 +4,8 @@
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request } from "express";
+import type { Request, Response } from "express";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
@@ -14,15 +15,20 @@ import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
+import { isBlank } from "../input/employeeInput.ts";
 import { auditNumbering } from "../payrollIds/numberingAudit.ts";
 import { normaliseSettings, storeSettings } from "../payrollIds/numberingSettings.ts";
 import { refuseSettings } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
 import { createEmployee, type CreateRequest } from "./createEmployee.ts";
+import { importProblem } from "./importProblem.ts";
+import { previewRows } from "./previewImport.ts";
 
 const log = logFor("employee import");
 /** The desktop sends 50 at a time. */
 const MOST_ROWS = 500;
+/** Nothing is stored, so a whole file fits in one request. */
+const MOST_PREVIEWED = 5000;
 
 type RowKey = ImportRowResult["key"];
 
@@ -46,10 +52,7 @@ async function importRow(
   request: CreateRequest,
 ): Promise<ImportRowResult> {
   const created = await createEmployee(request);
-  if ("status" in created) {
-    const { code, field, message } = created.body;
-    return { key, status: "failed", code, field, message };
-  }
+  if ("status" in created) return { key, status: "failed", ...importProblem(created) };
   const { employee, payrollIdAssigned } = created;
   const action = "employee.created";
   const after = employeeToClient(employee);
@@ -64,39 +67,76 @@ function failedRow(key: RowKey, error: unknown): ImportRowResult {
   return { key, status: "failed", code: SERVER_ERROR.code, message: SERVER_ERROR_MESSAGE };
 }
 
-function rowsOf({ rows }: Answers): Answers[] | null {
-  return Array.isArray(rows) && rows.length <= MOST_ROWS ? rows.map(answersIn) : null;
+/** Files often have a rate or a salary but no pay type, and without one the rate pays nothing. */
+function withPayType(payload: Answers): Answers {
+  const { salaryType, hourlyPrice, fixedSalary } = payload;
+  const [hasRate, hasSalary] = [numberIn(hourlyPrice) > 0, numberIn(fixedSalary) > 0];
+  if (!isBlank(salaryType) || hasRate === hasSalary) return payload;
+  return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
+}
+
+function rowsOf({ rows }: Answers, most: number): Answers[] | null {
+  if (!Array.isArray(rows) || rows.length > most) return null;
+  return rows.map(answersIn).map((row) => {
+    const payload = withPayType(answersIn(row["payload"]));
+    return { ...row, payload };
+  });
+}
+
+function keyOf({ key }: Answers): RowKey {
+  return typeof key === "string" || typeof key === "number" ? key : undefined;
+}
+
+interface ImportRequest {
+  company: CompanyRecord;
+  rows: Answers[];
+  numbering: NumberingSettings | undefined;
+}
+
+/** Returns null after sending a refusal. */
+async function readImport(
+  req: Request,
+  res: Response,
+  mostRows: number,
+): Promise<ImportRequest | null> {
+  const body = answersIn(req.body);
+  const scope = await ensureCompanyOfBody(req, res);
+  if (!scope) return null;
+  const { company } = scope;
+  const rows = rowsOf(body, mostRows);
+  if (!rows) {
+    const tr = `rows en fazla ${mostRows} satırlık bir liste olmalı`;
+    const en = `rows must be a list of at most ${mostRows} rows`;
+    refuse(res, 400, { code: "IMPORT_ROWS_INVALID", tr, en }, { field: "rows" });
+    return null;
+  }
+  const { missingSettings } = body;
+  const read = missingSettings
+    ? normaliseSettings(missingSettings, company.companyName ?? "")
+    : undefined;
+  if (read?.ok === false) {
+    refuseSettings(res, read);
+    return null;
+  }
+  return { company, rows, numbering: read?.value };
 }
 
 async function answerImport(
   req: RouteRequest<typeof employeesApi.bulkImport>,
   res: RouteResponse<typeof employeesApi.bulkImport>,
 ): Promise<unknown> {
-  const body = answersIn(req.body);
-  const scope = await ensureCompanyOfBody(req, res);
-  if (!scope) return null;
-  const { company } = scope;
-  const rows = rowsOf(body);
-  if (!rows) {
-    const tr = `rows en fazla ${MOST_ROWS} satırlık bir liste olmalı`;
-    const en = `rows must be a list of at most ${MOST_ROWS} rows`;
-    return refuse(res, 400, { code: "IMPORT_ROWS_INVALID", tr, en }, { field: "rows" });
-  }
-  const { missingSettings } = body;
-  const read = missingSettings
-    ? normaliseSettings(missingSettings, company.companyName ?? "")
-    : undefined;
-  if (read?.ok === false) return refuseSettings(res, read);
-  const numbering = read?.value;
-  if (numbering && body["saveAsCompanySetting"] === true) {
+  const asked = await readImport(req, res, MOST_ROWS);
+  if (!asked) return null;
+  const { company, rows, numbering } = asked;
+  if (numbering && answersIn(req.body)["saveAsCompanySetting"] === true) {
     await keepNumbering(req, company, numbering);
   }
 
   const used = await readUsedIds(company._id);
   const results: ImportRowResult[] = [];
-  for (const { key: sentKey, payload } of rows) {
-    const key = typeof sentKey === "string" || typeof sentKey === "number" ? sentKey : undefined;
-    const request = { company, body: answersIn(payload), numbering, used };
+  for (const row of rows) {
+    const key = keyOf(row);
+    const request = { company, body: answersIn(row["payload"]), numbering, used };
     // Sequential, in file order: each row is validated against the rows before it.
     // eslint-disable-next-line no-await-in-loop
     results.push(await importRow(req, key, request).catch((error) => failedRow(key, error)));
@@ -107,4 +147,19 @@ async function answerImport(
 export const bulkImportEmployees = routeHandler<typeof employeesApi.bulkImport>(
   "employeeController bulkImportEmployees",
   answerImport,
+);
+
+export const previewBulkImport = routeHandler<typeof employeesApi.previewImport>(
+  "employeeController previewBulkImport",
+  async (req, res) => {
+    const asked = await readImport(req, res, MOST_PREVIEWED);
+    if (!asked) return null;
+    const { company, rows, numbering } = asked;
+    const previews = await previewRows(company, rows, numbering);
+    const results = previews.map((preview, index) => ({
+      key: keyOf(rows[index] ?? {}),
+      ...preview,
+    }));
+    return res.json({ success: true, data: { results } });
+  },
 );

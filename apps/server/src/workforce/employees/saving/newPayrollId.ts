@@ -65,11 +65,25 @@ export function isAutomatic({ payrollIdMode, payrollId }: Answers): boolean {
   return payrollIdMode === "auto" && isBlank(payrollId);
 }
 
-async function nextId(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
-  const { company, employeeId, isExisting, numbering, used } = request;
+type AskedId = Pick<NewIdRequest, "body" | "isExisting">;
+
+/** What can be refused before anything is claimed: a missing ID, or an automatic one that isn't given here. */
+export function askedIdRefusal(
+  { body, isExisting }: AskedId,
+  settings: NumberingSettings,
+): RefusalAnswer | null {
+  if (!isAutomatic(body)) {
+    return isExisting && refText(body["payrollId"]) === "" ? idRequiredExisting : null;
+  }
   if (isExisting) return refusedWith(AUTO_EXISTING);
+  return settings.auto ? null : refusedWith(AUTO_OFF);
+}
+
+async function nextId(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
+  const { company, employeeId, numbering, used } = request;
   const settings = numbering ?? (await effectiveSettings(company)).settings;
-  if (!settings.auto) return refusedWith(AUTO_OFF);
+  const refusal = askedIdRefusal(request, settings);
+  if (refusal) return refusal;
   const { pattern } = await patternFor(company, settings, used?.ids);
   const companyId = company._id;
   const payeRef = companyPayeRef(company);

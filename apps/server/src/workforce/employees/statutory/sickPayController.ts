@@ -1,10 +1,13 @@
 /** The sick pay record. Each write replaces the whole list of absences and their average weekly earnings. */
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
+import { CHANGED_MEANWHILE, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
 import type { Request, Response } from "express";
+import { refuse } from "../../../platform/answers.ts";
 import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
@@ -16,12 +19,7 @@ import { earningsFactsOf } from "./earningsFacts.ts";
 
 /** Only an explicit empty list clears the history, which linked absences and the 28-week limit depend on. */
 function withStoredAbsences(sent: Answers, stored: SickPayRecord | undefined): Answers {
-  if (sent["absences"] !== undefined) return sent;
-  const absences = (stored?.absences ?? []).map(({ awe, ...absence }) => ({
-    ...absence,
-    manualAwe: awe?.method === "manual" ? awe.pounds : null,
-  }));
-  return { ...sent, absences };
+  return sent["absences"] === undefined ? { ...sent, absences: enteredAbsences(stored) } : sent;
 }
 
 function sendSickRefusal(res: Response, refusal: SickRefusal): Response {
@@ -57,6 +55,12 @@ async function answerSickPay(
   if (isPreview(req)) {
     return res.json({ success: true, preview: true, data: { statutorySickPay: prepared.record } });
   }
+  const save = {
+    loadedDigest: req.body.loadedDigest,
+    stored: enteredAbsences(before.statutorySickPay),
+    wanted: enteredAbsences(prepared.record),
+  };
+  if (isChangedMeanwhile(save)) return refuse(res, 409, CHANGED_MEANWHILE);
   employee.set("statutorySickPay", completeSickRecord(prepared.record, today));
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const data = { statutorySickPay: employee.toObject().statutorySickPay };

@@ -1,4 +1,6 @@
 import type { Employee, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import { digestOf } from "@quorvex/rules/editing/digest";
+import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
@@ -281,6 +283,31 @@ describe("the sick record", () => {
     expect(await record()).toMatchObject({ absences: kept });
     await sick(employee, { absences: [] });
     expect(await record()).toMatchObject({ absences: [], indicator: "no", startDate: null });
+  });
+
+  test("keeps what a colleague has changed since the absences were loaded", async () => {
+    const employee = await makeEmployee(company, { fixedSalary: 30_000 });
+    const absence = (start: string) => ({ start, end: start, payMode: "deduct" });
+    const save = (statutorySickPay: object, loaded?: EmployeeRecord) =>
+      put(employee, "statutory-sick-pay", {
+        statutorySickPay,
+        loadedDigest: digestOf(enteredAbsences(loaded?.toObject().statutorySickPay)),
+      });
+    const reload = () => Employees.findById(employee._id).orFail();
+    await save({ absences: [absence("2026-09-01")] });
+    const loaded = await reload();
+    // Works out the earnings again, which nobody has entered.
+    await save({ qualifyingDays: [1, 2, 3] }, loaded);
+    expect((await save({ absences: [absence("2026-09-02")] }, loaded)).status).toBe(200);
+    expect(await save({ absences: [absence("2026-09-03")] }, loaded)).toMatchObject({
+      status: 409,
+      body: { code: "CHANGED_MEANWHILE" },
+    });
+    expect((await save({ qualifyingDays: [4] }, loaded)).status).toBe(200);
+    expect((await stored(employee)).statutorySickPay).toMatchObject({
+      qualifyingDays: [4],
+      absences: [{ start: "2026-09-02" }],
+    });
   });
 
   test("is refused with the absence at fault", async () => {

@@ -1,0 +1,242 @@
+/**
+ * Finds what an import would refuse, and what deserves a second look, without storing anything: no record, no
+ * payroll ID and no setting. Each row is checked against the stored records and against the rows before it.
+ */
+import { setImmediate as nextTurn } from "node:timers/promises";
+import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
+import type { Employee } from "@quorvex/contracts/employee";
+import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { checkEmployeeHealth } from "@quorvex/rules/employment/employeeHealth";
+import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
+import { collapseSpaces, inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
+import { validatePayrollId } from "@quorvex/rules/rti/payId";
+import { Types } from "mongoose";
+import {
+  isValidationError,
+  SERVER_ERROR,
+  SERVER_ERROR_MESSAGE,
+} from "../../../platform/answers.ts";
+import { logFor } from "../../../platform/log.ts";
+import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { emailsMayRepeatElsewhere } from "../../../records/workforce/employeeEmailIndex.ts";
+import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
+import { employeeRefusals, type RuleFacts } from "../input/employeeRules.ts";
+import { clashAmong, type NinoHolder, ninoHolders } from "../input/ninoClash.ts";
+import { EMAIL_IN_USE, invalidField } from "../input/storeErrors.ts";
+import { payrollIdError } from "../payrollIds/payrollIdError.ts";
+import { effectiveSettings } from "../payrollIds/numberingSettings.ts";
+import { type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
+import { employeeName } from "../employeeName.ts";
+import type { RefusalAnswer } from "../refusalAnswer.ts";
+import { factsFor } from "./createEmployee.ts";
+import { importProblem } from "./importProblem.ts";
+import { askedIdRefusal } from "./newPayrollId.ts";
+import { misplacedBlock, readInput } from "./writableFields.ts";
+
+const log = logFor("employee import");
+/** Rows checked before yielding to the event loop. */
+const ROWS_AT_ONCE = 20;
+
+/** The stored records, to which each checked row is added as if it had been created. */
+interface Staff {
+  company: CompanyRecord;
+  numbering: NumberingSettings;
+  facts: RuleFacts;
+  /** By payroll ID key. */
+  idOwners: Map<string, () => Promise<IdOwner | null>>;
+  /** By NI number. */
+  holders: Map<string, NinoHolder[]>;
+  emails: Set<string>;
+  /** By name and date of birth. */
+  people: Map<string, { nino: string; isInFile: boolean }>;
+}
+
+function personKey(employee: Pick<Employee, "firstName" | "lastName" | "dateOfBirth">): string {
+  const name = collapseSpaces(employeeName(employee)).toLowerCase();
+  return `${name}|${toYmd(employee.dateOfBirth) ?? ""}`;
+}
+
+/** The addresses that the database would refuse. */
+async function usedEmails(company: CompanyRecord, rows: readonly Answers[]): Promise<Set<string>> {
+  const asked = rows.map((row) => textOf(answersIn(row["payload"])["email"]).trim());
+  const email = { $in: asked.filter(Boolean) };
+  const isPerCompany = await emailsMayRepeatElsewhere(Employees.collection);
+  const found = await Employees.find({ email, ...(isPerCompany && { companyId: company._id }) })
+    .select("email")
+    .lean();
+  return new Set(found.flatMap((one) => one.email ?? []));
+}
+
+function addHolder(holder: NinoHolder, { holders }: Staff): void {
+  const nino = normaliseNino(holder.nicNumber);
+  if (nino) holders.set(nino, [...(holders.get(nino) ?? []), holder]);
+}
+
+async function readStaff(
+  company: CompanyRecord,
+  rows: readonly Answers[],
+  numbering: NumberingSettings | undefined,
+): Promise<Staff> {
+  const own = { companyId: company._id, status: { $ne: "inactive" as const } };
+  const [used, holders, emails, employees, effective] = await Promise.all([
+    readUsedIds(company._id),
+    ninoHolders(company),
+    usedEmails(company, rows),
+    Employees.find(own).select("firstName lastName dateOfBirth nicNumber").lean(),
+    effectiveSettings(company),
+  ]);
+  const ids = [...used.byKey].map(([key, held]) => [key, () => idOwner(held.employee)] as const);
+  const people = employees.map((one) => {
+    const person = { nino: normaliseNino(one.nicNumber), isInFile: false };
+    return [personKey(one), person] as const;
+  });
+  const staff: Staff = {
+    company,
+    numbering: numbering ?? effective.settings,
+    facts: factsFor([]),
+    idOwners: new Map(ids),
+    holders: new Map(),
+    emails,
+    people: new Map(people),
+  };
+  for (const holder of holders) addHolder(holder, staff);
+  return staff;
+}
+
+async function idRefusal(payload: Answers, isExisting: boolean, staff: Staff) {
+  const refusal = askedIdRefusal({ body: payload, isExisting }, staff.numbering);
+  const id = refText(payload["payrollId"]);
+  if (refusal || id === "") return refusal;
+  const valid = validatePayrollId(id);
+  if (!valid.ok) return payrollIdError({ ...valid, code: "PAYROLL_ID_INVALID" });
+  const owner = staff.idOwners.get(payrollIdKey(valid.id));
+  return owner
+    ? payrollIdError({ ok: false, code: "PAYROLL_ID_TAKEN", owner: await owner() })
+    : null;
+}
+
+/** Values that the record's fields can't hold. */
+async function unfitFields(employee: EmployeeRecord): Promise<string[]> {
+  try {
+    await employee.validate();
+    return [];
+  } catch (error) {
+    if (!isValidationError(error)) throw error;
+    return Object.keys((error as { errors?: object }).errors ?? {});
+  }
+}
+
+/** The column at fault, also for the refusals that name none or one of the starter form's answers. */
+function columnOf({ code, field }: ImportProblem, payload: Answers): string | undefined {
+  if (field?.startsWith("starter")) return "starterType";
+  if (field !== undefined) return field;
+  if (code.startsWith("PAYROLL_ID_")) return "payrollId";
+  if (code === "HOURS_BAND_INVALID") return "hoursBand";
+  if (!code.startsWith("PENSION_RATE")) return undefined;
+  const { employerRate } = payload;
+  return poundsTyped(employerRate) >= 0 ? "employeeRate" : "employerRate";
+}
+
+/** The first problem of each field: what follows from a wrong value isn't a problem of its own. */
+function firstOfEach(problems: readonly ImportProblem[]): ImportProblem[] {
+  const seen = new Set<string>();
+  return problems.filter(({ field }) => {
+    const isNew = field === undefined || !seen.has(field);
+    if (field !== undefined) seen.add(field);
+    return isNew;
+  });
+}
+
+/** Without both NI numbers nothing but the name and the birthday can tell. */
+function duplicateWarning(key: string, nino: string, { people }: Staff): ImportProblem[] {
+  const other = people.get(key);
+  if (!other || (nino !== "" && other.nino !== "")) return [];
+  const texts = other.isInFile
+    ? {
+        tr: "Dosyanın önceki bir satırıyla adı ve doğum tarihi aynı. Aynı kişi iki kez mi yazılmış?",
+        en: "An earlier row of the file has the same name and date of birth. Is this the same person twice?",
+      }
+    : {
+        tr: "Bu şirkette adı ve doğum tarihi aynı olan biri var. Aynı kişi mi?",
+        en: "Somebody at this company has the same name and date of birth. Is this the same person?",
+      };
+  return [{ code: "LIKELY_DUPLICATE", message: inBothLanguages(texts) }];
+}
+
+/** What would stop the first pay run or its FPS. The rest has its place in the employee's form. */
+function healthWarnings(employee: EmployeeRecord, { company, facts }: Staff): ImportProblem[] {
+  return checkEmployeeHealth(employee.toObject(), { company: company.toObject(), ...facts })
+    .filter(({ severity, field }) => severity !== "info" && field !== undefined)
+    .map(({ code, field, tr, en }) => ({ code, field, message: inBothLanguages({ tr, en }) }));
+}
+
+function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
+  const { _id, email } = employee;
+  const nino = normaliseNino(employee.nicNumber);
+  const id = refText(payload["payrollId"]);
+  addHolder({ ...employee.toObject(), companyId: staff.company._id, payrollId: id }, staff);
+  if (email) staff.emails.add(email);
+  const owner = { _id, name: employeeName(employee), status: "active" } as const;
+  const key = payrollIdKey(id);
+  if (key && !staff.idOwners.has(key)) staff.idOwners.set(key, () => Promise.resolve(owner));
+  staff.people.set(personKey(employee), { nino, isInFile: true });
+}
+
+async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRowPreview, "key">> {
+  const { company, facts, holders, emails } = staff;
+  const { input } = readInput(payload);
+  const misplaced = misplacedBlock(input);
+  if (misplaced) return { refusals: [importProblem(misplaced)], warnings: [] };
+  const refusals: (RefusalAnswer | null)[] = [...employeeRefusals(input, null, facts)];
+
+  const employee = new Employees({
+    _id: new Types.ObjectId(),
+    companyId: company._id,
+    status: "active",
+  });
+  employee.set(input);
+  const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
+  const holding = holders.get(normaliseNino(nino)) ?? [];
+  refusals.push(await clashAmong(holding, { company, nino, pensionPayee, startDate }));
+  const isExisting = answersIn(input.starterType)["source"] === "existing";
+  refusals.push(await idRefusal(payload, isExisting, staff));
+  if (employee.email && emails.has(employee.email)) refusals.push(EMAIL_IN_USE);
+  refusals.push(...(await unfitFields(employee)).map(invalidField));
+
+  const problems = refusals.filter((refusal) => refusal !== null).map(importProblem);
+  const refused = firstOfEach(
+    problems.map((problem) => ({ ...problem, field: columnOf(problem, payload) })),
+  );
+  const duplicate = duplicateWarning(personKey(employee), normaliseNino(nino), staff);
+  const all = firstOfEach([...refused, ...duplicate, ...healthWarnings(employee, staff)]);
+  addToStaff(employee, payload, staff);
+  return { refusals: refused, warnings: all.slice(refused.length) };
+}
+
+/** One row that can't be checked must not keep the others from being imported. */
+function uncheckedRow(error: unknown): Omit<ImportRowPreview, "key"> {
+  log.error("row not checked:", error);
+  const { code } = SERVER_ERROR;
+  return { refusals: [{ code, message: SERVER_ERROR_MESSAGE }], warnings: [] };
+}
+
+export async function previewRows(
+  company: CompanyRecord,
+  rows: readonly Answers[],
+  numbering: NumberingSettings | undefined,
+): Promise<Omit<ImportRowPreview, "key">[]> {
+  const staff = await readStaff(company, rows, numbering);
+  const previews: Omit<ImportRowPreview, "key">[] = [];
+  for (const { payload } of rows) {
+    // Sequential, in file order: each row is checked against the rows before it.
+    // eslint-disable-next-line no-await-in-loop
+    previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
+    // eslint-disable-next-line no-await-in-loop
+    if (previews.length % ROWS_AT_ONCE === 0) await nextTurn();
+  }
+  return previews;
+}
