@@ -64,7 +64,6 @@ test(
     await system.stopProcesses();
     await putIntoOldForm(scripts);
     for (const script of UPGRADE) {
-      // eslint-disable-next-line no-await-in-loop
       expect(await scripts.run(`${script} --apply`)).toMatchObject({ exitCode: 0, stderr: "" });
     }
     await system.restart("2026-11-26");

@@ -2,7 +2,6 @@
  * The server's processes for a process manager, on the built files. The queue worker and the phone's worker
  * never run twice: their work is guarded against it, but every copy would do it again.
  */
-/* eslint-disable typescript/no-unsafe-assignment, typescript/no-unsafe-member-access -- no tsconfig covers this file */
 const { realpathSync } = require("node:fs");
 
 /**

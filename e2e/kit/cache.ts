@@ -59,7 +59,6 @@ export async function buildOnce(
   const folder = join(CACHE, `${name}-${fingerprint(inputs)}`);
   const [done, lock] = [`${folder}.done`, `${folder}.lock`];
   mkdirSync(CACHE, { recursive: true });
-  // eslint-disable-next-line no-await-in-loop
   while (!existsSync(done) && !(await tryLock(lock))) await delay(POLL_MS);
   try {
     if (existsSync(done)) return folder;

@@ -73,11 +73,9 @@ export async function startSite(options: SiteOptions = {}): Promise<Site> {
       ({ ok }) => ok,
       () => false,
     );
-  // eslint-disable-next-line no-await-in-loop
   while (!(await isHealthy())) {
     if (child.exitCode !== null || child.signalCode !== null)
       throw new Error(`the site stopped: ${printed}`);
-    // eslint-disable-next-line no-await-in-loop
     await delay(POLL_MS);
   }
   return {

@@ -29,7 +29,6 @@ export async function settle(watched: WatchedPage): Promise<void> {
   const deadline = Date.now() + SETTLE_TIMEOUT_MS;
   for (let idlePolls = 0; idlePolls < IDLE_POLLS;) {
     if (Date.now() > deadline) throw new Error(`${watched.page.url()} is still loading`);
-    // eslint-disable-next-line no-await-in-loop
     const [busyCount] = await Promise.all([busy.count(), delay(POLL_MS)]);
     idlePolls = busyCount > 0 || watched.isLoading() ? 0 : idlePolls + 1;
   }

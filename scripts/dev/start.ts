@@ -64,7 +64,6 @@ async function stopAll(exitCode: number): Promise<never> {
     if (child.exitCode !== null || child.signalCode !== null) continue;
     const exited = once(child, "exit");
     child.kill("SIGTERM");
-    // eslint-disable-next-line no-await-in-loop
     await exited;
   }
   process.exit(exitCode);
@@ -87,7 +86,6 @@ async function startService(service: Service): Promise<void> {
     reportFailure(service, `stopped unexpectedly (${signal ?? `exit code ${code}`})`);
     void stopAll(1);
   });
-  // eslint-disable-next-line no-await-in-loop
   while (!(await isReady(service))) await delay(POLL_MS);
 }
 

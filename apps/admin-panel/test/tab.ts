@@ -37,7 +37,6 @@ export function tabOf(watched: WatchedPage, origin: string) {
       await settle(watched);
     },
     async enter(values: Record<string, string>): Promise<void> {
-      // eslint-disable-next-line no-await-in-loop -- one field at a time, as a person types
       for (const [label, value] of Object.entries(values)) await field(label).fill(value);
     },
     async choose(label: string, option: string | RegExp): Promise<void> {

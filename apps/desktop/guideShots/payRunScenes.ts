@@ -35,13 +35,11 @@ export function scene(
     const number = ++companies;
     const { api } = await desktop.session();
     const client = await addCompany(api, { companyName, payeReference2: `GB${number}04` });
-    /* oxlint-disable no-await-in-loop -- the list is in the order of creation, and each run follows the last */
     for (const [index, details] of STAFF.entries()) {
       const nicNumber = `AB70${number}00${index}A`;
       await addEmployee(client, personOf(index + 1, { nicNumber, ...details }));
     }
     for (const payDay of paidOn) await sendPayRun(client, await pay(client, payDay));
-    /* oxlint-enable no-await-in-loop */
     await more?.(client, desktop);
     return { params: { companyId: client.companyId } };
   };

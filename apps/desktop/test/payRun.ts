@@ -26,7 +26,6 @@ export async function companyWith(
       nicNumber: `AB8${companies % 10}00${String(index).padStart(2, "0")}A`,
       ...details,
     });
-    // oxlint-disable-next-line no-await-in-loop -- the order of creation is the order of the list
     ids.push(await addEmployee(client, { ...person, records }));
   }
   return { ...client, ids };

@@ -108,7 +108,6 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
       await settle(watched);
     },
     async enter(values) {
-      // eslint-disable-next-line no-await-in-loop -- one field at a time, as a person types
       for (const [label, value] of Object.entries(values)) await field(label).fill(value);
     },
     async choose(label, option) {

@@ -22,7 +22,6 @@ async function measure(
   rows: number,
 ): Promise<{ drawMs: number; lookMs: number }> {
   const fastest = { drawMs: Infinity, lookMs: Infinity };
-  /* eslint-disable no-await-in-loop -- one measurement at a time */
   for (let repeat = 0; repeat < REPEATS; repeat += 1) {
     const { page } = await phone.open(`/gallery?page=list&rows=${rows}`);
     fastest.drawMs = Math.min(fastest.drawMs, await timeClick(page, "Fill the list"));
@@ -30,7 +29,6 @@ async function measure(
     fastest.lookMs = Math.min(fastest.lookMs, await timeClick(page, "Switch the look"));
     await page.close();
   }
-  /* eslint-enable no-await-in-loop */
   return fastest;
 }
 

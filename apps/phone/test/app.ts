@@ -57,7 +57,6 @@ export const shown = (page: Page, text: string | RegExp) =>
   page.getByText(text).filter({ visible: true });
 
 export async function pressKeys(page: Page, digits: string): Promise<void> {
-  // eslint-disable-next-line no-await-in-loop -- one key after the other
   for (const digit of digits) await button(page, digit).click();
 }
 

@@ -148,7 +148,7 @@ test("a send shows once, whether it is retried, answered late or refused as too 
 test("an older page loads without moving the text, and missed messages are fetched", async () => {
   const first = await openChat("owner");
   await first.page.close();
-  for (let n = 1; n <= 40; n += 1) await first.desk.write(`Note ${n}.`); // eslint-disable-line no-await-in-loop
+  for (let n = 1; n <= 40; n += 1) await first.desk.write(`Note ${n}.`);
   const { page, desk } = await openChat("owner");
   await bubble(page, "Note 40.").waitFor();
   expect(await bubble(page, "Note 10.").count()).toBe(0);

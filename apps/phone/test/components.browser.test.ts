@@ -61,7 +61,6 @@ describe.each([
     "a date stays the picked day in %s",
     async (timezoneId) => {
       const { page } = await phone.open("/gallery?page=controls", { timezoneId });
-      // eslint-disable-next-line no-await-in-loop
       for (const name of ["Date of birth Select date", "15", "Jul", "1998"])
         await activate(button(page, name));
       await page.getByText("Day 1998-07-15").waitFor();

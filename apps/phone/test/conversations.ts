@@ -26,7 +26,6 @@ export async function select(page: Page, label: string, option: string | RegExp)
 /** `date` is written like "15 Jul 2026". */
 export async function pickDate(page: Page, label: string, date: string): Promise<void> {
   await inSheet(picker(page, label), async (sheet) => {
-    // eslint-disable-next-line no-await-in-loop -- day, month, then year
     for (const name of date.split(" "))
       await sheet.getByRole("button", { name, exact: true }).click();
   });

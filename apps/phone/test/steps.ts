@@ -63,7 +63,6 @@ export async function openStepUp(
   await opener.click();
   await opener.page().getByRole("dialog").getByLabel(CODE_LABEL).waitFor();
   for (;;) {
-    // eslint-disable-next-line no-await-in-loop -- one mail after the other
     const { text } = await system.mail.next(email);
     const code = MAILED_CODE.exec(text)?.[1];
     if (code && !earlier.has(text)) return code;

@@ -1,5 +1,4 @@
 /** The mobile API and its worker as processes under the restricted user: throughput, a large company, a long history. */
-/* oxlint-disable no-await-in-loop -- fixtures, requests and polls go one after the other */
 import { setTimeout as delay } from "node:timers/promises";
 import type { CaughtMail } from "@quorvex/mail-catcher";
 import { addDays } from "@quorvex/rules/calendar/days";

@@ -73,7 +73,6 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
   const runs: PayRunBench[] = [];
   for (const payDay of [...WARM_UP, ...MEASURED]) {
     // Each month goes on from the one before.
-    // eslint-disable-next-line no-await-in-loop
     runs.push(await make(payDay));
   }
   const measured = runs.slice(WARM_UP.length);

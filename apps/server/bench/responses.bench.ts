@@ -33,7 +33,6 @@ async function benchSignIns({ call }: ApiProcess, report: Report): Promise<void>
   };
   const signInAgain = async (email: string): Promise<void> => {
     for (let done = 0; done < SIGN_INS; done += AT_ONCE) {
-      // eslint-disable-next-line no-await-in-loop
       await signIn(email);
     }
   };
@@ -59,7 +58,6 @@ async function officeOf(size: number): Promise<SignedInOwner> {
     employee,
   }));
   for (const payDay of PAYDAYS) {
-    // eslint-disable-next-line no-await-in-loop
     await payReportably(company, payDay, people, { submissionStatus: "accepted" });
   }
   return office;
@@ -69,7 +67,6 @@ async function fastest({ call }: ApiProcess, path: string, token: string): Promi
   const times: number[] = [];
   for (let time = 0; time < TIMES; time += 1) {
     const startedAt = performance.now();
-    // eslint-disable-next-line no-await-in-loop
     const { status } = await call("GET", path, { token });
     times.push(performance.now() - startedAt);
     if (status !== 200) throw new Error(`${path}: ${status}`);
@@ -81,9 +78,7 @@ async function benchLists(api: ApiProcess, report: Report): Promise<void> {
   const [small, large] = await Promise.all(SIZES.map(officeOf));
   if (!small || !large) throw new Error("no offices");
   for (const [name, pathOf] of Object.entries(LISTS)) {
-    // eslint-disable-next-line no-await-in-loop
     const ofSmall = await fastest(api, pathOf(small.company.id), small.token);
-    // eslint-disable-next-line no-await-in-loop
     const ofLarge = await fastest(api, pathOf(large.company.id), large.token);
     report(`${name}, at 200 and 2,000 employees`, `${inMs(ofSmall)}, ${inMs(ofLarge)}`);
   }

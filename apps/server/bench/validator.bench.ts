@@ -20,9 +20,7 @@ const ROUNDS = 5;
 async function healthDuring(call: Caller, work: Promise<unknown>): Promise<number> {
   const ended = work.then(() => true);
   const times: number[] = [];
-  // eslint-disable-next-line no-await-in-loop
   do times.push(await elapsedMs(() => call("GET", "/health")));
-  // eslint-disable-next-line no-await-in-loop
   while (!(await Promise.race([ended, delay(10, false)])));
   return median(times);
 }
@@ -41,9 +39,7 @@ async function measure(call: Caller, report: Report): Promise<void> {
   const validator: number[] = [];
   // Alternating, so that a change in the machine's load affects both alike.
   for (let round = 0; round < ROUNDS; round += 1) {
-    // eslint-disable-next-line no-await-in-loop
     gate.push(await elapsedMs(() => validateFps(xml)));
-    // eslint-disable-next-line no-await-in-loop
     validator.push(await elapsedMs(validate));
   }
   report(

@@ -44,7 +44,6 @@ export async function startAdminProcess(settings: Settings): Promise<AdminProces
   const closed = once(child, "close");
   while (!LISTENING.test(printed())) {
     if (child.exitCode !== null) throw new Error(`the admin API did not start: ${printed()}`);
-    // eslint-disable-next-line no-await-in-loop
     await delay(20);
   }
   return {

@@ -35,9 +35,7 @@ async function listeningPort({ child, printed }: ServerProcess): Promise<number>
   const startedAt = Date.now();
   while (Date.now() - startedAt < START_TIMEOUT_MS && child.exitCode === null) {
     const port = Number(LISTENING.exec(printed())?.[1]);
-    // eslint-disable-next-line no-await-in-loop
     if (port && (await isOpen(`http://127.0.0.1:${port}`))) return port;
-    // eslint-disable-next-line no-await-in-loop
     await new Promise((resolve) => {
       setTimeout(resolve, 20);
     });

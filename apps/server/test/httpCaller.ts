@@ -4,7 +4,6 @@ export interface Answer {
   status: number;
   headers: Headers;
   // Untyped on purpose: a body of the wrong shape fails the test's assertions.
-  // eslint-disable-next-line typescript/no-explicit-any
   body: any;
 }
 

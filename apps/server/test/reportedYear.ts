@@ -195,7 +195,6 @@ async function summariseYear(client: Employer, year: number): Promise<void> {
     includeAccount: true,
   });
   for (const deMinimis of stateAidOf(year)) {
-    // oxlint-disable-next-line no-await-in-loop
     await client.summarise("an Employment Allowance", { ...month, empAllce: "yes", deMinimis });
   }
   await client.summarise("no Employment Allowance", { ...month, empAllce: "no" });

@@ -18,7 +18,6 @@ export function spawnWorker(settings: Readonly<Record<string, string>>): WorkerP
     const deadline = Date.now() + START_TIMEOUT_MS;
     while (!worker.printed().includes(READY)) {
       if (Date.now() > deadline) throw new Error(`the worker did not start: ${worker.printed()}`);
-      // eslint-disable-next-line no-await-in-loop
       await delay(POLL_MS);
     }
   }

@@ -29,11 +29,9 @@ export async function signIn(url: string, login: Login): Promise<Api | null> {
 /** The newest link that was mailed to `address`. `mailUrl` is the mail catcher's web address. */
 async function mailedLink(mailUrl: string, address: string): Promise<string> {
   for (let tries = 0; tries < MAIL_TRIES; tries += 1) {
-    // eslint-disable-next-line no-await-in-loop
     const mails = (await (await fetch(`${mailUrl}/messages`)).json()) as Mail[];
     const link = mails.find(({ to }) => to.includes(address))?.links[0];
     if (link) return link;
-    // eslint-disable-next-line no-await-in-loop
     await delay(MAIL_WAIT_MS);
   }
   throw new Error(`no mail has come to ${address}`);

@@ -54,7 +54,6 @@ async function clientOf(bureau: Api): Promise<Client> {
 async function hire(client: Client, people: readonly Person[]): Promise<void> {
   const known = new Set((await payrollRows(client)).map(({ nicNumber }) => nicNumber));
   for (const person of people.filter(({ form }) => !known.has(String(form["nicNumber"])))) {
-    // eslint-disable-next-line no-await-in-loop
     await addEmployee(client, person);
   }
 }
@@ -97,9 +96,7 @@ export async function demonstrate({ url, mailUrl, today }: Place): Promise<Demon
   for (const [index, day] of past.entries()) {
     if (runs.has(day)) continue;
     // Sequential: each run needs the year-to-date figures of the one before.
-    // eslint-disable-next-line no-await-in-loop
     await changeStaff(client, year, index + 1);
-    // eslint-disable-next-line no-await-in-loop
     await payLate(client, day);
   }
   await addWorkspace(client, { today, payDay });

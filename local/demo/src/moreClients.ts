@@ -62,7 +62,6 @@ export async function addMoreClients(bureau: Api): Promise<void> {
       for (const [index, name] of staff.entries()) {
         const [firstName, lastName] = name.split(" ");
         const ids = { payrollId: `30${number}${index}`, nicNumber: `AB3000${number}${index}A` };
-        // eslint-disable-next-line no-await-in-loop
         await addEmployee(client, {
           form: { ...employed, ...ids, firstName, lastName, payrollType },
         });

@@ -37,11 +37,9 @@ export async function addEmployee(
 ): Promise<string> {
   const { data } = await bureau.call<Created>("POST", "/employees", { companyId, ...form });
   for (const [part, entered] of records) {
-    // eslint-disable-next-line no-await-in-loop
     await bureau.call("PUT", `/employees/${data._id}/${part}`, entered);
   }
   for (const benefit of benefits) {
-    // eslint-disable-next-line no-await-in-loop
     await bureau.call("POST", `/api/benefits/${data._id}`, benefit);
   }
   return data._id;

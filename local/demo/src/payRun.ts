@@ -111,14 +111,12 @@ export async function sendPayRun(
   const sentAt = Date.now();
   while (Date.now() - sentAt < HMRC_TIMEOUT_MS) {
     type State = DataResponse<{ submissionStatus: SubmissionStatus; lastError: string | null }>;
-    // eslint-disable-next-line no-await-in-loop
     const { data } = await bureau.call<State>("GET", `${path}/poll-status`);
     const { submissionStatus: state, lastError } = data;
     if (state === "accepted" || state === "rejected") return state;
     if (state === "draft" || (state === "ready" && lastError)) {
       throw new Error(`the pay run was not sent: ${lastError ?? "it has to be checked again"}`);
     }
-    // eslint-disable-next-line no-await-in-loop
     await delay(POLL_MS);
   }
   throw new Error("HMRC has not answered");

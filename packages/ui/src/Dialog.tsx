@@ -1,6 +1,6 @@
 import { Dialog as Base } from "@base-ui/react/dialog";
 import { type LucideIcon, X } from "lucide-react";
-import { type FocusEvent, type InputEvent, type ReactNode, use, useRef, useState } from "react";
+import { type FocusEvent, type ReactNode, type SyntheticEvent, use, useRef, useState } from "react";
 import { Button } from "./Button.tsx";
 import { cn } from "./cn.ts";
 import { Form } from "./Form.tsx";
@@ -120,11 +120,12 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   }
 
   /** Only this dialog's own fields: React events also arrive from the dialogs that it opened. */
-  function noteTyping({ currentTarget, target, nativeEvent }: InputEvent<HTMLElement>) {
-    const field = target as Element;
+  function noteTyping({ currentTarget, target, nativeEvent }: SyntheticEvent<HTMLElement>) {
+    const field = (target as Element).closest("[contenteditable=true]") ?? (target as Element);
     const isSearch = field.matches("[type=search], [role=combobox]");
-    // A checkbox fires a plain event.
-    const isText = nativeEvent instanceof window.InputEvent && !isSearch;
+    // A rich text editor handles a paste itself, so no input event follows. A checkbox fires a plain event.
+    const isText =
+      field.matches("[contenteditable]") || (nativeEvent instanceof InputEvent && !isSearch);
     if (!isText || !currentTarget.contains(field)) return;
     // The steps of a wizard can share a field's element, so nothing is taken back there.
     const isTakenBack =
@@ -195,6 +196,7 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
             onClick={(event) => event.stopPropagation()}
             onFocus={noteOpening}
             onInput={noteTyping}
+            onPaste={noteTyping}
             className={cn(
               "relative flex max-h-full w-full flex-col overflow-hidden rounded-xl border bg-surface text-ink shadow-dialog outline-none",
               drawer ? "animate-slide-in" : "animate-rise-in",

@@ -10,6 +10,16 @@ test("only what differs from the opened form is sent, an emptied field too", () 
   });
 });
 
+test("fields that make one statement are sent together", () => {
+  const opening = { amount: 100, per: "month", note: "", end: "" };
+  const wholes = [["amount", "per"]] as const;
+  expect(changedValues({ ...opening, amount: 120 }, opening, wholes)).toEqual({
+    amount: 120,
+    per: "month",
+  });
+  expect(changedValues({ ...opening, note: "x" }, opening, wholes)).toEqual({ note: "x" });
+});
+
 test("what the form filled in or translated itself is sent as it was shown", () => {
   const record = { from: "2026-10-05T00:00:00.000Z", fuel: "B", price: 100, note: "kept" };
   const shown = { from: "2026-10-05", fuel: "D", price: 100, co2: 0, until: "" };

@@ -1,16 +1,20 @@
 /**
  * The values that differ from those that a form opened with. A save sends only these, so that it leaves
- * alone what a colleague has changed meanwhile.
+ * alone what a colleague has changed meanwhile. `wholes` are fields that make one statement, such as an
+ * amount and its period: if one of them differs, all are sent, so that nobody's half is mixed with another's.
  */
 export function changedValues<Values extends object>(
   values: Values,
   opening: Partial<Values>,
+  wholes: readonly (readonly (keyof Values)[])[] = [],
 ): Partial<Values> {
-  const before = new Map<string, unknown>(Object.entries(opening));
-  const changed = Object.entries(values).filter(
-    ([name, value]) => JSON.stringify(value) !== JSON.stringify(before.get(name)),
+  const differs = (name: keyof Values) =>
+    JSON.stringify(values[name]) !== JSON.stringify(opening[name]);
+  const names = Object.keys(values) as (keyof Values)[];
+  const changed = names.filter(
+    (name) => differs(name) || wholes.some((whole) => whole.includes(name) && whole.some(differs)),
   );
-  return Object.fromEntries(changed) as Partial<Values>;
+  return Object.fromEntries(changed.map((name) => [name, values[name]])) as Partial<Values>;
 }
 
 export function hasChanges<Values extends object>(

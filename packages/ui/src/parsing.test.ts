@@ -4,6 +4,9 @@ import { parseDay, parseNumber } from "./parsing.ts";
 test.for([
   ["£1,234.50", 1234.5],
   [" 1 234 ", 1234],
+  ["£ 1 250 000,50", 1_250_000.5],
+  ["12,50 £", 12.5],
+  ["− 5", -5],
   ["-£5", -5],
   [".5", 0.5],
   ["12.", 12],
@@ -18,10 +21,21 @@ test.for([
   expect(parseNumber(text, 2)).toEqual({ ok: true, value });
 });
 
-test.for(["15.000", "1.500", "1234,500", "1.234,50", "1,2345", "1.005", "1e3", "12a", "-", "."])(
-  "the number %j is refused",
-  (text) => expect(parseNumber(text, 2).ok).toBe(false),
-);
+test.for([
+  "15.000",
+  "1.500",
+  "1234,500",
+  "1.234,50",
+  "1,2345",
+  "1.005",
+  "1e3",
+  "12a",
+  "-",
+  ".",
+  "12 50",
+  "37 5",
+  "12£50",
+])("the number %j is refused", (text) => expect(parseNumber(text, 2).ok).toBe(false));
 
 test.for([
   ["0.125", 0.125],

@@ -1,27 +1,35 @@
 export type Parsed<Value> = { ok: true; value: Value } | { ok: false };
 
 /** Commas between groups of three digits separate thousands. Any other comma is a decimal comma. */
-const WITH_THOUSANDS = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/;
+const WITH_COMMAS = /^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/;
+const WITH_SPACES = /^[1-9]\d{0,2}(\s\d{3})+([.,]\d*)?$/;
 const PLAIN = /^(\d+([.,]\d*)?|[.,]\d+)$/;
 /** Refused, because they may mean thousands: "15.000" is 15 to some people and 15,000 to others. */
-const UNCLEAR = /^([1-9]\d{0,2}\.\d\d0|\d*[1-9]\d*,\d{3})$/;
+const UNCLEAR = /^([1-9]\d{0,2}\.\d\d0|(?!0+,)\d+,\d{3})$/;
 
 /** The digits with a decimal point, or null if they can't be read in one way only. */
-function decimalText(digits: string): string | null {
-  if (WITH_THOUSANDS.test(digits)) return digits.replaceAll(",", "");
+function decimalText(typed: string): string | null {
+  if (WITH_COMMAS.test(typed)) return typed.replaceAll(",", "");
+  const digits = WITH_SPACES.test(typed) ? typed.replaceAll(/\s/g, "") : typed;
   return PLAIN.test(digits) && !UNCLEAR.test(digits) ? digits.replace(",", ".") : null;
 }
 
-/** Reads a typed or pasted number. Spaces and a pound sign are ignored; empty text is null. */
+/**
+ * Reads a typed or pasted number, with or without a pound sign; empty text is null. A space only separates
+ * thousands: "12 50" isn't 1,250.
+ */
 export function parseNumber(text: string, decimals: number): Parsed<number | null> {
-  const bare = text.replace(/[\s£]/g, "").replace("−", "-");
+  const bare = text
+    .replace(/^[\s£]+/, "")
+    .trimEnd()
+    .replace(/\s?£$/, "");
   if (bare === "") return { ok: true, value: null };
-  const number = decimalText(bare.replace(/^-/, ""));
+  const number = decimalText(bare.replace(/^[-−][\s£]*/, ""));
   if (number === null) return { ok: false };
   const fraction = (number.split(".")[1] ?? "").replace(/0+$/, "");
   const value = Number(number);
   if (fraction.length > decimals || value >= 1e12) return { ok: false };
-  return { ok: true, value: value !== 0 && bare.startsWith("-") ? -value : value };
+  return { ok: true, value: value !== 0 && /^[-−]/.test(bare) ? -value : value };
 }
 
 const DAY_FORMS = [

@@ -119,6 +119,14 @@ test("a dialog asks before Escape throws away what was typed, and only then", as
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
 
+  // What was typed and deleted again is no loss.
+  await button("Edit").click();
+  await field("New rate").press("End");
+  await field("New rate").pressSequentially("7");
+  await field("New rate").press("Backspace");
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+
   await button("Edit").click();
   await field("New rate").pressSequentially("7");
   await page.keyboard.press("Escape");

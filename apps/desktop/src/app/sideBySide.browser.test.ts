@@ -40,11 +40,10 @@ async function openProfileTwice(tab: string, details: Person["form"] = {}) {
   );
   const windows = await openTwice(`/employee/${id}`, [/409 PUT/u]);
   for (const { page } of windows) {
-    // oxlint-disable-next-line no-await-in-loop
     await page.getByRole("tab", { name: tab }).click();
   }
   const stored = async () => (await read<Profile>(`/employees/${id}`)).employee;
-  return { windows, stored };
+  return { id, windows, stored };
 }
 
 test("a company", async () => {
@@ -52,11 +51,9 @@ test("a company", async () => {
   const { companyName = "" } = await read<CompanyRecord>(`/companies/${companyId}`);
   const [mine, theirs] = await openTwice("/companies");
   for (const app of [mine, theirs]) {
-    /* oxlint-disable no-await-in-loop */
     await openCardMenu(app, companyName);
     await menuItem(app, "Edit").click();
     await app.button("Next").click();
-    /* oxlint-enable no-await-in-loop */
   }
   await theirs.enter({ "Employer reference": "CORRECT1" });
   await theirs.button("Next").click();
@@ -86,6 +83,21 @@ test("a company", async () => {
   await mine.page.keyboard.press("Enter");
   await mine.toast("Saved");
   expect(await read(`/companies/${companyId}`)).toMatchObject({ companyCity: "Ilkley" });
+
+  // A reference is one value: nobody's office number goes with another's reference.
+  for (const [app, reference] of [
+    [theirs, "456/THEIRS1"],
+    [mine, "123/MINE1"],
+  ] as const) {
+    await app.button(/^Edit PAYE reference/u).click();
+    await app.field("PAYE reference").fill(reference);
+    await app.page.keyboard.press("Enter");
+    await app.toast("Saved");
+  }
+  expect(await read(`/companies/${companyId}`)).toMatchObject({
+    payeReference1: "123",
+    payeReference2: "MINE1",
+  });
 });
 
 test("settings", async () => {
@@ -100,30 +112,39 @@ test("settings", async () => {
   await theirs.enter({ Prefix: "CD" });
   await theirs.choose("Digits, at least", "4");
   for (const app of [theirs, mine]) {
-    /* oxlint-disable no-await-in-loop */
     await app.button("Save").click();
     await app.toast("Numbering saved.");
-    /* oxlint-enable no-await-in-loop */
   }
   const { own } = await read<NumberingView>(`/companies/${companyId}/payroll-id-settings`);
   expect(own).toMatchObject({ prefix: "AB", digits: 4 });
 });
 
 test("pension settings", async () => {
-  const { windows, stored } = await openProfileTwice("Pension", { workplacePension: "opt-in" });
+  const { id, windows, stored } = await openProfileTwice("Pension", { workplacePension: "opt-in" });
   const [mine, theirs] = windows;
   for (const [app, label, rate] of [
     [theirs, "Employee rate", "7"],
     [mine, "Employer rate", "4"],
   ] as const) {
-    /* oxlint-disable no-await-in-loop */
     await app.button("Pension settings").click();
     await app.enter({ [label]: rate });
     await app.button("Save").click();
     await app.toast("Pension settings saved");
-    /* oxlint-enable no-await-in-loop */
   }
   expect(await stored()).toMatchObject({ employeeRate: 7, employerRate: 4 });
+
+  // The form shows the rate of a pension that was off, and saves what it shows.
+  const { api } = await desktop.session();
+  const occupationalPension = { status: "passive", employerRate: 3 };
+  await api.call("PUT", `/employees/${id}/pension-settings`, { occupationalPension });
+  await mine.page.reload();
+  await mine.page.getByRole("tab", { name: "Pension" }).click();
+  await mine.button("Pension settings").click();
+  await mine.page.getByLabel("The employer pays into an occupational pension").check();
+  await mine.enter({ "Occupational employer rate": "0" });
+  await mine.button("Save").click();
+  await mine.toast("Pension settings saved");
+  expect(await stored()).toMatchObject({ occupationalPension: { status: true, employerRate: 0 } });
 });
 
 test("benefits: a list shows the colleague's changes, and the next save keeps both", async () => {
@@ -131,7 +152,6 @@ test("benefits: a list shows the colleague's changes, and the next save keeps bo
   const [mine, theirs] = windows;
   const vans = async () => (await stored()).companyVans?.map(({ vanID }) => vanID);
   for (const app of [mine, theirs]) {
-    // oxlint-disable-next-line no-await-in-loop
     await app.button("Company vans").click();
   }
   await theirs.enter({ "Registration or name": "Vito", "Available from": "06/04/2026" });
@@ -164,10 +184,8 @@ test("absences", async () => {
   const { windows, stored } = await openProfileTwice("Details", { fixedSalary: 30_000 });
   const [mine, theirs] = windows;
   for (const app of [mine, theirs]) {
-    /* oxlint-disable no-await-in-loop */
     await app.button("Statutory pay").click();
     await app.button("Statutory Sick Pay").click();
-    /* oxlint-enable no-await-in-loop */
   }
   await theirs.enter({ "First day sick": "07/09/2026", "Last day sick": "11/09/2026" });
   await theirs.button("Save").click();

@@ -16,7 +16,6 @@ async function openRequest(page: Page, title: string): Promise<void> {
 }
 
 async function goToStep(page: Page, step: number): Promise<void> {
-  // eslint-disable-next-line no-await-in-loop -- one step after the other
   for (let at = 1; at < step; at += 1) await page.getByTestId(/^w09\.(?:next|check)$/u).click();
 }
 

@@ -1,32 +1,42 @@
 /** Saving a long text that a colleague may have changed since the client loaded it. */
 import { CHANGED_MEANWHILE as REFUSAL, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
-import mongoose, { type HydratedDocument } from "mongoose";
+import mongoose, { type HydratedDocument, type Model } from "mongoose";
 import { bothLanguages } from "../platform/answers.ts";
 import { withCode } from "../platform/refused.ts";
 
 export const CHANGED_MEANWHILE = withCode(409, REFUSAL.code, bothLanguages(REFUSAL));
+
+type Row<Field extends string> = Partial<Record<Field, string>> & { updatedAt?: Date };
 
 /**
  * Saves the record, unless its text `field` is no longer the one that the client loaded. Returns false if it
  * isn't. Without a digest, as from an older client, the later save wins.
  */
 export async function saveOverLoaded<Field extends string>(
-  record: HydratedDocument<Record<Field, string>>,
+  record: HydratedDocument<Row<Field>>,
   field: Field,
-  { stored, loadedDigest }: { stored: string; loadedDigest: unknown },
+  { stored, loadedDigest }: { stored: Row<Field>; loadedDigest: unknown },
 ): Promise<boolean> {
   if (!record.isModified(field) || loadedDigest === undefined) {
     await record.save();
     return true;
   }
-  if (isChangedMeanwhile({ loadedDigest, stored, wanted: record.get(field) })) return false;
-  // Another save can come between the read and this write. An empty text may be missing.
-  record.$where = { [field]: stored || { $in: ["", null] } };
+  const wanted: unknown = record.get(field);
+  if (isChangedMeanwhile({ loadedDigest, stored: stored[field], wanted })) return false;
+  // Another save can come between the read and this write. The filter doesn't hold the text itself: MongoDB
+  // refuses a command above 16 MB, and a letter with pictures can have 10.
+  record.$where = { updatedAt: stored.updatedAt ?? null };
   try {
     await record.save();
     return true;
   } catch (error) {
-    if (error instanceof mongoose.Error.DocumentNotFoundError) return false;
-    throw error;
+    if (!(error instanceof mongoose.Error.DocumentNotFoundError)) throw error;
   }
+  // Sharing and filing change the record too, but not its text.
+  const current = await record
+    .$model<Model<Row<Field>>>()
+    .findById(record._id)
+    .select([field, "updatedAt"])
+    .lean<Row<Field> | null>();
+  return current !== null && saveOverLoaded(record, field, { stored: current, loadedDigest });
 }

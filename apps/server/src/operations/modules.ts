@@ -56,7 +56,6 @@ export const seedModulesScript: Script = {
     let failures = 0;
     for (const seed of SEEDS.filter(({ key }) => key !== "files")) {
       try {
-        // eslint-disable-next-line no-await-in-loop
         const { _id } = await writeSeed(seed);
         console.log(`✅ Modül seed edildi: ${seed.key} (${_id.toHexString()})`);
       } catch (error) {
@@ -128,7 +127,6 @@ export const setEnglishModuleTexts: Script = {
     const modules: StoredModules = db.collection("modules");
     let changed = 0;
     for (const [key, english] of Object.entries(MODULE_TEXT)) {
-      // eslint-disable-next-line no-await-in-loop
       if (await setEnglish(modules, key, english, apply)) changed += 1;
     }
     const others = await modules

@@ -32,6 +32,5 @@ export async function finishBackgroundWork(
     () => requests,
     () => {},
   );
-  // eslint-disable-next-line no-await-in-loop
   for (hurry(); underWay.size > 0; hurry()) await Promise.race(underWay);
 }

@@ -6,11 +6,12 @@ import { type ChildProcess, fork } from "node:child_process";
 import { once } from "node:events";
 import { extname } from "node:path";
 import { fileURLToPath } from "node:url";
+import { Worker } from "node:worker_threads";
 
 /** Time for the child to load its modules, before its timeout starts. */
 const START_TIMEOUT_MS = 60_000;
-/** The engine aborts when its heap is full; the kernel kills when the machine's memory is. */
-const OUT_OF_MEMORY: readonly unknown[] = ["SIGABRT", "SIGKILL"];
+/** Buffers don't count as heap, and a small file can unpack to gigabytes of them. */
+const BUFFERS_MB = 1_024;
 
 export interface ChildLimits {
   heapMb: number;
@@ -32,12 +33,14 @@ export class ChildFailure extends Error {
 function startChild(name: string, from: string, heapMb: number): ChildProcess {
   const ending = extname(from);
   const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
-  return fork(fileURLToPath(new URL(name + ending, from)), {
+  const watched = [process.pid, heapMb + BUFFERS_MB].map(String);
+  return fork(fileURLToPath(new URL(name + ending, from)), watched, {
     cwd: fileURLToPath(new URL(".", from)),
     // No secrets.
     env: {},
     execArgv: [`--max-old-space-size=${heapMb}`, ...fromSource],
-    stdio: ["ignore", "ignore", "ignore", "ipc"],
+    // Its own faults belong in the log.
+    stdio: ["ignore", "ignore", "inherit", "ipc"],
   });
 }
 
@@ -45,7 +48,8 @@ async function nextMessage(child: ChildProcess, timeoutMs: number): Promise<unkn
   const signal = AbortSignal.timeout(timeoutMs);
   const ended = async (): Promise<never> => {
     const [code, killedBy] = (await once(child, "exit", { signal })) as [number | null, unknown];
-    throw new ChildFailure(OUT_OF_MEMORY.includes(killedBy) ? "memory" : "exit", code);
+    // The engine ends itself when its heap is full, as `WATCH` does. The kernel does it when the machine's memory is.
+    throw new ChildFailure(killedBy === null ? "exit" : "memory", code);
   };
   try {
     const [message] = (await Promise.race([once(child, "message", { signal }), ended()])) as [
@@ -83,8 +87,20 @@ export async function askChild<Answer>(
   }
 }
 
+/**
+ * Ends the child when it takes too much memory, and when its parent was killed. Runs in a second thread, because a
+ * hostile file can block the first.
+ */
+const WATCH = `
+  const [parentId, mostMb] = require("node:worker_threads").workerData.map(Number);
+  setInterval(() => {
+    const isTooLarge = process.memoryUsage.rss() > mostMb * 1024 ** 2;
+    if (isTooLarge || process.ppid !== parentId) process.kill(process.pid, "SIGKILL");
+  }, 100);`;
+
 /** Call this in the child. A throw from `answer` ends it, so return expected failures as values. */
 export function answerParent(answer: (question: never) => Promise<object>): void {
+  new Worker(WATCH, { eval: true, execArgv: [], workerData: process.argv.slice(2) }).unref();
   // Ctrl-C and some process managers signal children too. The parent still waits for the answer.
   for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => {});
   process.on("message", (question) => {

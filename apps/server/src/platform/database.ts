@@ -154,7 +154,6 @@ async function createIndexes<T>(model: mongoose.Model<T>, indexes: Index[]): Pro
   } catch (error) {
     if (obstacleOf(error) === null) throw error;
     // One index that can't be built refuses the whole command.
-    // eslint-disable-next-line no-await-in-loop
     for (const index of indexes) await unlessPrevented(model, () => create([index]));
   }
 }
@@ -166,7 +165,6 @@ async function createIndexesOfEveryModel(isWanted: (index: Index) => boolean): P
       .indexes()
       .map(([key, options]) => ({ ...options, key }) as Index)
       .filter(isWanted);
-    // eslint-disable-next-line no-await-in-loop
     await createIndexes(model, indexes);
   }
 }
@@ -176,7 +174,6 @@ export async function prepareUniqueIndexes(): Promise<void> {
   await createIndexesOfEveryModel(({ unique }) => unique === true);
   for (const model of Object.values(mongoose.models)) {
     const { createConditionalIndexes } = model as ConditionalIndexes;
-    // eslint-disable-next-line no-await-in-loop
     if (createConditionalIndexes) await unlessPrevented(model, createConditionalIndexes);
   }
 }

@@ -6,8 +6,11 @@ import { logFor } from "./log.ts";
 
 const log = logFor("privateFolder");
 const DEFAULT_PREFIX = "quorvex-private-";
+const SWEEP_MS = 60 * 60_000;
 /** Releases before this one didn't put the process's id into the name. Their folders lived shorter than this. */
 const WITHOUT_ID_MS = 10 * 60_000;
+/** No request takes as long. After a restart of the machine, another process can have the same id. */
+const WITH_ID_MS = 24 * 60 * 60_000;
 
 async function remove(folder: string): Promise<void> {
   await rm(folder, { recursive: true, force: true }).catch((error: unknown) =>
@@ -54,16 +57,14 @@ function isRunning(processId: number): boolean {
 }
 
 async function isLeftBehind(folder: string, processId: string | undefined): Promise<boolean> {
-  if (processId !== undefined) return !isRunning(Number(processId));
+  if (processId !== undefined && !isRunning(Number(processId))) return true;
+  const limitMs = processId === undefined ? WITHOUT_ID_MS : WITH_ID_MS;
   // Another process may have removed it meanwhile.
   const about = await stat(folder).catch(() => null);
-  return about !== null && Date.now() - about.mtimeMs > WITHOUT_ID_MS;
+  return about !== null && Date.now() - about.mtimeMs > limitMs;
 }
 
-/** Call at startup: removes the folders of processes that were killed. */
-export async function sweepPrivateFolders(
-  prefixes: readonly string[] = [DEFAULT_PREFIX],
-): Promise<void> {
+async function sweep(prefixes: readonly string[]): Promise<void> {
   const names = await readdir(tmpdir()).catch(() => []);
   const ours = names.filter((name) => prefixes.some((prefix) => name.startsWith(prefix)));
   await Promise.all(
@@ -72,4 +73,15 @@ export async function sweepPrivateFolders(
       if (await isLeftBehind(folder, /-(\d+)-\w+$/u.exec(name)?.[1])) await remove(folder);
     }),
   );
+}
+
+/**
+ * Call at startup: removes the folders of processes that were killed, now and every hour. At a reload the old process
+ * ends after the new one has started.
+ */
+export async function sweepPrivateFolders(
+  prefixes: readonly string[] = [DEFAULT_PREFIX],
+): Promise<void> {
+  setInterval(() => void sweep(prefixes), SWEEP_MS).unref();
+  await sweep(prefixes);
 }

@@ -59,9 +59,7 @@ type Action = () => Promise<unknown>;
 async function keepDoing(act: Action, dice: Dice): Promise<void> {
   const endsAt = Date.now() + TROUBLE_MS;
   while (Date.now() < endsAt) {
-    // oxlint-disable-next-line no-await-in-loop
     await act().catch(() => {});
-    // oxlint-disable-next-line no-await-in-loop
     await delay(dice.between(50, 1_000));
   }
 }

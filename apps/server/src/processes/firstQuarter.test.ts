@@ -64,7 +64,6 @@ async function playApril(): Promise<void> {
   const bureau = await demo.openBureau(system.url(), system.mailUrl, demo.LOGIN);
   client = await demo.addCompany(bureau);
   for (const person of demo.staffOf(2026)) {
-    // oxlint-disable-next-line no-await-in-loop
     await demo.addEmployee(client, person);
   }
   await keepPayslips(await payEverybody(APRIL));
@@ -103,7 +102,6 @@ async function playJune(): Promise<void> {
 async function givePersonsTheirP60(): Promise<void> {
   const staff = payslips.filter(({ payment }) => payment.paymentDate === JUNE);
   for (const { employee } of staff.filter((payslip) => payslip.employee.lastName !== LEAVER)) {
-    // oxlint-disable-next-line no-await-in-loop
     p60s.set(employee.lastName, await ask("GET", `/employees/${employee._id}/p60?taxYear=2026`));
   }
 }

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { listen } from "../platform/httpServer.ts";
 import { startTestApi, type TestApi } from "../../test/api.ts";
@@ -66,6 +67,28 @@ test("CORS allows the desktop's file origin, and responses carry the security he
   expect(headers.get("access-control-allow-origin")).toBe("*");
   expect(headers.get("x-content-type-options")).toBe("nosniff");
   expect(headers.get("x-frame-options")).toBe("DENY");
+});
+
+test("a starting process doesn't show built-in rates before it has loaded the published ones", async () => {
+  const happened: string[] = [];
+  const isOpen = async () => {
+    await nextTurn();
+    happened.push("loaded");
+    return true;
+  };
+  const server = await listen(createMainApi(isOpen), 0, "127.0.0.1");
+  for (const path of ["/health-check", "/tax-config", "/tax-config/26-27"]) {
+    const { status } = await fetch(`http://127.0.0.1:${server.port}${path}`);
+    happened.push(`${path} ${status}`);
+  }
+  await server.stop();
+  expect(happened).toEqual([
+    "/health-check 200",
+    "loaded",
+    "/tax-config 200",
+    "loaded",
+    "/tax-config/26-27 200",
+  ]);
 });
 
 test("until the database is connected, only routes that don't need it are served", async () => {

@@ -163,10 +163,17 @@ export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Exp
     });
   };
 
+  const ratesLoaded: RequestHandler = async (_req, _res, next) => {
+    await isOpen();
+    next();
+  };
+
   const app = express();
   app.disable("x-powered-by");
   app.set("trust proxy", trustProxySetting());
   app.use(...FRONT_GUARDS);
+  // Clients compute pay with these rates, and keep them.
+  app.use("/tax-config", ratesLoaded);
   mountAll(app, WITHOUT_DATABASE);
   app.use(neverStored, untilOpen);
   mountAll(app, WITHOUT_SIGN_IN);

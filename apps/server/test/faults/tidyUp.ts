@@ -104,10 +104,8 @@ export async function tidyUp(
 
   async function finishAll(): Promise<void> {
     for (let step = 0; step < MOST_STEPS; step += 1) {
-      // eslint-disable-next-line no-await-in-loop
       const run = await nextOpenRun(office, stuck);
       if (!run) return;
-      // eslint-disable-next-line no-await-in-loop
       const answer = await goOnWith(run);
       if (answer.status >= 400) stuck.set(run.batchId, JSON.stringify(answer.body));
     }

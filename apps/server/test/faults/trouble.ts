@@ -78,7 +78,6 @@ export async function makeTrouble(
   const running: unknown[] = [];
   while (Date.now() < endsAt) {
     running.push(dice.oneOf(TROUBLES)(system, dice.another()));
-    // eslint-disable-next-line no-await-in-loop
     await delay(dice.between(100, 1_100));
   }
   await Promise.all(running);

@@ -43,7 +43,6 @@ async function grow({ owner, strangers }: SweepSetup, small: string): Promise<vo
   const company = [...account, idText(companyId)];
   await lengthenTexts(documentIds);
   for (const shared of [account, company]) {
-    // oxlint-disable-next-line no-await-in-loop -- the copies of one set must not be copied again
     await copyRecords(documentIds, { times: COPIES, shared });
   }
 }

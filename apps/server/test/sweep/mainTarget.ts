@@ -27,7 +27,6 @@ async function makeFixtures(base: Base, fixtures: Fixtures, earlier: Ids = {}): 
     return ids[key];
   };
   for (const [key, make] of Object.entries(fixtures)) {
-    // oxlint-disable-next-line no-await-in-loop -- a fixture may refer to the ones before it
     const made = await make({ ...base, id });
     if (!made) throw new Error(`the fixture ${key} made nothing`);
     ids[key] = typeof made === "string" ? made : String(made._id);

@@ -16,7 +16,6 @@ export interface GrownReads {
 async function readsOf(work: Work): Promise<Reads> {
   const reads: Record<string, QueryRead[]> = {};
   for (const [name, run] of Object.entries(work)) {
-    // oxlint-disable-next-line no-await-in-loop -- the profiler counts one piece of work at a time
     reads[name] = await queriesDuring(run);
   }
   return reads;

@@ -1,5 +1,4 @@
 /** The route sweep: tests that hold for every declared route of an API. See README.md in this folder. */
-/* oxlint-disable no-await-in-loop -- each request starts from the restored database */
 import { format } from "node:util";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { Answer, Caller } from "../httpCaller.ts";

@@ -7,6 +7,7 @@ test("a record has one digest in memory and as it arrives at a client", () => {
   const { status, ...rest } = JSON.parse(JSON.stringify(VAN)) as typeof VAN;
   expect(digestOf([{ ...rest, availTo: "", status }])).toBe(digestOf([VAN]));
   expect(digestOf("")).toMatch(/^[\da-f]{16}$/u);
+  expect(digestOf(undefined)).toBe(digestOf(""));
 });
 
 test("similar contents have different digests", () => {

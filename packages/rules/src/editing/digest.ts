@@ -38,7 +38,7 @@ function hashOf(text: string): string {
 }
 
 export function digestOf(value: unknown): string {
-  return hashOf(JSON.stringify(value ?? null, withSortedKeys));
+  return hashOf(JSON.stringify(isFilled(value) ? value : null, withSortedKeys));
 }
 
 interface Save {

@@ -50,6 +50,13 @@ export function multiplierFraction(multiplier: unknown): MultiplierFraction | nu
     : positiveFraction(Math.round(value * FOUR_DECIMALS), FOUR_DECIMALS);
 }
 
+/** " × 1.5", or " × 4/3" for time and a third, so that the line gives its amount to the penny. */
+export function timesText(multiplier: unknown): string {
+  const times = multiplierFraction(multiplier ?? 1);
+  if (times === null || times.n === times.d) return "";
+  return ` × ${times.d === FOUR_DECIMALS ? times.n / times.d : `${times.n}/${times.d}`}`;
+}
+
 export interface PricedHours {
   hours?: unknown;
   /** Pounds an hour, before the multiplier. */

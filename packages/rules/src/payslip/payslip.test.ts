@@ -106,6 +106,19 @@ test.for<[string, PayslipPayroll, (string | undefined)[]]>([
   ],
   ["leave for the whole period", { ...HOURLY, salary: 0 }, [undefined]],
   [
+    "time and a third, which a file writes as 1.333",
+    {
+      salary: 2000,
+      payment: {
+        hourLines: [
+          { ...OVERTIME, hours: 36, multiplier: 1.333, amount: 576 },
+          { ...OVERTIME, multiplier: 1.25, amount: 30 },
+        ],
+      },
+    },
+    [undefined, "36 h × £12.00 × 4/3", "2 h × £12.00 × 1.25"],
+  ],
+  [
     "typed overtime",
     { salary: 2000, additions: { overtimePay: 90 }, payment: { overtimeHours: 7.5 } },
     [undefined, "7.5 h"],

@@ -1,4 +1,5 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { timesText } from "../hours/hourLinesPence.ts";
 import { toPenny } from "../money/pounds.ts";
 
 const AMOUNT = new Intl.NumberFormat("en-GB", {
@@ -33,8 +34,7 @@ export function hoursAtRate(
   rate: number,
   multiplier?: number | string | null,
 ): string {
-  const times = multiplier && Number(multiplier) !== 1 ? ` × ${multiplier}` : "";
-  return `${hoursText(hours)} × £${RATE.format(rate)}${times}`;
+  return `${hoursText(hours)} × £${RATE.format(rate)}${timesText(multiplier)}`;
 }
 
 /** "26/10/2026". */

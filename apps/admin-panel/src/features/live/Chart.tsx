@@ -99,7 +99,7 @@ export function Chart({ history, live, nowMs }: Props) {
   return (
     <div ref={measure} className="relative">
       <svg
-        // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- an inline drawing can't be an img element
+        // An inline drawing can't be an img element.
         role="img"
         aria-label="Concurrent users"
         viewBox={`0 0 ${width} ${HEIGHT}`}

@@ -56,7 +56,7 @@ function OptionFields({ value: options, onChange, error }: OptionsProps) {
     <fieldset className="flex flex-col gap-2">
       <legend className="mb-1.5 text-sm font-medium">Options</legend>
       {options.map((label, index) => (
-        // oxlint-disable-next-line react/no-array-index-key -- a field is its position; it holds no state
+        // A field is its position; it holds no state.
         <div key={index} className="flex gap-1">
           <TextInput
             label={`Option ${index + 1}`}

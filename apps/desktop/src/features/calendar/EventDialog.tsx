@@ -54,7 +54,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
     async (values: EventForm) => {
       const input = payloadOf(values, event);
       if (event) {
-        const patch = changedValues(input, payloadOf(initial, event));
+        const patch = changedValues(input, payloadOf(initial, event), [["template", "company"]]);
         await dispatch(updateEvent({ id: event._id, patch })).unwrap();
       } else await dispatch(createEvent(input)).unwrap();
       onSaved(values.day);

@@ -185,6 +185,6 @@ async function markRead(id: string): Promise<void> {
 
 export async function markVisibleRead(): Promise<void> {
   if (!document.hasFocus()) return;
-  // eslint-disable-next-line no-await-in-loop -- each answer is compared with the total after that mark
+  // Each answer is compared with the total after that mark.
   for (const id of run.visible) await markRead(id);
 }

@@ -33,7 +33,7 @@ async function download(app: ClientWindow, click: Promise<void>) {
 }
 
 test("a company is created step by step, and edited after a refusal that keeps what was typed", async () => {
-  const app = await desktop.open("/companies", { allow: [/404 PUT/u] });
+  const app = await desktop.open("/companies", { allow: [/40[04] PUT/u] });
   await app.button("New company").click();
   await next(app);
   await seen(app, "Choose the type of business");
@@ -60,7 +60,10 @@ test("a company is created step by step, and edited after a refusal that keeps w
   await menuItem(app, "Edit").click();
   await next(app);
   await next(app);
-  await app.enter({ City: "Otley", Email: "" });
+  await app.enter({ City: "Otley", Email: "", Address: "x".repeat(501) });
+  await app.button("Save changes").click();
+  await app.toast("Address: Use at most 500 characters.");
+  await app.enter({ Address: "" });
   const setStatus = (status: string) =>
     inDatabase(desktop.system, () => Companies.updateOne({ _id: created[0]?._id }, { status }));
   await setStatus("inactive");

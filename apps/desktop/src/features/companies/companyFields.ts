@@ -59,6 +59,9 @@ export function storedText(value: string | null | undefined): string {
   return text === "unknown" ? "" : text;
 }
 
+/** The two parts of one reference. */
+export const PAYE_REFERENCE = ["payeReference1", "payeReference2"] as const;
+
 /** "123/AB456", or "" if neither part is stored. */
 export function payeReferenceOf(
   company: Pick<CompanyRecord, "payeReference1" | "payeReference2">,

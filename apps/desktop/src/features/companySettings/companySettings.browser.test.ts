@@ -63,6 +63,29 @@ test("the numbering decides the next payroll ID, and a refusal keeps the form", 
   await seen(app, "Built-in default");
 });
 
+test("an unsaved setting outlives another tab, and closing the dialog asks first", async () => {
+  const { app } = await openCompany("payroll");
+  await app.enter({ "Next number": "7" });
+  await openSettingsTab(app, "holiday");
+  await radio(app, "On the same day for everybody").check();
+  await openSettingsTab(app, "payroll");
+  expect(await app.field("Next number").inputValue()).toBe("7");
+
+  for (const close of [
+    () => app.page.keyboard.press("Escape"),
+    () => app.button("Close").click(),
+  ]) {
+    await close();
+    await app.button("Keep editing").click();
+  }
+  await app.button("Save").click();
+  await app.toast("Numbering saved.");
+  await openSettingsTab(app, "holiday");
+  await radio(app, "On each employee's start date").check();
+  await app.page.keyboard.press("Escape");
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+});
+
 test("relief at source takes 80% of the contribution from the pay", async () => {
   const member = { workplacePension: "opt-in", employeeRate: 5, employerRate: 3 };
   const { app, client } = await openCompany("payroll", member);

@@ -19,7 +19,7 @@ export default function DocumentEditorPage() {
     enabled: id !== "",
   });
 
-  if (!id || loaded.data) return <OfferContent key={id} stored={loaded.data?.data ?? null} />;
+  if (!id || loaded.data) return <OfferContent key={id} loaded={loaded.data?.data ?? null} />;
   return (
     <Page>
       <PageHeader

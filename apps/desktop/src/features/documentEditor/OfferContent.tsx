@@ -1,4 +1,5 @@
 import type { DocumentView } from "@quorvex/contracts/api/documents";
+import type { EditorMeta } from "@quorvex/contracts/document";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -12,6 +13,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useKeepUnfinished, useUnfinishedWork } from "../../shared/session/useUnfinishedWork.ts";
 import { useMayChange } from "../companyFiles/ownership.ts";
 import { A4Page } from "./A4Page.tsx";
 import { downloadDocumentPdf } from "./downloadPdf.ts";
@@ -27,17 +29,31 @@ import { Toolbar } from "./toolbar/Toolbar.tsx";
 import { useCompanyChoice } from "./useCompanyChoice.ts";
 import { useSaving } from "./useSaving.ts";
 
-/** The editor for one document; `stored` is null for a new one. */
-export function OfferContent({ stored }: { stored: DocumentView | null }) {
+/** A text whose session ended by itself, with the document that it was typed over. */
+interface InterruptedText {
+  stored: DocumentView | null;
+  html: string;
+  editorMeta: EditorMeta;
+}
+
+/** The editor for one document; `loaded` is null for a new one. */
+export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
   const t = useT(texts);
   const navigate = useNavigate();
   const mayChange = useMayChange();
-  const [editor] = useState(() => new PageEditor(stored?.html ?? ""));
+  const path = loaded ? `/document-editor?id=${loaded._id}` : "/document-editor";
+  const interrupted = useUnfinishedWork(path) as InterruptedText | undefined;
+  // Not the newer copy: the server must still notice that a colleague has saved meanwhile.
+  const stored = interrupted?.stored ?? loaded;
+  const [editor] = useState(() => new PageEditor(stored?.html ?? "", interrupted?.html));
   const [pageCount, setPageCount] = useState(1);
   const [isSaving, setSaving] = useState(false);
   const [styledTable, setStyledTable] = useState<HTMLTableElement | null>(null);
-  const choice = useCompanyChoice(editor, stored?.editorMeta);
+  const choice = useCompanyChoice(editor, stored?.editorMeta ?? interrupted?.editorMeta);
   const { handleSaveSubmit, saveCopy, question } = useSaving(editor, stored, choice.editorMeta);
+  useKeepUnfinished(path, (): InterruptedText | null =>
+    editor.isChanged() ? { stored, html: editor.html(), editorMeta: choice.editorMeta } : null,
+  );
   const pdf = useAction(
     () => downloadDocumentPdf(editor.html(), stored?.title.trim() || openingWords(editor.page)),
     { onError: "inline" },

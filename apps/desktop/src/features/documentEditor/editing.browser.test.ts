@@ -1,4 +1,3 @@
-/* oxlint-disable no-await-in-loop -- the cases of a table share one window, one after the other */
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { editorOf, variableHtml } from "../../../test/documentEditor.ts";
@@ -260,6 +259,15 @@ test("undo takes back a word at a time, and redo brings it back", async () => {
   expect(await editor.html()).toBe("<p>kâr</p>");
   await editor.press("Control+z");
   expect(await editor.html()).toBe("<p><br></p>");
+});
+
+test("the undo steps of a huge table don't fill the memory", async () => {
+  const editor = await openEditor();
+  const cells = `<span hidden>${"<i></i>".repeat(250_000)}</span>`;
+  await editor.fill(`<div>x|${cells}</div>${END}`);
+  await editor.type("a b c d e f g");
+  for (let presses = 0; presses < 7; presses += 1) await editor.press("Control+z");
+  expect(await editor.content.textContent()).toBe("xa b c d");
 });
 
 test("Tab goes through a table's cells, and the keyboard can leave the page", async () => {

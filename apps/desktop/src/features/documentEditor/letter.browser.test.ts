@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import type { DocumentSummary, DocumentView } from "@quorvex/contracts/api/documents";
+import { LOGIN } from "@quorvex/demo";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
@@ -106,12 +107,10 @@ async function writeLetter(app: ClientWindow): Promise<void> {
     ["No hidden fees", "Lists", "Bulleted list"],
     ["Yours sincerely", "Alignment", "Align right"],
   ] as const;
-  /* oxlint-disable no-await-in-loop -- one control after the other */
   for (const [words, tool, entry] of formats) {
     await editor.select(words);
     await editor.use(tool, entry);
   }
-  /* oxlint-enable no-await-in-loop */
   await editor.select("our website");
   await editor.use("Link");
   await app.enter({ "Web address": "www.example.com/fees" });
@@ -263,6 +262,28 @@ test("leaving unsaved work asks first, and leaving unchanged work doesn't", asyn
   await app.button("Leave").click();
   await expect.poll(app.path).toBe("/documents");
   expect((await documentsCalled("Draft"))[0]?.html).not.toContain("More");
+});
+
+test("a letter comes back after a session that ended by itself, and never over a newer one", async () => {
+  await desktop.switchOn(["document"]);
+  const id = await addDocument("Overnight", "<p>Dear Amara</p>");
+  const app = await desktop.open(`/document-editor?id=${id}`, { allow: [/^401 /u, /409 PUT/u] });
+  const editor = editorOf(app);
+  await editor.type("Typed. ");
+  await app.page.evaluate(() => localStorage.setItem("token", `x.${btoa('{"exp":1}')}.x`));
+  await app.button("Save").click();
+  await app.button("Save").click();
+  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  const { api } = await desktop.session();
+  await api.call("PUT", `/documents/${id}`, { html: "<p>Dear Tom</p>" });
+
+  await app.enter({ "Email address": LOGIN.email, Password: LOGIN.password });
+  await app.button("Sign in").click();
+  await editor.content.getByText("Typed. Dear Amara").waitFor();
+  expect(app.path()).toBe(`/document-editor?id=${id}`);
+  await app.button("Save").click();
+  await app.button("Save").click();
+  await app.page.getByText("Somebody has changed this meanwhile").waitFor();
 });
 
 test("a document that doesn't load can't be saved over, and a stored style sheet isn't loaded", async () => {

@@ -23,6 +23,12 @@ function detailsOf({ title, type, status, company, employee }: DocumentView): Do
   return { title, type, status, company: company?._id ?? null, employee: employee?._id ?? null };
 }
 
+const WHOLES = [
+  ["company", "employee"],
+  // `editorMeta` says whose details the text shows.
+  ["html", "editorMeta"],
+] as const;
+
 /** Saving, and saving a copy. A refusal shows a toast and leaves the page as it is. */
 export function useSaving(editor: PageEditor, stored: DocumentView | null, editorMeta: EditorMeta) {
   const t = useT(texts);
@@ -53,9 +59,9 @@ export function useSaving(editor: PageEditor, stored: DocumentView | null, edito
   const update = (document: DocumentView, details: DocumentDetails, replacesAnyText: boolean) =>
     store((html) => {
       const loaded = { ...detailsOf(document), editorMeta: loadedMeta };
+      const input = { ...details, editorMeta, ...(editor.isChanged() && { html }) };
       const data = {
-        ...changedValues({ ...details, editorMeta }, loaded),
-        ...(editor.isChanged() && { html }),
+        ...changedValues(input, loaded, WHOLES),
         ...(!replacesAnyText && { loadedDigest: digestOf(document.html) }),
       };
       return dispatch(updateDocument({ id: document._id, data })).unwrap();

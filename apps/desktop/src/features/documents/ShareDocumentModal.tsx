@@ -42,7 +42,7 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
   const save = useAction(async () => {
     const { targets, removedIds } = shareChanges(sharedWith, selectedIds, members ?? []);
     if (targets.length > 0) await dispatch(shareDocument({ id, targets })).unwrap();
-    // oxlint-disable-next-line no-await-in-loop -- the first failure must stop the rest
+    // The first failure must stop the rest.
     for (const userId of removedIds) await dispatch(unshareDocument({ id, userId })).unwrap();
     if (folderId !== (document.folderId ?? null)) {
       await dispatch(moveDocumentToFolder({ id, folderId })).unwrap();

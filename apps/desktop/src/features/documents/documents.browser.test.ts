@@ -161,4 +161,18 @@ test("a mail template replaces a typed message only after a question", async () 
   await app.choose("Template", "None");
   await app.button("Replace").click();
   await expect.poll(() => message.textContent()).not.toContain("Call me.");
+
+  await app.page.keyboard.press("Escape");
+  await app.button("Close without saving").click();
+  await pick(app, "Actions for Fees 2027", "Send by email");
+  await message.click();
+  await message.evaluate((editor) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", "Pasted");
+    const paste = { clipboardData, bubbles: true, cancelable: true };
+    editor.dispatchEvent(new ClipboardEvent("paste", paste));
+  });
+  await app.page.keyboard.press("Escape");
+  await app.button("Keep editing").click();
+  expect(await message.textContent()).toContain("Pasted");
 });

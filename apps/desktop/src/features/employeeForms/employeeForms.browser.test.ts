@@ -99,7 +99,6 @@ const STARTERS: [name: string, code: string, answer: (app: ClientWindow) => Prom
 test("one person of each starter source is created, and paid on the code that the note showed", async () => {
   const client = await companyWith(desktop, []);
   const app = await openStaff(client);
-  /* oxlint-disable no-await-in-loop -- one clerk, one wizard at a time */
   for (const [firstName, code, answer] of STARTERS) {
     await startPerson(app, { firstName });
     await next(app);
@@ -130,7 +129,6 @@ test("one person of each starter source is created, and paid on the code that th
     }
     await keys(script);
   }
-  /* oxlint-enable no-await-in-loop */
   async function pick(label: string, option: string) {
     await tabTo(label, ["+Enter"]);
     await app.page.locator("[role=option]:focus").waitFor();
@@ -223,7 +221,6 @@ test("frequency, payroll ID and director method change, a colleague's edit survi
   await app.choose("New pay frequency", "Weekly");
   await seen(app, "Usual hours per pay period change");
   const boxes = await app.page.getByRole("dialog").last().getByRole("checkbox").all();
-  // oxlint-disable-next-line no-await-in-loop -- one pointer
   for (const box of boxes) await box.check();
   await app.button("Change frequency").click();
   await app.toast("The pay frequency was changed");

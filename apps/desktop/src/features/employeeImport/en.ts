@@ -203,6 +203,15 @@ export const en = {
       one: "Everybody can be imported. {count} row deserves a second look.",
       other: "Everybody can be imported. {count} rows deserve a second look.",
     },
+    moreWarnings: {
+      one: "{count} more row deserves a second look.",
+      other: "{count} more rows deserve a second look.",
+    },
+    numericIds: {
+      one: "Excel stored {count} payroll ID as a number, so leading zeros may be lost. Compare it with the old software: HMRC must get the same ID.",
+      other:
+        "Excel stored {count} payroll IDs as numbers, so leading zeros may be lost. Compare them with the old software: HMRC must get the same IDs.",
+    },
     noneReady: "Nobody can be imported yet. Correct the rows first.",
     without: {
       title: { one: "Import without {count} row?", other: "Import without {count} rows?" },

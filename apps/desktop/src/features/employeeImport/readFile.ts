@@ -47,7 +47,7 @@ async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> 
       employees.push(new Map([...children].map((tag) => [tag.tagName, tag.textContent.trim()])));
     }
     report(35 + (employees.length / elements.length) * 50);
-    // eslint-disable-next-line no-await-in-loop -- lets the window draw between batches
+    // Lets the window draw between batches.
     await pause(XML_PAUSE_MS);
   }
   const headers = [...new Set(employees.flatMap((tags) => [...tags.keys()]))];
@@ -58,7 +58,7 @@ async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> 
 async function finishBar(rows: number, report: Report): Promise<void> {
   const ticks = Math.max(1, Math.ceil((rows * DRAW_MS_PER_ROW) / TICK_MS));
   for (let tick = 1; tick <= ticks; tick += 1) {
-    // eslint-disable-next-line no-await-in-loop -- one step of the bar at a time
+    // One step of the bar at a time.
     await pause(TICK_MS);
     report(85 + (tick / ticks) * 15);
   }

@@ -185,6 +185,9 @@ export const tr: Translation<typeof en> = {
     onlyToMend: "Yalnız bunları göster",
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",
+    moreWarnings: "{count} satıra daha bakın.",
+    numericIds:
+      "Excel {count} bordro numarasını sayı olarak saklamış; baştaki sıfırlar kaybolmuş olabilir. Eski yazılımla karşılaştırın: HMRC'ye aynı numaralar gitmelidir.",
     noneReady: "Henüz kimse aktarılamıyor. Önce satırları düzeltin.",
     without: {
       title: "{count} satır olmadan aktarılsın mı?",

@@ -13,7 +13,6 @@ function stop(name: string, tab: string, ...buttons: string[]): Stop {
     async act(app, language) {
       const text = (key: string) => texts[language].find(key) ?? key;
       await app.page.getByRole("tab", { name: text(`employeeProfile.tabs.${tab}`) }).click();
-      // eslint-disable-next-line no-await-in-loop -- each button appears after the one before
       for (const key of buttons) await app.button(text(key)).first().click();
     },
   };

@@ -5,6 +5,7 @@ import {
   withCategoryDefaults,
   withFrequency,
 } from "./benefits/benefitForm.ts";
+import { leaveChanges } from "../statutoryForms/leaveChanges.ts";
 import { carError, carFormOf, nextCarId } from "./benefits/carForm.ts";
 import { vanFormOf, vansError } from "./benefits/vanForm.ts";
 import { paymentProblem, roundedAsTyped } from "./pension/contributions.ts";
@@ -109,6 +110,27 @@ test("a benefit's duration follows its category and frequency", () => {
     "ongoing",
   );
   expect(benefitErrors(vouchers, t)).toEqual({ amount: t("benefits.errors.amountRange") });
+});
+
+test("a leave that is on is saved with its changes, and with all dates if one has changed", () => {
+  const opening = {
+    status: true,
+    startDate: "2026-05-04",
+    endDate: "2026-08-02",
+    totalWeeks: 13,
+    relevantDate: "2026-06-01",
+    paidBefore: null,
+  };
+  const stored = { ...opening, startDate: "2026-05-04T00:00:00.000Z", status: true };
+  const save = (changes: object, record?: typeof stored) =>
+    leaveChanges({ ...opening, ...changes }, opening, record);
+  expect(save({ paidBefore: "2026-05-10" }, stored)).toEqual({ paidBefore: "2026-05-10" });
+  expect(save({ startDate: "2026-05-11", totalWeeks: 12 }, stored)).toEqual({
+    startDate: "2026-05-11",
+    endDate: "2026-08-02",
+    totalWeeks: 12,
+  });
+  expect(save({})).toEqual(opening);
 });
 
 test("a paid amount is rounded as it is typed and checked against what is unpaid", () => {

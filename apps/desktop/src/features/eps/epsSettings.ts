@@ -64,7 +64,7 @@ export function draftOf(saved: RtiSettings, year: number): SettingsDraft {
   };
 }
 
-const BANK_FIELDS = ["holder", "accountNo", "sortCode", "bsRef"] as const;
+const BANK_ACCOUNT = ["holder", "accountNo", "sortCode", "bsRef"] as const;
 
 /** The user's changes to the loaded settings, laid over the stored ones, which a colleague may have changed. */
 export function draftOver(
@@ -74,13 +74,10 @@ export function draftOver(
   year: number,
 ): SettingsDraft {
   const fresh = draftOf(stored, year);
-  const { bfPaid: _bfPaid, ...changes } = changedValues(draft, loaded);
-  // A bank account is never mixed from two people's entries.
-  const isOtherAccount = BANK_FIELDS.some((field) => field in changes);
+  const { bfPaid: _bfPaid, ...changes } = changedValues(draft, loaded, [BANK_ACCOUNT]);
   return {
     ...fresh,
     ...changes,
-    ...(isOtherAccount && Object.fromEntries(BANK_FIELDS.map((field) => [field, draft[field]]))),
     bfPaid: { ...fresh.bfPaid, ...changedValues(draft.bfPaid, loaded.bfPaid) },
   };
 }

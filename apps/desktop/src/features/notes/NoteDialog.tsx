@@ -56,7 +56,7 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
     async (values: NoteForm) => {
       const input = payloadOf(values);
       if (note) {
-        const patch = changedValues(input, payloadOf(opening));
+        const patch = changedValues(input, payloadOf(opening), [["type", "company", "employee"]]);
         await dispatch(updateNote({ id: note._id, patch })).unwrap();
       } else await dispatch(createNote(input)).unwrap().then(onCreated);
       toast.success(t(note ? "common.saved" : "notesModule.added"));

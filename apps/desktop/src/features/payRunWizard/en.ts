@@ -441,7 +441,7 @@ export const en = {
     keys: "Enter or ↓ next employee · Alt+Enter details · Ctrl+Enter next step",
     basic: "Salary, or hours × rate",
     hoursShort: "hours",
-    overtimeHours: "Hours of overtime, shown on the payslip",
+    overtimeHours: "Overtime hours, for the payslip",
     salaryType: "Pay basis",
     fixed: "Salary",
     hourly: "Hourly",

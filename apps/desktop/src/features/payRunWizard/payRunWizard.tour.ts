@@ -85,7 +85,6 @@ async function withPhoneHours(desktop: Desktop) {
   await inDatabase(desktop.system, async () => {
     for (const [index, name] of ["Ben Ash", "Cal Birch"].entries()) {
       const entry = { employeeId: new Types.ObjectId(ids[index]), name, centi: 9_000 };
-      // oxlint-disable-next-line no-await-in-loop -- two entries
       await savePhoneEntry({ ...target, period }, entry);
     }
   });

@@ -97,7 +97,6 @@ test(
     client = await demo.addCompany(
       await demo.openBureau(system.apiUrl, system.mailUrl, demo.LOGIN),
     );
-    // oxlint-disable-next-line no-await-in-loop -- one at a time, as they are typed
     for (const person of demo.staffOf(2026)) await demo.addEmployee(client, person);
     const april = await payEverybody(APRIL);
     await expect.poll(newestStatus, HMRC_ANSWER).toBe("accepted");

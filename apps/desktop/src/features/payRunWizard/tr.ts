@@ -427,7 +427,7 @@ export const tr: Translation<typeof en> = {
     keys: "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
     basic: "Maaş ya da saat × ücret",
     hoursShort: "saat",
-    overtimeHours: "Fazla mesai saati, maaş pusulasında gösterilir",
+    overtimeHours: "Saati, maaş pusulası için",
     salaryType: "Ücret türü",
     fixed: "Maaşlı",
     hourly: "Saatlik",

@@ -46,7 +46,6 @@ async function drawSnapshots(
 ): Promise<SnapshotItem[]> {
   const items: SnapshotItem[] = [];
   for (const [index, payroll] of payrolls.entries()) {
-    // oxlint-disable-next-line no-await-in-loop
     if (index > 0 && index % DRAWN_AT_ONCE === 0) await nextTask();
     items.push(...snapshotItem(payroll, company));
   }
@@ -91,7 +90,6 @@ export async function sendBatchSnapshots(
   for (const part of inParts(await drawSnapshots(payrolls, company))) {
     sent.push(send(part));
     // Writing a part's request takes a while too.
-    // oxlint-disable-next-line no-await-in-loop
     await nextTask();
   }
   return sent.length > 0 && (await Promise.all(sent)).every(Boolean);

@@ -74,6 +74,7 @@ describe("requests from the employer's phone", () => {
     const app = await desktop.open("/requests", { today: "real" });
     await app.connected();
     const attachmentIds = [await upload("rota.pdf", "%PDF rota")];
+    await question("November rota");
     const id = await question("October rota", { attachmentIds });
     await rowsOf(app).filter({ hasText: "October rota" }).click();
     const [file] = await Promise.all([
@@ -83,6 +84,8 @@ describe("requests from the employer's phone", () => {
     expect(await readFile(await file.path(), "utf8")).toBe("%PDF rota");
 
     await app.enter({ Reply: " Which week? " });
+    await rowsOf(app).filter({ hasText: "November rota" }).click();
+    await app.button("Keep editing").click();
     await app.button("Send reply").dblclick();
     await seen(app, "Waiting for client");
     await expect
@@ -192,7 +195,6 @@ describe("requests from the employer's phone", () => {
     await app.button("Change pay frequency").click();
     await app.page.getByText("First new period").waitFor();
     const boxes = await app.page.getByRole("dialog").last().getByRole("checkbox").all();
-    // oxlint-disable-next-line no-await-in-loop -- one pointer
     for (const box of boxes) await box.check();
     await app.button("Change frequency").click();
     await app.toast("The pay frequency was changed");

@@ -54,17 +54,8 @@ function draftOf(saved: SmtpSettings | null): Draft {
   return { enabled, host, port, security, username, fromEmail, fromName, replyTo, password: "" };
 }
 
-const LOGIN_FIELDS = ["host", "port", "security", "username", "password"] as const;
-
-/** A changed login is sent whole: a password must go to the server that the user sees beside it. */
-function changesOf(draft: Draft, opening: Draft): Partial<Draft> {
-  const changes = changedValues(draft, opening);
-  if (!LOGIN_FIELDS.some((field) => field in changes)) return changes;
-  return {
-    ...changes,
-    ...Object.fromEntries(LOGIN_FIELDS.map((field) => [field, draft[field]])),
-  };
-}
+/** A password must go to the server that the user sees beside it. */
+const LOGIN = ["host", "port", "security", "username", "password"] as const;
 
 export function SmtpTab() {
   const t = useT(texts);
@@ -123,7 +114,7 @@ function SmtpForm({ saved, onSaved, onRefused }: FormProps) {
     { onError: onRefused },
   );
   // The server has nothing to complete the changes of a new account from.
-  const inputOf = (draft: Draft) => (saved ? changesOf(draft, opening) : draft);
+  const inputOf = (draft: Draft) => (saved ? changedValues(draft, opening, [LOGIN]) : draft);
   const verify = form.submit((draft) =>
     write.attempt(() => mailSettingsAPI.verifySmtp(inputOf(draft), LONG_CALL), "testOk"),
   );

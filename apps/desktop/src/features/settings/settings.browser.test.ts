@@ -34,6 +34,28 @@ test("the agent's profile is saved, and the stored gateway password is kept", as
   await app.page.getByText(/^QV-\w{4}-\w{4}$/u).waitFor();
 });
 
+test("a typed profile outlives another tab, and a change of page asks only while it is unsaved", async () => {
+  const app = await desktop.open("/settings", { as: "newAgent" });
+  const leave = () => app.page.getByRole("link", { name: "Companies", exact: true }).click();
+  const address = "12 Mill Lane";
+  await app.enter({ Address: address });
+  await app.page.getByRole("tab", { name: "Mail server" }).click();
+  await app.enter({ Server: "smtp.example.com" });
+  await app.page.getByRole("tab", { name: "General" }).click();
+  expect(await app.field("Address").inputValue()).toBe(address);
+  await leave();
+  await app.button("Keep editing").click();
+  await app.button("Save profile").click();
+  await app.toast("Profile saved");
+
+  await app.page.getByRole("tab", { name: "Mail server" }).click();
+  await leave();
+  await app.button("Keep editing").click();
+  await app.enter({ Server: "" });
+  await leave();
+  await expect.poll(app.path).toBe("/companies");
+});
+
 test("a profile that failed to load can't be saved over the stored one", async () => {
   const app = await desktop.open("/modules", { allow: [/ERR_FAILED GET .*auth\/me/u] });
   await app.page.route("**/auth/me", (route) => route.abort());

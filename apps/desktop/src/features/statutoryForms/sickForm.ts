@@ -11,6 +11,7 @@ import { rulesForDay } from "@quorvex/rules/statutory/sickRules";
 import { sspSchedule, type UnpaidDayReason } from "@quorvex/rules/statutory/sickSchedule";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import type { RowKind } from "../../shared/editing/mergeRows.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
@@ -54,7 +55,12 @@ export function absenceDraft(
 export const ABSENCE_ROWS = {
   blank: absenceDraft(0),
   nameOf: ({ start }: AbsenceDraft) => start,
-};
+  workedOut: ["awe"],
+  wholes: [
+    ["open", "end"],
+    ["manual", "manualAwe"],
+  ],
+} satisfies RowKind<AbsenceDraft>;
 
 const endOf = ({ open, end }: AbsenceDraft) => (open ? null : end || null);
 const typedAweOf = ({ manual, manualAwe }: AbsenceDraft) => (manual ? manualAwe : null);

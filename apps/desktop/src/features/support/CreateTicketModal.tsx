@@ -64,7 +64,7 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
   const upload = useAction(async (chosen: File[]) => {
     const room = MAX_ATTACHMENTS - files.length;
     if (chosen.length > room) toast.error(t("support.filesHint", { max: MAX_ATTACHMENTS }));
-    // eslint-disable-next-line no-await-in-loop -- one at a time, in the order chosen
+    // One at a time, in the order chosen.
     for (const file of chosen.slice(0, room)) await uploadOne(file);
   });
   const create = useAction(

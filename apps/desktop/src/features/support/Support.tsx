@@ -26,6 +26,11 @@ export default function Support() {
     if (ticket._id !== currentTicket?._id && (await mayLeave())) open(ticket);
   }
 
+  /** The new ticket will take the place of the open one. */
+  async function startTicket() {
+    if (await mayLeave()) setCreating(true);
+  }
+
   const rowOf = (ticket: TicketView) => (
     <li key={ticket._id}>
       <button
@@ -47,7 +52,7 @@ export default function Support() {
         title={t("support.title")}
         description={t("support.description")}
         actions={
-          <Button variant="primary" icon={Plus} onClick={() => setCreating(true)}>
+          <Button variant="primary" icon={Plus} onClick={() => void startTicket()}>
             {t("support.new")}
           </Button>
         }

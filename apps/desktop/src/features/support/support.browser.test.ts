@@ -24,6 +24,8 @@ test("a ticket with a file is sent, answered and closed", async () => {
   await app.button("answer.txt").waitFor();
 
   const { api } = await desktop.session();
+  const other = { subject: "Payslip layout", category: "other", description: "Can it be wider?" };
+  await api.call("POST", "/support/tickets", other);
   const { data } = await api.call<{ data: { tickets: { _id: string }[] } }>(
     "GET",
     "/support/tickets?search=rejected",
@@ -34,6 +36,8 @@ test("a ticket with a file is sent, answered and closed", async () => {
   await app.page.getByText("Please send it again.").waitFor();
 
   await app.enter({ "Your answer": "It works again." });
+  await app.button(/^Payslip layout/u).click();
+  await app.button("Keep editing").click();
   await app.button("Send").click();
   await app.page.getByRole("article").getByText("It works again.").waitFor();
   await app.button("Close ticket").click();

@@ -108,7 +108,9 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
       if (typeof target === "string")
         await dispatch(createTask({ ...input, status: target })).unwrap();
       else {
-        const patch = changedValues(input, payloadOf(opening, task));
+        const patch = changedValues(input, payloadOf(opening, task), [
+          ["template", "company", "employee"],
+        ]);
         await dispatch(updateTask({ id: target._id, patch })).unwrap();
       }
       onClose();

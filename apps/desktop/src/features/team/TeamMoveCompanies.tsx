@@ -109,7 +109,7 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
         dispatch(moveCompanies({ fromMemberId: source?._id ?? null, moves })).unwrap(),
         moves,
       );
-    // eslint-disable-next-line no-await-in-loop -- one at a time, so that the first refusal is the one shown
+    // One at a time, so that the first refusal is the one shown.
     for (const member of creations) await attempt(dispatch(createTeam(member)).unwrap(), [member]);
     await dispatch(fetchTeams());
     if (success === total) return setDone(true);

@@ -11,7 +11,6 @@ async function openOffices(companyName: string, payeReference2: string, menuItem
   const { api } = await desktop.session();
   const { companyId: company } = await addCompany(api, { companyName, payeReference2 });
   for (const title of ["Engagement letter", "Fees"])
-    // oxlint-disable-next-line no-await-in-loop -- the list shows them in this order
     await api.call("POST", "/documents", { title, company, html: "<p>Dear client</p>" });
   const from = await desktop.open("/companies", { allow: [/404 GET/u] });
   const to = await desktop.open("/transfers", { as: await system.signIn(SECOND_LOGIN) });

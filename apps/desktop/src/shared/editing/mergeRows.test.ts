@@ -5,6 +5,8 @@ interface Van {
   id: string;
   from?: string;
   to?: string;
+  /** Worked out by the server. */
+  at?: number;
 }
 
 const LOADED: Van[] = [
@@ -65,7 +67,34 @@ test.each<[string, { mine: (Van & { key?: number })[]; stored: Van[]; merged: Va
     {
       mine: [a, b, { id: "C" }],
       stored: [{ ...a, id: "Z" }, b, { id: "D" }],
-      merged: [b, { id: "C" }, { ...a, id: "Z" }, { id: "D" }],
+      merged: [{ ...a, id: "Z" }, b, { id: "C" }, { id: "D" }],
+    },
+  ],
+  [
+    "they renamed one that I changed",
+    {
+      mine: [{ ...a, to: "July" }, b],
+      stored: [{ ...a, id: "Z" }, b],
+      merged: [{ ...a, id: "Z", to: "July" }, b],
+    },
+  ],
+  [
+    "I added two of one name, and they added one",
+    {
+      mine: [a, b, { id: "C" }, { id: "C", to: "July" }],
+      stored: [a, b, { id: "C", from: "May" }],
+      merged: [a, b, { id: "C", from: "May" }, { id: "C", to: "July" }],
+    },
+  ],
+  [
+    "I removed one, and the server worked both out again",
+    {
+      mine: [{ ...b, key: 1 }],
+      stored: [
+        { ...a, at: 2 },
+        { ...b, at: 2, to: "July" },
+      ],
+      merged: [{ ...b, at: 2, to: "July" }],
     },
   ],
 ])("%s", (_case, { mine, stored, merged }) => {
@@ -74,7 +103,11 @@ test.each<[string, { mine: (Van & { key?: number })[]; stored: Van[]; merged: Va
     mine: mine.map((van, key) => ({ key, ...van })),
     stored: rowsOf(stored),
   };
-  const rows = mergeRows(lists, { nameOf: ({ id }) => id, blank: { id: "", key: 0 } });
+  const rows = mergeRows(lists, {
+    nameOf: ({ id }) => id,
+    blank: { id: "", key: 0 },
+    workedOut: ["at"],
+  });
   expect(rows.map(({ key: _key, ...van }) => van)).toEqual(merged);
   // A key leads to the stored entry that the next save changes.
   for (const { key, id } of rows) expect(stored[key]?.id ?? id).toBe(id);

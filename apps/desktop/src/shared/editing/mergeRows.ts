@@ -10,6 +10,10 @@ export interface RowKind<Row> {
   nameOf: (row: Row) => string;
   /** A new entry before anything is typed. */
   blank: Row;
+  /** Fields that nobody types: the server works them out again at every save. */
+  workedOut?: readonly (keyof Row)[];
+  /** Fields that are changed together, as `changedValues` has them. */
+  wholes?: readonly (readonly (keyof Row)[])[];
 }
 
 interface Lists<Row> {
@@ -19,14 +23,6 @@ interface Lists<Row> {
   mine: readonly Row[];
   /** With the changes of the colleague, who saved first. */
   stored: readonly Row[];
-}
-
-function changesOf<Row extends KeyedRow>(row: Row, opening: Row): Partial<Row> {
-  return changedValues(row, { ...opening, key: row.key });
-}
-
-function isUnchanged<Row extends KeyedRow>(row: Row, opening: Row): boolean {
-  return Object.keys(changesOf(row, opening)).length === 0;
 }
 
 /** Numbers the entries that share a name, so that each has its own. */
@@ -41,29 +37,45 @@ function uniqueNames<Row>(rows: readonly Row[], nameOf: RowKind<Row>["nameOf"]):
 /** The stored list with the user's changes laid over it, for the user to check and save again. */
 export function mergeRows<Row extends KeyedRow>(
   { loaded, mine, stored }: Lists<Row>,
-  { nameOf, blank }: RowKind<Row>,
+  { nameOf, blank, workedOut = [], wholes }: RowKind<Row>,
 ): Row[] {
+  function changesOf(row: Row, opening: Row): Partial<Row> {
+    const before = { ...opening, key: row.key };
+    for (const field of workedOut) before[field] = row[field];
+    return changedValues(row, before, wholes);
+  }
+  const countChanges = (row: Row, opening: Row) => Object.keys(changesOf(row, opening)).length;
   const [loadedNames, storedNames] = [loaded, stored].map((rows) => uniqueNames(rows, nameOf)) as [
     string[],
     string[],
   ];
-  const theirsOf = (row: Row) => {
-    const name = loadedNames[row.key];
-    if (name !== undefined) return stored[storedNames.indexOf(name)];
-    return stored.find(
-      (other, index) =>
-        nameOf(other) === nameOf(row) && !loadedNames.includes(storedNames[index] ?? ""),
+  const added = new Set(
+    stored.filter((_row, index) => !loadedNames.includes(storedNames[index] ?? "")),
+  );
+  /** Each of the colleague's new entries is found once. */
+  function findAdded(isSame: (other: Row) => boolean): Row | undefined {
+    const found = [...added].find(isSame);
+    if (found) added.delete(found);
+    return found;
+  }
+  function theirsOf(row: Row): Row | undefined {
+    const opening = loaded[row.key];
+    if (!opening) return findAdded((other) => nameOf(other) === nameOf(row));
+    return (
+      stored[storedNames.indexOf(loadedNames[row.key] ?? "")] ??
+      // If only the name differs, the colleague has corrected it.
+      findAdded((other) => countChanges(other, opening) === 1)
     );
-  };
+  }
   const kept = mine.flatMap((row, index): Row[] => {
     const theirs = theirsOf(row);
     const opening = loaded[row.key] ?? blank;
     if (theirs) return [{ ...theirs, ...changesOf(row, opening), key: theirs.key }];
     // Either the colleague has removed it, or nothing was typed in it.
-    if (isUnchanged(row, opening)) return [];
+    if (countChanges(row, opening) === 0) return [];
     return [{ ...row, key: stored.length + index }];
   });
-  const isRemovedByUser = (row: Row) => loaded.some((opening) => isUnchanged(row, opening));
+  const isRemovedByUser = (row: Row) => loaded.some((opening) => countChanges(row, opening) === 0);
   const others = stored.filter(({ key }) => !kept.some((row) => row.key === key));
   return [...kept, ...others.filter((row) => !isRemovedByUser(row))];
 }

@@ -33,7 +33,7 @@ export function withMessages(thread: Thread, messages: readonly ClientMessageVie
   const merged = [
     ...new Map([...thread.messages, ...messages].map((one) => [one.id, one])).values(),
   ];
-  // eslint-disable-next-line unicorn/no-array-sort -- Hermes has no toSorted, and `merged` is a copy
+  // Hermes has no toSorted, and `merged` is a copy.
   merged.sort((a, b) => a.seq - b.seq);
   return { ...thread, messages: merged };
 }
@@ -95,7 +95,7 @@ export async function readSince(
   let page = newest.items;
   let items = page;
   while (page.length >= PAGE_SIZE && (page[0]?.seq ?? 0) > syncedSeq) {
-    // eslint-disable-next-line no-await-in-loop -- each page gives the next one's cursor
+    // Each page gives the next one's cursor.
     page = (await readPage(page[0]?.seq)).items;
     items = [...page, ...items];
   }

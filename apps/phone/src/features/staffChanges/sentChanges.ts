@@ -8,7 +8,7 @@ const updatedMs = ({ updatedAt }: ClientRequestRow): number => Date.parse(update
 /** Newest first. While the two lists reload, a request can be in both: the newer row counts. */
 export function sentChanges(requests: readonly ClientRequestRow[]): ClientRequestRow[] {
   const rows = requests.filter(({ kind }) => isStaffChange(kind));
-  // eslint-disable-next-line unicorn/no-array-sort -- Hermes has no toSorted, and `rows` is a copy
+  // Hermes has no toSorted, and `rows` is a copy.
   rows.sort((a, b) => updatedMs(b) - updatedMs(a));
   return rows.filter((row, index) => rows.findIndex(({ id }) => id === row.id) === index);
 }

@@ -38,7 +38,6 @@ export async function referencesTo(
   await look("companies", "referenced_by:companies", { _id: { $nin: own.companies } });
   for (const collection of collections) {
     // Sequential, to keep the database load low for users who work at night.
-    // eslint-disable-next-line no-await-in-loop
     await look(collection, `has_data:${collection}`);
   }
   return reasons;
@@ -109,7 +108,6 @@ export async function keepReasons(page: readonly Candidate[], scan: Scan): Promi
   let goOn = true;
   while (goOn) {
     // Sequential: each round can keep an account that references another.
-    // eslint-disable-next-line no-await-in-loop
     goOn = await keepWhatKeptPointAt(checked, scan.deadline);
   }
   return checked;

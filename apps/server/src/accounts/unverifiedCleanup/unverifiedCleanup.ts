@@ -149,7 +149,6 @@ async function finishInterrupted(scan: Scan): Promise<void> {
     .select("unverifiedDeleteOf")
     .lean();
   for (const { _id, unverifiedDeleteOf: account } of marked) {
-    // eslint-disable-next-line no-await-in-loop
     if (account) await finishOne(_id, account, scan);
   }
 }
@@ -172,7 +171,6 @@ async function sweepPage(
   result: SweepResult,
 ): Promise<Id | undefined> {
   for (const checked of await keepReasons(page, scan)) {
-    // eslint-disable-next-line no-await-in-loop
     await settle(checked, now, result);
   }
   return page.length === PAGE ? page.at(-1)?._id : undefined;
@@ -186,7 +184,6 @@ async function sweepPages(scan: Scan, now: Date, result: SweepResult): Promise<v
       return;
     }
     // Pages by id, so that kept accounts never hide later ones.
-    // eslint-disable-next-line no-await-in-loop
     last = await sweepPage(await nextPage(now, last), scan, now, result);
   } while (last);
 }

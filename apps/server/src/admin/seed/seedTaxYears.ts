@@ -34,7 +34,7 @@ async function seedYear(taxYear: string, year: TaxYearConfig): Promise<void> {
 }
 
 export async function seedTaxYearConfigs(): Promise<void> {
-  // eslint-disable-next-line no-await-in-loop -- in order, and no year after one that failed
+  // In order, and no year after one that failed.
   for (const [taxYear, year] of Object.entries(builtIn)) await seedYear(taxYear, year);
 }
 

@@ -14,13 +14,13 @@ function longTextIn(value: unknown, except: readonly string[], path: string[] = 
   if (typeof value === "string") return value.length > MAX_SHORT_TEXT ? path.join(".") : null;
   if (typeof value !== "object" || value === null) return null;
   for (const [name, item] of Object.entries(value)) {
-    const found = except.includes(name) ? null : longTextIn(item, except, [...path, name]);
+    const found = except.includes(name) ? null : longTextIn(item, [], [...path, name]);
     if (found !== null) return found;
   }
   return null;
 }
 
-/** For a form whose texts have no limits of their own. `except` names the fields that do. */
+/** For a form whose texts have no limits of their own. `except` names the body's fields that do. */
 export function shortTexts(...except: string[]): RequestHandler {
   return (req, res, next) => {
     const field = longTextIn(req.body, except);

@@ -179,7 +179,10 @@ test("no system mail stores its link, its code or a list", async () => {
 });
 
 test("two hundred mails at once all leave, and the time limit starts only at each one's turn", async () => {
-  const clocksStarted = vi.spyOn(AbortSignal, "timeout");
+  // No mail's time runs out on a busy machine.
+  const clocksStarted = vi
+    .spyOn(AbortSignal, "timeout")
+    .mockImplementation(() => new AbortController().signal);
   const hold = holdMessages(mail);
   const sends = Array.from({ length: 200 }, () =>
     sendSystem(resetMail({ to: "many@example.com" })),

@@ -142,7 +142,7 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
       ...subject,
     });
     if (body.editorMeta !== undefined) record.set("editorMeta", body.editorMeta ?? {});
-    const loaded = { stored: before.html, loadedDigest: body.loadedDigest };
+    const loaded = { stored: before, loadedDigest: body.loadedDigest };
     if (!(await saveOverLoaded(record, "html", loaded))) return CHANGED_MEANWHILE;
     const row = record.toObject();
     await auditDocument(req, row, {

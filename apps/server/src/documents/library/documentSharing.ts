@@ -37,6 +37,7 @@ export const shareDocument = documentHandler<typeof documentsApi.share>(
     const { targets } = req.body;
     if (!Array.isArray(targets) || targets.length === 0) return NO_TARGETS;
     const added = await addRecipients(record, targets, actor);
+    if (added instanceof Refused) return added;
     const data = { ...(await expandDocument(record.toObject())), employee: record.employee };
     if (!added)
       return res.json({ success: true, data, message: "Yeni paylaşım yok / No new shares" });

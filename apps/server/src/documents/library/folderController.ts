@@ -12,7 +12,7 @@ import { Documents } from "../../records/documents/documents.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { withMessage } from "../../platform/refused.ts";
+import { Refused, withMessage } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
 import { addRecipients, describeRemoval, shareOf, sharerFor, unshareFilter } from "./userShares.ts";
@@ -120,6 +120,7 @@ export const shareFolder = folderHandler<typeof libraryFoldersApi.share>(
       return withMessage(400, "Paylaşılacak kişi seçilmedi");
     }
     const added = await addRecipients(record, targets, actor);
+    if (added instanceof Refused) return added;
     const data = await serializeFolder(record.toObject(), actor);
     if (!added) return res.json({ success: true, data, message: "Yeni paylaşım yok" });
     await auditFolder(req, record, { action: ACTIONS.FOLDER_SHARED, meta: added });

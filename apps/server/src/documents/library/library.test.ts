@@ -1,6 +1,7 @@
 import type { DocumentView } from "@quorvex/contracts/api/documents";
 import { digestOf } from "@quorvex/rules/editing/digest";
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { Types } from "mongoose";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee } from "../../../test/payRuns.ts";
 import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
@@ -118,6 +119,17 @@ describe("a document", () => {
       html: "<p>Theirs</p>",
     });
 
+    // Nor is a new title that comes during a save. The write's filter can't hold the text: it may be too long.
+    const update = vi.spyOn(Documents.collection, "updateOne");
+    beforeNext(Documents, "updateOne", () => ask("PUT", path, { title: "Retitled" }));
+    const seen = { loadedDigest: digestOf("<p>Theirs</p>") };
+    expect((await save("<p>Mine after theirs</p>", seen)).status).toBe(200);
+    expect(JSON.stringify(update.mock.calls.map(([filter]) => filter))).not.toContain("Theirs");
+    expect((await ask("GET", path)).body.data).toMatchObject({
+      title: "Retitled",
+      html: "<p>Mine after theirs</p>",
+    });
+
     expect((await ask("PUT", path, { title: "Renamed", loadedDigest })).status).toBe(200);
     expect((await save("<p>Older client</p>", {})).status).toBe(200);
     expect((await ask("GET", path)).body.data).toMatchObject({
@@ -232,6 +244,13 @@ test.each(["/documents", "/folders"] as const)("the share list of %s", async (ba
   expect((await share([{ ...recipient(member), userType: "cat" }])).body.code).toBe(
     "VALIDATION_FAILED",
   );
+  const people = Array.from({ length: 201 }, () => ({
+    ...recipient(member),
+    userId: String(new Types.ObjectId()),
+  }));
+  expect((await share(people)).body.code).toBe("TOO_MANY_RECIPIENTS");
+  const longName = { ...recipient(member), userName: "x".repeat(201) };
+  expect((await share([longName])).body.code).toBe("TEXT_TOO_LONG");
   const { body } = await share([recipient(member), null, recipient(member), recipient(outsider)]);
   expect(body.data.sharedWith).toHaveLength(2);
   const again = await share([recipient(member), { userId: agent.user.id }]);

@@ -3,10 +3,20 @@ import type { Owned, UserShare } from "@quorvex/contracts/sharing";
 import type { Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
 import { isSameId } from "../../platform/recordId.ts";
+import { Refused } from "../../platform/refused.ts";
+import { refuseLongText } from "../../platform/textLimits.ts";
 import { idOf, objectsIn } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 
 type Share = UserShare<Types.ObjectId, Date>;
+
+/** The list of documents holds all recipients of each. */
+const MAX_RECIPIENTS = 200;
+const LIMITS = { name: 200 };
+const TOO_MANY = new Refused(400, {
+  code: "TOO_MANY_RECIPIENTS",
+  message: `En fazla ${MAX_RECIPIENTS} kişiyle paylaşılabilir / It can be shared with at most ${MAX_RECIPIENTS} people`,
+});
 
 export interface Shareable extends Pick<Owned<Types.ObjectId>, "ownerId" | "ownerName"> {
   sharedWith: Share[];
@@ -28,7 +38,7 @@ export function sharerFor(record: Shareable, viewer: Actor) {
 
 /**
  * Appends and saves the recipients that are complete and not yet in the list. Returns them in the
- * audit log's form, or null if there were none.
+ * audit log's form, null if there were none, or a refusal.
  */
 export async function addRecipients(
   record: Shareable & { save(): Promise<unknown> },
@@ -42,12 +52,15 @@ export async function addRecipients(
     if (!id || !userType || !userName) continue;
     const userId = idOf(id);
     if (known.has(String(userId))) continue;
+    const tooLong = refuseLongText(LIMITS, { name: userName });
+    if (tooLong) return tooLong;
     known.add(String(userId));
     // The schema validates the type and the name when the record is saved.
     record.sharedWith.push({ userId, userType, userName, ...sharer } as Share);
   }
   const added = record.sharedWith.slice(firstNew);
   if (added.length === 0) return null;
+  if (record.sharedWith.length > MAX_RECIPIENTS) return TOO_MANY;
   await record.save();
   return {
     recipientCount: added.length,

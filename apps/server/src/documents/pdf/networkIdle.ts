@@ -34,7 +34,6 @@ export function watchNetwork(
       if (performance.now() - startedAt > timeout) {
         throw new CodedError("TimeoutError", `${open.size} requests are still open`);
       }
-      // oxlint-disable-next-line no-await-in-loop
       await delay(CHECK_EVERY_MS);
     }
   };

@@ -95,7 +95,6 @@ describe("a P60", () => {
       [2026, 409, "P60_YEAR_NOT_ENDED"],
     ];
     for (const [year, status, code] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await p60(year)).toMatchObject({ status, body: { code } });
     }
     const check = await ask("POST", `${employee.id}/p60`, { taxYear: 2025 });

@@ -2,7 +2,16 @@ import { spawnSync } from "node:child_process";
 import { chmod, mkdtemp, mkdir, readdir, readFile, rm, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { basename, join } from "node:path";
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  afterAll,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from "vitest";
 import { FpsSchema } from "../../records/hmrc/rtiSchemas.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { epsMessage, fpsMessage, largeFpsMessage, MESSAGE_DAY } from "../../../test/rtiMessages.ts";
@@ -142,9 +151,12 @@ describe("the tools", () => {
   });
 });
 
-test("what a killed process has left is removed at the next start", async () => {
+test("what a killed process has left is removed at the next start, and later", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
   const { pid: endedId } = spawnSync("true");
-  const byProcess = [`fpsgate-${endedId}-aB3dE4`, `epsgate-${process.pid}-aB3dE4`];
+  const own = `epsgate-${process.pid}`;
+  const byProcess = [`fpsgate-${endedId}-aB3dE4`, `${own}-aB3dE4`, `${own}-old`];
   const names = [...byProcess, "fpsgate-old", "epsgate-new", "other-old"];
   const folders = names.map((name) => join(temporary, name));
   await Promise.all(folders.map((folder) => mkdir(folder)));
@@ -153,6 +165,10 @@ test("what a killed process has left is removed at the next start", async () => 
   await sweepGateFolders();
   const kept = [byProcess[1], "epsgate-new", "other-old"];
   expect((await readdir(temporary)).toSorted()).toEqual(kept);
+
+  await mkdir(join(temporary, `fpsgate-${endedId}-fG5hI6`));
+  vi.advanceTimersByTime(60 * 60_000);
+  await expect.poll(async () => (await readdir(temporary)).toSorted()).toEqual(kept);
 });
 
 describe("a stored release", () => {

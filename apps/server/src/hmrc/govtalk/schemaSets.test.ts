@@ -125,7 +125,6 @@ describe("what the product calls ready", () => {
     api = await startTestApi();
     // Sequential, because the clock is a setting.
     for (const year of MESSAGE_YEARS) {
-      // oxlint-disable-next-line no-await-in-loop
       messages.push(...(await reportYear(api, 2000 + Number(year.slice(0, 2)))));
     }
   });
@@ -160,7 +159,6 @@ describe("what the product calls ready", () => {
       );
       const refused: string[] = [];
       for (const message of covered) {
-        // oxlint-disable-next-line no-await-in-loop
         refused.push(...(await refusedByHmrc(message)));
       }
       expect(refused).toEqual([]);

@@ -56,7 +56,6 @@ function idsRefused({ waiting }: SendingRecorded) {
 
 async function settleAcceptances(company: PayRun["company"]): Promise<void> {
   for (const run of await leftToSettle(FPS, { company, submissionStatus: "accepted" })) {
-    // eslint-disable-next-line no-await-in-loop
     await settle(FPS, run, {});
   }
 }

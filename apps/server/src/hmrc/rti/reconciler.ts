@@ -108,7 +108,6 @@ async function forEach<R extends { _id: Types.ObjectId }>(
 ): Promise<void> {
   for (const record of records) {
     try {
-      // eslint-disable-next-line no-await-in-loop
       await work(record);
     } catch (error) {
       log.error(`${String(record._id)}:`, error);
@@ -127,7 +126,6 @@ async function replaceDeadJobs<R extends Notified>({
 }: Reconciling<R>): Promise<boolean> {
   try {
     for (const { id: _id, askAgain } of await deadJobs()) {
-      // eslint-disable-next-line no-await-in-loop
       if (await recordsOf(kind.type).exists({ _id, submissionStatus: "ready" })) await askAgain();
     }
     return true;

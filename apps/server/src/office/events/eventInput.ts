@@ -47,15 +47,18 @@ export function sanitizeAttendees(value: unknown) {
     .filter(({ userName }) => userName);
 }
 
-/** The attendees that the event has already pass any limit. */
+/** The names and addresses that the event has already pass any limit. */
 export function refuseLongAttendee(
-  sent: readonly { userName?: string }[] = [],
-  stored: readonly { userName: string }[] = [],
+  sent: readonly object[] = [],
+  stored: readonly object[] = [],
 ): Refused | undefined {
-  const names = new Set(stored.map(({ userName }) => userName));
-  const added = sent.filter(({ userName }) => !names.has(userName ?? ""));
-  const texts = added.flatMap((one) => Object.values<unknown>(one));
-  return texts.map((attendee) => refuseLongText(EVENT_LIMITS, { attendee })).find(Boolean);
+  const textsOf = (attendees: readonly object[]) =>
+    attendees.flatMap((one): unknown[] => Object.values(one));
+  const old = new Set(textsOf(stored));
+  return textsOf(sent)
+    .filter((text) => !old.has(text))
+    .map((attendee) => refuseLongText(EVENT_LIMITS, { attendee }))
+    .find(Boolean);
 }
 
 export function sanitizeRecurrence(value: unknown): Recurrence<Date> {

@@ -1,4 +1,5 @@
 /** Events as the calendar's list shows them: thousands stay small whatever they hold. */
+import { mongo } from "mongoose";
 import { type Desktop, editsFromList } from "../../core/access/clientRevision.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
@@ -8,14 +9,24 @@ const DESCRIPTION_LENGTH = 1_000;
 const NOTE_LENGTH = 300;
 const LATEST_NOTES = 5;
 const ATTENDEES = 50;
+/** 50 usual names and addresses need less. With longer ones, the list has only a few. */
+const MAX_ATTENDEES_BYTES = 8 * 1024;
+const FEW_ATTENDEES = 3;
 
 const NOTE_FIELDS = ["_id", "authorId", "authorType", "authorName", "createdAt"];
+
+const firstAttendees = (count: number) => ({ $slice: [{ $ifNull: ["$attendees", []] }, count] });
 
 export const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(Events.schema.paths).map((path) => [path, 1])),
   description: startOf("$description", DESCRIPTION_LENGTH),
-  // A bare `$slice` has another meaning in a projection.
-  attendees: { $concatArrays: [{ $slice: [{ $ifNull: ["$attendees", []] }, ATTENDEES] }] },
+  attendees: {
+    $cond: [
+      { $gt: [{ $bsonSize: { value: firstAttendees(ATTENDEES) } }, MAX_ATTENDEES_BYTES] },
+      firstAttendees(FEW_ATTENDEES),
+      firstAttendees(ATTENDEES),
+    ],
+  },
   notes: {
     $map: {
       input: latest("$notes", LATEST_NOTES),
@@ -38,14 +49,10 @@ export function listedEvent<Row extends Pick<CalendarEvent, "agentId" | "notes" 
   };
 }
 
-/** The attendees that the list had left out. A desktop that sends one of them has read the whole event. */
-function unlistedAttendees(
-  sent: readonly { userName?: string }[],
-  stored: CalendarEvent["attendees"],
-) {
-  const names = new Set(sent.map(({ userName }) => userName));
-  const unlisted = stored.slice(ATTENDEES);
-  return unlisted.some(({ userName }) => names.has(userName)) ? [] : unlisted;
+/** How many attendees `LISTED_FIELDS` gives. */
+function listedCount(attendees: CalendarEvent["attendees"]): number {
+  const size = mongo.BSON.calculateObjectSize({ value: attendees.slice(0, ATTENDEES) });
+  return size > MAX_ATTENDEES_BYTES ? FEW_ATTENDEES : ATTENDEES;
 }
 
 /** An older desktop sends back what the list gave it. What the list had left out stays. */
@@ -55,8 +62,13 @@ export function withUnlisted<Sent extends { userName?: string }>(
   stored: Pick<CalendarEvent, "description" | "attendees">,
 ) {
   const { description, attendees } = sent;
-  const unlisted =
-    attendees && editsFromList(desktop) ? unlistedAttendees(attendees, stored.attendees) : [];
+  // After its first save, that desktop has the whole list.
+  const names = new Set(attendees?.map(({ userName }) => userName));
+  const unlisted = editsFromList(desktop)
+    ? stored.attendees
+        .slice(listedCount(stored.attendees))
+        .filter(({ userName }) => !names.has(userName))
+    : [];
   return {
     description: withRest(desktop, description, {
       stored: stored.description,

@@ -1,3 +1,4 @@
+import type { Attendee } from "@quorvex/contracts/calendarEvent";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { auditRowsOf, type Bureau, makeBureau, type Person } from "../../../test/bureau.ts";
@@ -165,7 +166,22 @@ test("the list cuts long texts, which an older desktop's save doesn't lose, and 
 
   const tooLong = { status: 400, body: { code: "TEXT_TOO_LONG" } };
   expect(await ann.call("PATCH", path, { title: "x".repeat(501) })).toMatchObject(tooLong);
-  expect(await ann.call("PATCH", path, { attendees: ["x".repeat(321)] })).toMatchObject(tooLong);
+  const [userName, long] = ["Guest 1", "x".repeat(321)];
+  for (const one of [long, { userName, email: long }]) {
+    expect(await ann.call("PATCH", path, { attendees: [one] })).toMatchObject(tooLong);
+  }
+});
+
+test("the list has few attendees with very long names, and an older desktop can still remove one", async () => {
+  const names = Array.from({ length: 30 }, (_, index) => `${index} ${"x".repeat(300)}`);
+  const { path } = await plan(ann, { attendees: names });
+  const [{ attendees }] = (await ann.call("GET", "/events")).body.data;
+  expect(attendees).toHaveLength(3);
+  const body = { attendees: attendees.slice(1) };
+  const old = { token: ann.token, headers: { "x-client-rev": "58" } };
+  expect((await api.call("PATCH", path, { ...old, body })).status).toBe(200);
+  const { data } = (await ann.call("GET", path)).body;
+  expect(data.attendees.map(({ userName }: Attendee) => userName)).toEqual(names.slice(1));
 });
 
 test("a move keeps the end unless it names one, and is audited with both times", async () => {

@@ -129,7 +129,6 @@ async function writeLinks(
         update: { $set: { companyId: new Types.ObjectId(companyId) } },
       },
     }));
-    // eslint-disable-next-line no-await-in-loop
     written += (await db.collection("logs").bulkWrite(updates, { ordered: false })).modifiedCount;
   }
   return written;

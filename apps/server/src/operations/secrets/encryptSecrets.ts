@@ -36,7 +36,6 @@ async function sealEverything(run: Run): Promise<void> {
   assertReady();
   const db = await connect(uri);
   await verifyFingerprint(db, { write: run.apply });
-  // eslint-disable-next-line no-await-in-loop
   for (const name of COLLECTIONS) await sealCollection(db, run, name);
 
   const redacts = run.apply && !run.rotate;

@@ -124,7 +124,6 @@ test("runs that follow each other are made again from the last to the first", as
   const october = await pay(OCTOBER);
   const november = await pay("2026-11-27");
   for (const runId of [november, october])
-    // oxlint-disable-next-line no-await-in-loop -- the order matters
     expect((await call("POST", `/batch/${runId}/make-again`)).status).toBe(200);
   await pay(OCTOBER, {}, { madeAgainFrom: october });
   expect(await listed()).toMatchObject([{ _id: november }]);

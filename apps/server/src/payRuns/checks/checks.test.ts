@@ -201,7 +201,6 @@ describe("late reasons", () => {
       [[], 400, { field: "reasons" }],
     ];
     for (const [reasons, status, body] of cases) {
-      // eslint-disable-next-line no-await-in-loop
       expect(await call("PUT", "late-reasons", { reasons })).toMatchObject({ status, body });
     }
     expect(await reasonsOf(ids)).toEqual([undefined]);
@@ -244,7 +243,6 @@ describe("the final submission", () => {
     loadTestSettings({ QUORVEX_TODAY: "2027-03-26" });
     const { call, stored } = await pay("2027-03-26");
     for (const finalSubmission of ["none", "year", "none", "year"]) {
-      // eslint-disable-next-line no-await-in-loop
       const { status, body } = await call("PUT", "final-submission", { finalSubmission });
       expect([status, body.data.submissionStatus]).toEqual([200, "ready"]);
       expect(body.data.batch.finalSubmissionChoice).toBe(finalSubmission);

@@ -62,7 +62,6 @@ export const setBatchPayslipHtml = routeHandler<typeof payrollApi.setPayslipHtml
     let written = 0;
     for (const page of await pagesOf(run.company, items)) {
       // Sequential, so that one run doesn't occupy every sanitiser thread.
-      // eslint-disable-next-line no-await-in-loop
       if (await keepPage(page)) written += 1;
     }
     await auditLog({

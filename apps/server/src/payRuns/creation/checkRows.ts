@@ -75,7 +75,6 @@ async function workOutAll(
 ): Promise<Rows<CheckedRow>> {
   const checked: CheckedRow[] = [];
   for (const [index, row] of rows.entries()) {
-    // eslint-disable-next-line no-await-in-loop
     if (index % ROWS_AT_ONCE === 0) await nextTurn();
     const payment = workOut(row, rates);
     if ("status" in payment) return { refusal: payment };
@@ -115,7 +114,6 @@ export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
   const rows: CheckedRow[] = [];
   for (const part of historyParts(asked.rows, ({ employee }) => employee)) {
     // Sequential, so that only one chunk's history is in memory at a time.
-    // eslint-disable-next-line no-await-in-loop
     const checked = await checkPart(run, part, asked.rows);
     if ("refusal" in checked) return checked;
     rows.push(...checked.rows);

@@ -43,9 +43,7 @@ export async function makeCorrections(
   for (const payroll of payrolls) {
     const arrears = payroll.payment.closedYearArrears as ClosedYearArrears | undefined;
     if (!arrears) continue;
-    // eslint-disable-next-line no-await-in-loop
     await source.renewLock();
-    // eslint-disable-next-line no-await-in-loop
     await makeCorrection(payroll, arrears, source);
   }
 }

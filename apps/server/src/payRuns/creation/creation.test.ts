@@ -161,7 +161,6 @@ describe("the whole run is refused", () => {
       [gone, "Zoe Ash"],
       [elsewhere, elsewhere.id],
     ] as const) {
-      // oxlint-disable-next-line no-await-in-loop
       const { status, body } = await refusedFor((rows) => [
         ...rows,
         { ...rows[0], employeeId: id },

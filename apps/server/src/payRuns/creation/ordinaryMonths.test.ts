@@ -165,7 +165,6 @@ test("everybody's October payment is what GOV.UK's rates give, in one run", asyn
     const paid = staff.flatMap(({ employee, before }): [string, WizardEntry][] =>
       before ? [[employee.id, { salary: before[month] }]] : [],
     );
-    // oxlint-disable-next-line no-await-in-loop
     await pay(payday, paid);
   }
   await Promise.all(staff.map(({ employee, since = {} }) => employee.set(since).save()));

@@ -162,7 +162,6 @@ test("a single lump sum in a legacy record is paid once", async () => {
   await listSinglePayments();
   const gross: number[] = [];
   for (const payDay of ["2026-09-30", OCTOBER] as const) {
-    // oxlint-disable-next-line no-await-in-loop
     const { body } = await wizard.pay(payDay, { [pat.id]: {} });
     gross.push(body.data.payrolls[0].grossSalary);
   }

@@ -95,7 +95,6 @@ test("the state of a run follows the latest version that employees can see", asy
 test("invalid publish requests are refused", async () => {
   const { put, run } = await pay();
   for (const action of ["Publish", "delete", "", { $ne: 1 }, "constructor"]) {
-    // eslint-disable-next-line no-await-in-loop
     expect(await put(action)).toMatchObject({ status: 400, body: { code: "INVALID_ACTION" } });
   }
   await office.company.set({ mobileSettings: {} }).save();

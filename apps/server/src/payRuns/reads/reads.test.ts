@@ -46,7 +46,6 @@ describe("the runs of a company", () => {
   test("come newest first, a page at a time, and without the messages to HMRC", async () => {
     const fpsJSON = { employeeData: [] } as never;
     for (const batchId of ["PR-a.c", "PR-abc", "PR-b"]) {
-      // eslint-disable-next-line no-await-in-loop
       await pay("2026-10-30", { batchId, fpsJSON, responseXML: "<x/>", multi: batchId === "PR-b" });
     }
     const { body } = await get("/batch?limit=2");
@@ -103,7 +102,6 @@ describe("the runs of a company", () => {
       [{ ...office, company: { id: "abc" } as never }, 400, "Geçersiz kimlik. / Invalid id."],
     ] as const;
     for (const [who, status, message] of cases) {
-      // eslint-disable-next-line no-await-in-loop
       const answer = await get("/batch", who);
       expect([answer.status, answer.body.message]).toEqual([status, message]);
     }

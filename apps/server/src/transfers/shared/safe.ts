@@ -21,7 +21,7 @@ export async function countEach<Item extends { _id: Types.ObjectId }>(
   let count = 0;
   for (const item of items) {
     try {
-      // oxlint-disable-next-line no-await-in-loop -- one at a time bounds the load, and copies share one quota
+      // One at a time bounds the load, and copies share one quota.
       if (await step(item)) count += 1;
     } catch (error) {
       logFor(`companyTransfer.${label}`).error(`${item._id.toHexString()}:`, error);

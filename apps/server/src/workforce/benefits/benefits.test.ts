@@ -105,7 +105,6 @@ describe("adding a benefit", () => {
       [{ recurrenceType: "sometimes" }, "recurrenceType"],
       [{ includeInPayroll: "perhaps" }, "includeInPayroll"],
     ] as const) {
-      // oxlint-disable-next-line no-await-in-loop
       const { status, body } = await add(sent);
       expect([status, body.code, body.fields]).toEqual([400, "VALIDATION_FAILED", [field]]);
     }
@@ -291,7 +290,6 @@ test("only who may use the company reaches its benefits", async () => {
   ] as const;
   for (const [method, path] of paths) {
     const body = method === "GET" ? undefined : {};
-    // oxlint-disable-next-line no-await-in-loop
     expect([path, (await ask(method, path, body, stranger)).status]).toEqual([path, 403]);
   }
   expect(await ask("GET", "/nothing")).toMatchObject({

@@ -95,7 +95,6 @@ describe("a company car", () => {
       [{}, office.user.id, 404, { message: "Güncellenecek araç bulunamadı / Car not found" }],
     ];
     for (const [car, carId, status, answer] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await putCar(car, carId)).toMatchObject({ status, body: answer });
     }
     const stored = await Employees.findById(joan._id).lean();
@@ -188,7 +187,6 @@ describe("company vans", () => {
       [undefined, "VANS_BAD_INPUT"],
     ];
     for (const [vans, code] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await putVans(vans)).toMatchObject({ status: 400, body: { code } });
     }
     expect((await Employees.findById(joan._id).lean())?.companyVans).toHaveLength(1);
@@ -201,10 +199,8 @@ test("both need an active employee of an active company that the caller may use"
   const gone = await makeEmployee(office.company, { status: "inactive" });
   const badId = { status: 400, body: { code: "INVALID_ID" } };
   for (const path of ["car-benefits", "company-vans"]) {
-    /* oxlint-disable no-await-in-loop */
     expect((await put(path, {}, joan.id, stranger)).status).toBe(403);
     expect((await put(path, {}, gone.id)).status).toBe(404);
     expect(await put(path, {}, "me")).toMatchObject(badId);
-    /* oxlint-enable no-await-in-loop */
   }
 });

@@ -156,6 +156,14 @@ describe("editing a company", () => {
     expect((await edit({ companyEmail: "a@b.test" }, id)).body.code).toBe("COMPANY_TYPE_REQUIRED");
   });
 
+  test("an old text that is too long today doesn't block other changes", async () => {
+    const companyFullAddress = "x".repeat(501);
+    const { id } = await makeCompany({ agentId: agent.user._id, companyFullAddress });
+    expect((await edit({ companyFullAddress, companyCity: "Leeds" }, id)).status).toBe(200);
+    const { body } = await edit({ companyFullAddress: `${companyFullAddress}y` }, id);
+    expect(body).toMatchObject({ code: "TEXT_TOO_LONG", field: "companyFullAddress" });
+  });
+
   test("the gateway password is never returned, kept if empty and removed on request", async () => {
     const { id } = agent.company;
     const isSet = async () => {

@@ -65,7 +65,6 @@ export async function saveIfUnchanged(
 export async function untilUnchanged(res: Response, attempt: () => unknown): Promise<void> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
     // Retries are sequential.
-    // eslint-disable-next-line no-await-in-loop
     if ((await attempt()) !== CHANGED) return;
   }
   refuse(res, 409, RECORD_CHANGED);

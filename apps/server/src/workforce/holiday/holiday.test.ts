@@ -222,7 +222,6 @@ describe("planned days", () => {
       0,
       ["2026-04-20"],
     ]) {
-      // oxlint-disable-next-line no-await-in-loop
       expect([wrong, await move(wrong)]).toMatchObject([
         wrong,
         { status: 400, code: "HOLIDAY_PLAN_INVALID" },
@@ -262,7 +261,6 @@ describe("planned days", () => {
     const body = { plannedTo: null };
     expect(await ask("PUT", "/plans/x", body)).toMatchObject({ code: "HOLIDAY_PLAN_INVALID" });
     for (const { id } of [undated, foreign]) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await ask("PUT", `/plans/${id}`, body)).toMatchObject({
         status: 404,
         code: "HOLIDAY_PLAN_NOT_FOUND",

@@ -27,7 +27,6 @@ async function ratesInParts<E, Rate>(
 ): Promise<Map<string, Rate>> {
   const rates = new Map<string, Rate>();
   for (let from = 0; from < employees.length; from += EMPLOYEES_AT_ONCE) {
-    // eslint-disable-next-line no-await-in-loop
     const part = await ratesOf(employees.slice(from, from + EMPLOYEES_AT_ONCE));
     for (const [id, rate] of part) rates.set(id, rate);
   }

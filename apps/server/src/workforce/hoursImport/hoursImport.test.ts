@@ -247,10 +247,8 @@ test("hours that another pay run has paid, or is about to pay, are flagged", asy
     // The payday lies in the week, whose hours may be paid one week later.
     ["E3", "2026-10-23", "accepted", {}],
   ] as const) {
-    // eslint-disable-next-line no-await-in-loop
     const employee = await worker({ payrollId });
     const payrolls = [{ employee, payment: { payFreq: "W1" as const, ...payment } }];
-    // eslint-disable-next-line no-await-in-loop
     await makePayRun(owner.company, { payDate, submissionStatus, payrolls });
   }
   const { id } = await preview("Payroll ID,Hours\nE1,8\nE2,8\nE3,8\n");
@@ -344,7 +342,6 @@ describe("applying", () => {
 
     await Employees.updateOne({ _id: joan._id }, { hourlyPrice: 14 });
     for (const attempt of [1, 2]) {
-      // eslint-disable-next-line no-await-in-loop
       const { body } = await call("POST", `/${id}/apply`, choices);
       expect(body.data.skipped, `attempt ${attempt}`).toMatchObject([{ code: "EMPLOYEE_CHANGED" }]);
     }
@@ -384,12 +381,10 @@ describe("applying", () => {
       ["DELETE", `/${id}`],
     ];
     for (const step of steps) {
-      // eslint-disable-next-line no-await-in-loop
       expect((await call(...step)).body.code).toBe("TIMESHEET_IMPORT_STATE");
     }
     await lockedFor(-1);
     for (const step of steps.toReversed().slice(1)) {
-      // eslint-disable-next-line no-await-in-loop
       expect((await call(...step)).status).toBe(200);
     }
     expect((await call("DELETE", `/${id}`)).status).toBe(200);

@@ -28,7 +28,7 @@ import { listEmployees, listRows } from "./reads/importPages.ts";
 import { discoverMobile } from "./reads/mobileHours.ts";
 import { reportCsv } from "./reads/problemsReport.ts";
 import { sampleCsv, templateList } from "./reads/templateFiles.ts";
-import { answer } from "./refusals.ts";
+import { answer, TimesheetError } from "./refusals.ts";
 import { receiveUpload } from "./upload/receiveUpload.ts";
 import { upload } from "./upload/uploadHours.ts";
 
@@ -87,13 +87,15 @@ function auditPreview(
 }
 
 export const uploadImport = importHandler<typeof api.upload>("upload", async (ctx, req, res) => {
+  const closed = new AbortController();
+  res.once("close", () => closed.abort(new TimesheetError("TIMESHEET_UPLOAD_INVALID")));
   const { file, uploaded } = await inPrivateFolder(async (folder) => {
     const received = await receiveUpload(req, folder);
     const { payDate, freq, arrears, sheet } = received.fields;
     const sent = { payDate, freq, arrears: arrears === "1" ? 1 : 0, sheet: sheet || null } as const;
     return {
       file: received.file,
-      uploaded: await upload(ctx, { file: received.file, ...sent }),
+      uploaded: await upload(ctx, { file: received.file, ...sent, gone: closed.signal }),
     };
   });
   const { import: imp, suggestion, rows, preview } = uploaded;

@@ -55,7 +55,6 @@ test("an invalid query never reaches the database", async () => {
     [`id=${id}`, undefined],
     [`type=team&id=${id}`, undefined],
   ] as const) {
-    // oxlint-disable-next-line no-await-in-loop
     const { status, body } = await read(query);
     expect([query, status, body.code]).toEqual([query, 400, code]);
   }
@@ -85,7 +84,6 @@ test("changes what was sent; the tax week follows the date", async () => {
     [{ appointedOn: "2026-02-30" }, "DIRECTOR_BAD_DATE", "director.appointedOn"],
     [{ code: "AN", ceasedOn: "2026-07-31" }, "DIRECTOR_DATES_INVALID", "director.ceasedOn"],
   ] as const) {
-    // oxlint-disable-next-line no-await-in-loop
     expect(await change(ann.id, wrong)).toMatchObject({ status: 400, body: { code, field } });
   }
   const cleared = await change(ann.id, { appointedOn: null });

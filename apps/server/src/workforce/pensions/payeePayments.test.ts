@@ -80,7 +80,6 @@ describe("adding", () => {
       ["trivialCommutationPayments", undefined, "TCP_TYPE_INVALID"],
       ["flexiblePensionPayments", surplus, "FLEX_DB_SURPLUS_NONTAX"],
     ] as const) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await put(list, { record })).toMatchObject({
         status: 400,
         body: { code, message: expect.any(String), messageEn: expect.any(String) },
@@ -129,9 +128,7 @@ describe.each(["trivialCommutationPayments", "flexiblePensionPayments"] as const
         { payrollId: new Types.ObjectId() },
         { payrollId: null, isSended: true },
       ]) {
-        // oxlint-disable-next-line no-await-in-loop
         await mark(state);
-        // oxlint-disable-next-line no-await-in-loop
         expect(await put(list, { itemId: id })).toMatchObject({ status: 409, body: { code } });
       }
       expect((await stored())[list]).toHaveLength(1);

@@ -76,12 +76,10 @@ test("a refusal saves nothing, not even what was valid beside it", async () => {
       },
     ],
   ] as const) {
-    /* oxlint-disable no-await-in-loop */
     const id = await hire(fields);
     const before = await Employees.findById(id).lean();
     expect(await settings(id, sent)).toMatchObject({ status: 400, body: refusal });
     expect(await Employees.findById(id).lean()).toEqual(before);
-    /* oxlint-enable no-await-in-loop */
   }
   log.mockRestore();
 });
@@ -120,7 +118,6 @@ test("both need an active employee whose company the caller may use", async () =
   const [id, gone] = [await hire(), await hire({ status: "inactive" })];
   const stranger = await signedIn("agent");
   for (const path of ["pension-settings", "auto-pension-paid"]) {
-    // oxlint-disable-next-line no-await-in-loop
     const answers = await Promise.all([put(id, path, {}, stranger), put(gone, path, {})]);
     expect(answers.map(({ status }) => status)).toEqual([403, 404]);
   }

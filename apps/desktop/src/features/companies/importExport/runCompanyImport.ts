@@ -37,7 +37,7 @@ export async function runCompanyImport(
   for (const row of importRows) {
     const last = rows.at(-1);
     const isLimited = last?.status === "failed" && last.code === NOT_SENT;
-    // eslint-disable-next-line no-await-in-loop -- one request at a time, so that the run can stop at the limit
+    // One request at a time, so that the run can stop at the limit.
     rows.push(isLimited ? { ...last, index: row.index, name: row.name } : await send(row, create));
     onProgress(Math.round((rows.length / importRows.length) * 100));
   }

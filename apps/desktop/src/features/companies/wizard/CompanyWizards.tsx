@@ -19,7 +19,7 @@ import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../../shared/state/hooks.ts";
 import { createCompany, updateCompany } from "../../../shared/state/slices/companies.ts";
-import type { CompanyField, CompanyRecord } from "../companyFields.ts";
+import { type CompanyField, type CompanyRecord, PAYE_REFERENCE } from "../companyFields.ts";
 import { texts } from "../texts.ts";
 import { CREATE_STEPS, EDIT_STEPS, firstStepWith, formOf, inputOf } from "./companyForm.ts";
 import { CompanyInput } from "./CompanyInput.tsx";
@@ -41,8 +41,9 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
   const [steps, key] = company
     ? ([EDIT_STEPS, "editCompanyModal"] as const)
     : ([CREATE_STEPS, "createCompanyModal"] as const);
-  const [opening] = useState(() => formOf(company ?? {}, ukToday()));
-  const [form, setForm] = useState(opening);
+  const [form, setForm] = useState(() => formOf(company ?? {}, ukToday()));
+  // Without a stored tax year the form chooses one, which is saved too.
+  const [opening] = useState(() => ({ ...inputOf(form), taxYear: company?.taxYear ?? "" }));
   const [problems, setProblems] = useState<Problems>({});
   const [step, setStep] = useState(0);
   const { name, fields = [] } = steps[step] ?? {};
@@ -72,10 +73,14 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
 
   function showRefusal(failure: Failure) {
     const reason = isCompanyRefCode(failure.code) ? COMPANY_REF_REASONS[failure.code] : null;
-    if (reason && failure.field) show({ [failure.field]: reason });
-    toast.error(
-      reason ? t(`companyRefs.${reason}`) : serverErrorText(failure, t, t(`${key}.messages.error`)),
-    );
+    if (reason) {
+      if (failure.field) show({ [failure.field]: reason });
+      toast.error(t(`companyRefs.${reason}`));
+      return;
+    }
+    const label = t.find(`importWizard.companyFields.${failure.field}`);
+    const text = serverErrorText(failure, t, t(`${key}.messages.error`));
+    toast.error(label ? `${label}: ${text}` : text);
   }
 
   const finish = useAction(
@@ -84,7 +89,7 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       show(found);
       if (Object.keys(found).length > 0) return;
       const input = inputOf(form);
-      const data = company ? changedValues(input, inputOf(opening)) : input;
+      const data = company ? changedValues(input, opening, [PAYE_REFERENCE]) : input;
       await (company
         ? dispatch(updateCompany({ id: company._id, data })).unwrap()
         : dispatch(createCompany(data)).unwrap());

@@ -7,6 +7,7 @@ import {
   type CompanyField,
   type CompanyRecord,
   fieldLabel,
+  PAYE_REFERENCE,
   payeReferenceOf,
   storedText,
   taxYearOptions,
@@ -84,7 +85,9 @@ export function CompanyFieldCards({ company, onSave }: Props) {
   const copier = useCopied();
   const canEdit = company.status === "active";
   function save({ field, editValue }: Tile & { field: TileField }, text: string) {
-    const patch = changedValues(fieldPatch(field, text) ?? {}, fieldPatch(field, editValue) ?? {});
+    const patch = changedValues(fieldPatch(field, text) ?? {}, fieldPatch(field, editValue) ?? {}, [
+      PAYE_REFERENCE,
+    ]);
     if (Object.keys(patch).length > 0) void onSave(patch);
   }
   return sectionsOf(company, t, companyT).map(([name, tiles]) => (

@@ -2,6 +2,8 @@
 import { rangeAtEnd, select, selectedRange } from "./dom.ts";
 
 const MAX_STEPS = 500;
+/** About 150 MB. Each step in a long table copies the whole table. */
+const MAX_COPIED_ELEMENTS = 1_000_000;
 
 /** Keystrokes that go on with the step before them, as long as the caret hasn't moved. */
 const JOINED = ["insertText", "deleteContentBackward", "deleteContentForward"];
@@ -19,6 +21,8 @@ export interface OutsideChange {
 interface Step {
   /** Copies of the page's nodes and not their HTML, so that the paths still fit. */
   blocks: readonly Node[];
+  /** How many elements were copied for this step. */
+  copied: number;
   selected: Selected;
   /** The selection on this side. */
   selectedHere: Selected;
@@ -41,6 +45,10 @@ function boundaryAt(page: Node, { path, offset }: Position): [Node, number] | nu
 
 function isSamePosition(one: Position, other: Position): boolean {
   return one.offset === other.offset && one.path.join() === other.path.join();
+}
+
+function elementsIn(node: Node): number {
+  return node instanceof Element ? node.getElementsByTagName("*").length + 1 : 0;
 }
 
 /** How many nodes are the same in both lists: from the start, and from the end. */
@@ -70,8 +78,8 @@ export class History {
     const selected = this.#selected(range);
     this.#lastKey = null;
     this.#future = [];
-    this.#past.push({ blocks: this.#copyBlocks(), selected, selectedHere: selected, outside });
-    if (this.#past.length > MAX_STEPS) this.#past.shift();
+    this.#past.push({ ...this.#copyBlocks(), selected, selectedHere: selected, outside });
+    this.#forgetOldest();
   }
 
   /** Call before each keystroke. A step is a word with the space before it, or a run of deletions. */
@@ -97,6 +105,14 @@ export class History {
     if (range && step) step.selectedHere = this.#selected(range);
   }
 
+  #forgetOldest(): void {
+    let total = this.#past.reduce((sum, { copied }) => sum + copied, 0);
+    while (this.#past.length > 1) {
+      if (this.#past.length <= MAX_STEPS && total <= MAX_COPIED_ELEMENTS) return;
+      total -= this.#past.shift()?.copied ?? 0;
+    }
+  }
+
   undo(): void {
     let step = this.#past.pop();
     // A command that changed nothing is no step.
@@ -116,13 +132,13 @@ export class History {
   /** Shows the page on the other side, and gives the step as it looks from there. */
   #cross(step: Step): Step {
     const { selected, selectedHere, outside } = step;
-    const blocks = this.#copyBlocks();
+    const copies = this.#copyBlocks();
     this.#lastKey = null;
     this.#show(step.blocks);
     const [from, to] = selected.map((position) => boundaryAt(this.#page, position));
     if (from && to) getSelection()?.setBaseAndExtent(...from, ...to);
     else select(rangeAtEnd(this.#page));
-    return { blocks, selected: selectedHere, selectedHere: selected, outside };
+    return { ...copies, selected: selectedHere, selectedHere: selected, outside };
   }
 
   #selected({ startContainer, startOffset, endContainer, endOffset }: Range): Selected {
@@ -138,15 +154,16 @@ export class History {
   }
 
   /** Blocks that haven't changed since the last step share its copies, so a step needs little memory. */
-  #copyBlocks(): readonly Node[] {
+  #copyBlocks(): Pick<Step, "blocks" | "copied"> {
     const nodes = [...this.#page.childNodes];
     const [start, end] = sameEnds(nodes, this.#copies);
+    const fresh = nodes.slice(start, nodes.length - end).map((node) => node.cloneNode(true));
     this.#copies = [
       ...this.#copies.slice(0, start),
-      ...nodes.slice(start, nodes.length - end).map((node) => node.cloneNode(true)),
+      ...fresh,
       ...this.#copies.slice(this.#copies.length - end),
     ];
-    return this.#copies;
+    return { blocks: this.#copies, copied: fresh.reduce((sum, node) => sum + elementsIn(node), 0) };
   }
 
   /** Replaces only the blocks that differ, so that the others don't flicker. */

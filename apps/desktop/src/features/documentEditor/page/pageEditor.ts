@@ -41,9 +41,11 @@ export class PageEditor {
   #lastRange: Range | null = null;
   #savedHtml: string;
 
-  constructor(html: string) {
+  /** `unsaved` is a text that was typed over the stored one before. */
+  constructor(html: string, unsaved?: string) {
     loadInto(this.page, html);
     this.#savedHtml = serialise(this.page);
+    if (unsaved !== undefined) loadInto(this.page, unsaved);
   }
 
   get variables(): VariableSource {

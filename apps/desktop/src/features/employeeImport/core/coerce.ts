@@ -9,7 +9,7 @@ export type CellValue = string | number | boolean;
 
 const TRUE_WORDS_TR = ["evet", "e", "var", "doğru", "dogru"];
 const TRUE_WORDS = new Set(["true", "1", "yes", "y", "x", ...TRUE_WORDS_TR]);
-const FALSE_WORDS = new Set(["false", "0", "no", "n", "none", "hayır", "h", "yok"]);
+const FALSE_WORDS = new Set(["false", "0", "no", "n", "none", "hayır", "hayir", "h", "yok"]);
 const COMPANY_WORDS_TR = ["sirket", "şirket", "şirket ayarı", "sirket ayari"];
 
 const RELIEF_METHODS = new Map([
@@ -32,6 +32,14 @@ const PAY_TYPES = new Map([
   ...["hourly", "hour", "hourlypaid"].map((word) => [word, "hourly"] as const),
 ]);
 
+/** By `_norm`, so "Wk1/Mth1" and "wk1 mth1" are the same. */
+const TAX_BASES = new Map([
+  ...["w1", "m1", "w1m1", "wk1", "mth1", "wk1mth1", "week1", "month1", "week1month1"].map(
+    (words) => [words, true] as const,
+  ),
+  ...["noncumulative", "noncum"].map((words) => [words, true] as const),
+  ...["cumulative", "cum"].map((words) => [words, false] as const),
+]);
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu;
 const GROUPED_NUMBER = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/u;
 const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
@@ -41,7 +49,7 @@ function plainNumber(text: string): number | undefined {
 }
 
 /** A comma counts only between groups of three digits: "12,50" could mean 12.50. */
-function amount(text: string): number | undefined {
+export function amount(text: string): number | undefined {
   const digits = text.startsWith("£") ? text.slice(1).trimStart() : text;
   return plainNumber(GROUPED_NUMBER.test(digits) ? digits.replaceAll(",", "") : digits);
 }
@@ -52,9 +60,16 @@ function answer(text: string, yes: string, no: string): string | undefined {
   return FALSE_WORDS.has(word) ? no : undefined;
 }
 
+function flag(text: string): boolean | undefined {
+  const word = answer(text, "yes", "no");
+  return word === undefined ? undefined : word === "yes";
+}
+
 const READERS: Record<FieldType, (text: string) => CellValue | null | undefined> = {
   number: amount,
   boolean: (text) => TRUE_WORDS.has(text.toLowerCase()),
+  flag,
+  taxBasis: (text) => TAX_BASES.get(_norm(text)) ?? flag(text),
   percent: (text) => plainNumber(text.replace(SPACES_AND_PERCENT_SIGN, "").replace(",", ".")),
   date: readDay,
   yesNo: (text) => answer(text, "yes", "no"),

@@ -26,7 +26,8 @@ export function _exportCell(employee: Exported, { key, type }: ImportField): str
   const value = (key === "leavingDate" ? leavingDayOf(employee) : employee[key]) ?? "";
   if (value instanceof Date) return parseDate(value) ?? "";
   const text = String(value);
-  if (type === "boolean" || type === "reliefMethod") return WORDS[type].get(text) ?? "";
+  if (type === "reliefMethod") return WORDS.reliefMethod.get(text) ?? "";
+  if (typeof value === "boolean") return WORDS.boolean.get(text) ?? "";
   return type === "date" ? (parseDate(text.slice(0, 10)) ?? "") : text;
 }
 

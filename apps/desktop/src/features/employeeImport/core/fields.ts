@@ -3,7 +3,11 @@ import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 
 export type FieldType =
   | "number"
+  /** Any other text than a yes counts as no. */
   | "boolean"
+  /** A yes or a no; any other text is refused. */
+  | "flag"
+  | "taxBasis"
   | "percent"
   | "date"
   | "yesNo"
@@ -50,11 +54,11 @@ const FIELDS = [
   { key: "offPayrollWorker", category: "employment", type: "boolean" },
   { key: "starterType", category: "tax" },
   { key: "taxCode", category: "tax" },
-  { key: "basisNonCumulative", category: "tax", type: "boolean" },
+  { key: "basisNonCumulative", category: "tax", type: "taxBasis" },
   { key: "nicCategory", category: "tax", type: "niLetter" },
   { key: "studentLoan", category: "tax", type: "yesNo" },
   { key: "studentLoanPlan", category: "tax", type: "slPlan" },
-  { key: "pgLoan", category: "tax", type: "boolean" },
+  { key: "pgLoan", category: "tax", type: "flag" },
   { key: "workplacePension", category: "pension", type: "pension" },
   { key: "employeeRate", category: "pension", type: "percent" },
   { key: "employerRate", category: "pension", type: "percent" },

@@ -123,6 +123,15 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
   ],
   hoursBand: ["weeklyhours", "hoursperweek", "hoursweek", "contractedhours", "haftaliksaat"],
   taxCode: ["vergikodu"],
+  basisNonCumulative: [
+    "w1m1",
+    "wk1mth1",
+    "week1month1basis",
+    "taxbasis",
+    "taxcodebasis",
+    "basis",
+    "noncumulative",
+  ],
   nicCategory: [
     "nicategory",
     "nicat",
@@ -144,6 +153,16 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
   offPayrollWorker: ["offpayroll", "ir35"],
   lastName: ["surname", "lastname", "familyname", "soyad"],
 };
+
+/** Both names in one column. */
+const FULL_NAMES: ReadonlySet<string> = new Set([
+  "name",
+  "fullname",
+  "employeename",
+  "staffname",
+  "adsoyad",
+  "adisoyadi",
+]);
 
 const TURKISH_LETTERS = "ışçğöü";
 const PLAIN_LETTERS = "iscgou";
@@ -181,5 +200,20 @@ export function autoMatchHeaders(
     matches[key] = header;
     free.delete(header);
   }
-  return matches;
+  const fullName = [...free].find(([, normalised]) => FULL_NAMES.has(normalised))?.[0];
+  if (matches.firstName || matches.lastName || !fullName) return matches;
+  return { ...matches, firstName: fullName, lastName: fullName };
+}
+
+export const MOST_LINES_ABOVE = 10;
+
+/** The position of the headings: some files have a title and other lines above them. */
+export function headingsAt(rows: readonly (readonly string[])[]): number {
+  const fieldsIn = (cells: readonly string[]) => Object.keys(autoMatchHeaders(cells)).length;
+  const [first = []] = rows;
+  if (fieldsIn(first) > 1) return 0;
+  return Math.max(
+    0,
+    rows.slice(0, MOST_LINES_ABOVE).findIndex((cells) => fieldsIn(cells) > 2),
+  );
 }

@@ -22,7 +22,7 @@ import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
-import { readWorkbook } from "./sheetTable.ts";
+import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
 import type { ImportTable } from "./table.ts";
 
 const today = "2026-10-26";
@@ -65,6 +65,40 @@ describe("reading", () => {
     });
   });
 
+  test.each([
+    ["SMITH, John", { firstName: "John", lastName: "SMITH" }],
+    ["Ann Price", { firstName: "Ann", lastName: "Price" }],
+    ["Maria van der Berg", {}],
+  ])("a title above the headings is skipped, and the name %j is split", (name, names) => {
+    const lines = [
+      ["Acme Ltd: staff"],
+      [],
+      ["Name", "DOB", "Salary"],
+      [name, "7 Mar 1979", "£28,500 pa"],
+    ];
+    const expected = { ...names, dateOfBirth: "1979-03-07", fixedSalary: 28_500 };
+    const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+    for (const table of [
+      parseCsvText(tableToCsv({ headers: [], rows: lines })),
+      xlsxSheetToTable(xlsx, sheet),
+    ]) {
+      expect(rowsOf(table).map(({ payload }) => payload)).toEqual([expected]);
+    }
+  });
+
+  test.each([
+    [{ Salary: "12.71/hr" }, { hourlyPrice: 12.71 }],
+    [{ Rate: "£28,500 p.a." }, { fixedSalary: 28_500 }],
+    [{ Salary: "2,375 pm" }, { fixedSalary: "2,375 pm" }],
+    [
+      { Salary: "9 ph", Rate: "12" },
+      { fixedSalary: "9 ph", hourlyPrice: 12 },
+    ],
+  ])("the pay %j gives %j", (cells, pay) => {
+    const table = { headers: Object.keys(cells), rows: [Object.values(cells)] };
+    expect(rowsOf(table)[0]?.payload).toEqual(pay);
+  });
+
   test("a column that was chosen by hand keeps its field in the next file", () => {
     const chosen: ChosenColumns = new Map();
     const labelOf = (key: FieldKey) => texts.en(`employeeImport.fields.${key}`);
@@ -98,6 +132,17 @@ describe("reading", () => {
   });
 
   test.each([
+    ["12,50", 12.5],
+    ["£32,000", 32_000],
+    ["15.000", '"15.000"'],
+    ["", undefined],
+  ])("an amount that is typed in place of a cell is read as in a form: %j", (typed, value) => {
+    const table = parseCsvText("First name,Salary\nAnn,abc");
+    const [row] = rowsOf(table, new Map([[0, { fixedSalary: typed }]]));
+    expect(row?.payload.fixedSalary).toBe(value);
+  });
+
+  test.each([
     ["number", "£32,000.50", 32_000.5],
     ["number", "12,50", "12,50"],
     ["percent", "4,5 %", 4.5],
@@ -105,6 +150,11 @@ describe("reading", () => {
     ["percent", "abc", "abc"],
     ["percent", " ", undefined],
     ["boolean", "maybe", false],
+    ["taxBasis", "Wk1/Mth1", true],
+    ["taxBasis", "Cumulative", false],
+    ["taxBasis", "odd", "odd"],
+    ["flag", "N", false],
+    ["flag", "Plan 3", "Plan 3"],
     ["slPlan", "Plan 2", "02"],
     ["reliefMethod", "Company_setting", ""],
     ["date", "12/04/1990", "1990-04-12"],
@@ -219,6 +269,10 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
   const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
+  const named = (name: string) => rowsOf(parseCsvText(`ad,soyad,ni\n${name},AB1`));
+  const isSkipped = (name: string) => planIds(named(name), choices, known, texts.en)[0]?.leftOut;
+  // With another name the NI number is wrong, and the person must not be lost.
+  expect(["ANN,Low", "Bea,Low"].map(isSkipped)).toEqual(["here", undefined]);
   const ninoTwice = texts.en("idStep.warnings.ninoTwice");
   const plan = planIds(rows, choices, known, texts.en);
   expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([

@@ -2,6 +2,7 @@
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
+import { parseNumber } from "@quorvex/ui/parsing.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 import { _coerce, type CellValue } from "./coerce.ts";
 import {
@@ -13,6 +14,8 @@ import {
 } from "./fields.ts";
 import { continuedIn } from "./headers.ts";
 import { readDay } from "./readDay.ts";
+import { withoutPayUnits } from "./readPay.ts";
+import { splitName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };
@@ -86,6 +89,13 @@ function valueAt(
   return _coerce(type, raw);
 }
 
+/** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */
+function typedValue(type: ImportField["type"], text: string | undefined): CellValue | undefined {
+  if (type !== "number" || !text) return _coerce(type, text);
+  const read = parseNumber(text, 4);
+  return read.ok ? (read.value ?? undefined) : JSON.stringify(text);
+}
+
 type Values = Partial<Record<FieldKey | "companyId", CellValue>>;
 
 /** Undefined for a row without any value. */
@@ -97,16 +107,20 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
     values ??= {};
     values[column.key] = value;
   }
+  if (values?.firstName && table.matches.firstName === table.matches.lastName) {
+    const { firstName, lastName: _, ...others } = values;
+    values = { ...others, ...splitName(String(firstName)) };
+  }
   const corrected = table.corrections?.get(row);
   if (!corrected) return values;
   const read = EMPLOYEE_IMPORT_FIELDS.filter(
     ({ key }) => key !== "payrollId" && corrected[key] !== undefined,
-  ).map(({ key, type }) => [key, _coerce(type, corrected[key])]);
+  ).map(({ key, type }) => [key, typedValue(type, corrected[key])]);
   return { ...values, ...Object.fromEntries(read) } as Values;
 }
 
 function payloadOf(table: MatchedTable, row: Values): Payload {
-  const { leavingDate: _, ...values } = row;
+  const { leavingDate: _, ...values } = withoutPayUnits(row);
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
     values.offPayrollWorker = true;

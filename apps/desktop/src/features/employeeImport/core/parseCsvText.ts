@@ -1,3 +1,4 @@
+import { headingsAt } from "./headers.ts";
 import { headerNames, type TextTable } from "./table.ts";
 
 const SEPARATORS = [",", ";", "\t"];
@@ -53,5 +54,6 @@ export function parseCsvText(content: string): TextTable & { separator: string }
   const text = content.replace(/^\uFEFF/u, "");
   const separator = separatorOf(text);
   const rows = splitCells(text, separator).filter((row) => row.some(Boolean));
-  return { headers: headerNames(rows[0] ?? []), rows: rows.slice(1), separator };
+  const top = headingsAt(rows);
+  return { headers: headerNames(rows[top] ?? []), rows: rows.slice(top + 1), separator };
 }

@@ -36,6 +36,10 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
     const values = { ...payload, leavingDate };
     const own = headers.map((header, column) => {
       const shown = textRows[index]?.[column] ?? "";
+      const isFullName = header === matches.firstName && header === matches.lastName;
+      if (isFullName && payload?.firstName && payload.lastName) {
+        return `${payload.lastName}, ${payload.firstName}`;
+      }
       const field = fieldOf(header);
       const text = field && corrected[field.key];
       if (text !== undefined) return text;

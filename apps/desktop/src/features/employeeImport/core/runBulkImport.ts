@@ -111,7 +111,7 @@ async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
     const rows = ordered.slice(sent, sent + CHUNK_SIZE);
     const saveAsCompanySetting = sent === 0 && run.saveAsCompanySetting === true;
     try {
-      // eslint-disable-next-line no-await-in-loop -- the server numbers rows in the order they arrive
+      // The server numbers rows in the order they arrive.
       const { data } = await employeesAPI.bulkImport({
         companyId,
         rows,

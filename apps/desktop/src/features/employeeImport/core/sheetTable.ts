@@ -1,4 +1,5 @@
 import type * as Xlsx from "@e965/xlsx";
+import { headingsAt, MOST_LINES_ABOVE } from "./headers.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
 type Cell = Xlsx.CellObject | undefined;
@@ -25,10 +26,14 @@ export function xlsxSheetToTable(
   const cellsOf = (row: Cell[] | undefined) => (row ?? []).slice(start.c);
   const hasText = (cell: Cell) => rawText(cell) !== "";
 
-  const headerCells = cellsOf(data[start.r]);
+  // `Array.from`, because blank rows are holes.
+  const texts = (row: Cell[] | undefined) => Array.from(cellsOf(row), rawText);
+  const firstRows = data.slice(start.r, start.r + MOST_LINES_ABOVE);
+  const top = start.r + headingsAt(Array.from(firstRows, texts));
+  const headerCells = cellsOf(data[top]);
   const width = headerCells.findLastIndex((cell) => cell?.v !== undefined) + 1;
   const rows = data
-    .slice(start.r + 1)
+    .slice(top + 1)
     .map(cellsOf)
     .filter((row) => row.some(hasText));
   const grid = <Value>(read: (cell: Cell) => Value) =>

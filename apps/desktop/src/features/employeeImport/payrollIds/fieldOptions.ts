@@ -10,6 +10,11 @@ import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 
 const BANDS = Object.keys(HOURS_BANDS) as HoursBand[];
 
+const yesOrNo = (t: FormT): SelectOption[] => [
+  { value: "true", label: t("common.yes") },
+  { value: "false", label: t("common.no") },
+];
+
 const OPTIONS: Partial<Record<FieldKey, (t: FormT) => SelectOption[]>> = {
   gender: (t) => [
     { value: "female", label: t("form.female") },
@@ -22,12 +27,14 @@ const OPTIONS: Partial<Record<FieldKey, (t: FormT) => SelectOption[]>> = {
   ],
   hoursBand: (t) =>
     BANDS.map((band) => ({ value: band, label: `${band} · ${t(`hoursBands.${band}`)}` })),
+  basisNonCumulative: yesOrNo,
   nicCategory: niLetterOptions,
   studentLoan: (t) => [
     { value: "yes", label: t("common.yes") },
     { value: "no", label: t("common.no") },
   ],
   studentLoanPlan: () => Object.entries(PLANS).map(([value, label]) => ({ value, label })),
+  pgLoan: yesOrNo,
   workplacePension: (t) => [
     { value: "opt-in", label: t("form.optIn") },
     { value: "opt-out", label: t("form.optOut") },

@@ -5,8 +5,10 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
+import { foldText } from "@quorvex/rules/text/search";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
+import { fullName } from "../../../shared/formats/names.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections, ImportRow } from "../core/importRows.ts";
 import { fieldLabel, problemText } from "../core/results.ts";
@@ -17,8 +19,8 @@ import type { T } from "../texts.ts";
 export interface KnownIds {
   /** By `payrollIdKey`. */
   taken: ReadonlyMap<string, ShownOwner | null>;
-  /** The payroll ID of the active employee who has the NI number, by the number as the file writes it. */
-  existingNi: ReadonlyMap<string, string>;
+  /** The active employee who has the NI number, by the number as the file writes it. */
+  existingNi: ReadonlyMap<string, BulkCheck["existingNi"][string]>;
 }
 
 export interface IdChoices {
@@ -60,7 +62,7 @@ export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   const people = checks.flatMap(({ existingNi }) => Object.entries(existingNi));
   return {
     taken: new Map(taken),
-    existingNi: new Map(people.map(([nino, { payrollId }]) => [nino, payrollId])),
+    existingNi: new Map(people),
   };
 }
 
@@ -81,8 +83,21 @@ function idIssue(id: string, key: string, repeatedKeys: Set<string>, known: Know
   });
 }
 
+/** Somebody with another name has a wrong NI number. The server refuses it, so the user sees it. */
+function isHere({ payload, nicNumber }: ImportRow, { existingNi }: KnownIds): boolean {
+  const holder = existingNi.get(nicNumber);
+  const wordsOf = (name: string) =>
+    foldText(name)
+      .split(/[^\p{L}]+/u)
+      .filter(Boolean);
+  const names = wordsOf(fullName(payload));
+  const known = wordsOf(holder?.name ?? "");
+  if (!holder || names.length === 0 || known.length === 0) return Boolean(holder);
+  return names.some((name) => known.includes(name));
+}
+
 function leftOutReason(row: ImportRow, choices: IdChoices, known: KnownIds): LeftOut | undefined {
-  if (known.existingNi.has(row.nicNumber)) return "here";
+  if (isHere(row, known)) return "here";
   const hasLeft = Boolean(row.leavingDate && row.leavingDate <= choices.today);
   if (choices.included.get(row.index) ?? !hasLeft) return undefined;
   return hasLeft ? "left" : "unticked";
@@ -102,7 +117,7 @@ function uncheckedRow(row: ImportRow, choices: IdChoices, known: KnownIds): Plan
     nicNumber,
     leavingDate,
     existing,
-    finalId: known.existingNi.get(nicNumber) ?? fileId,
+    finalId: leftOut === "here" ? (known.existingNi.get(nicNumber)?.payrollId ?? "") : fileId,
     leftOut,
     auto: !leftOut && !existing && fileId === "" && choices.numbersMissing,
     issues: NONE,
@@ -157,7 +172,8 @@ const CELLS_TO_MEND = EMPLOYEE_IMPORT_FIELDS.map(({ key }) => key).filter(
   (key) => key !== "payrollId",
 );
 const MENDABLE: ReadonlySet<string> = new Set(CELLS_TO_MEND);
-/** Whoever has no pay needs one of the two amounts. */
+const PAY_WARNINGS: ReadonlySet<string> = new Set(["pay-missing", "PAY_UNLIKELY"]);
+/** Whoever has no pay, or an odd one, needs one of the two amounts. */
 const PAY_CELLS: ReadonlySet<FieldKey> = new Set(["salaryType", "fixedSalary", "hourlyPrice"]);
 
 function textAt(problems: readonly ImportProblem[], key: FieldKey, t: T): string | undefined {
@@ -178,13 +194,13 @@ function fieldsToMend(
   corrected: Partial<Record<FieldKey, string>>,
   t: T,
 ): FieldToMend[] {
-  const hasNoPay = warnings.some(({ code }) => code === "pay-missing");
+  const asksForPay = warnings.some(({ code }) => PAY_WARNINGS.has(code));
   return CELLS_TO_MEND.flatMap((key) => {
     const isUnreadable = key === "leavingDate" && leavingDate === null;
     const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
     const warning = textAt(warnings, key, t);
     const isShown = error || warning || corrected[key] !== undefined;
-    return isShown || (hasNoPay && PAY_CELLS.has(key)) ? [{ key, error, warning }] : [];
+    return isShown || (asksForPay && PAY_CELLS.has(key)) ? [{ key, error, warning }] : [];
   });
 }
 

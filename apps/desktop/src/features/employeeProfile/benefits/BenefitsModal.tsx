@@ -35,6 +35,7 @@ import {
 } from "lucide-react";
 import {
   type Benefit,
+  BENEFIT_WHOLES,
   benefitErrors,
   type BenefitForm,
   benefitFormOf,
@@ -82,7 +83,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
       const input = benefitInput(filled);
       const opening = benefitInput(benefitFormOf(benefit));
       await (benefit
-        ? benefitsAPI.update(benefit._id, changedValues(input, opening))
+        ? benefitsAPI.update(benefit._id, changedValues(input, opening, BENEFIT_WHOLES))
         : benefitsAPI.create(employee._id, input));
       toast.success(t(benefit ? "benefits.messages.updated" : "benefits.messages.created"));
       onSuccess();

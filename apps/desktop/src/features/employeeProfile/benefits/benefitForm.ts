@@ -45,6 +45,12 @@ export function benefitFormOf(benefit?: Benefit): BenefitForm {
   };
 }
 
+/** What a change is saved with: an amount is one a week or one a year, and only a fixed term ends. */
+export const BENEFIT_WHOLES = [
+  ["amount", "paymentFrequency"],
+  ["recurrenceType", "endDate"],
+] as const;
+
 /** Call it only for a form without errors. */
 export function benefitInput({ category, amount, endDate, ...rest }: BenefitForm): BenefitInput {
   return {

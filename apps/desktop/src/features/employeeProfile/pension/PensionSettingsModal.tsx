@@ -64,7 +64,10 @@ function changesOf(values: Settings, opening: Settings) {
   const [body, before] = [bodyOf(values), bodyOf(opening)];
   return {
     workplacePension: changedValues(body.workplacePension, before.workplacePension),
-    occupationalPension: changedValues(body.occupationalPension, before.occupationalPension),
+    // While it is off, the form hides the stored rate.
+    occupationalPension: changedValues(body.occupationalPension, before.occupationalPension, [
+      ["status", "employerRate"],
+    ]),
   };
 }
 

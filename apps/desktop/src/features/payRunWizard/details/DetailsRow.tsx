@@ -92,7 +92,10 @@ function OvertimeHours({ row, onChange }: InputProps) {
   const { id, name } = row;
   return (
     <>
-      <Td colSpan={2} className="h-auto pt-0 pb-2 text-right text-xs text-muted">
+      <Td
+        colSpan={2}
+        className="h-auto pt-0 pb-2 text-right align-top text-xs leading-7 text-muted"
+      >
         {t("details.overtimeHours")}
       </Td>
       <Td className="h-auto pt-0 pb-2">

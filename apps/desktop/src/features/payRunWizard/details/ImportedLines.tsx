@@ -1,5 +1,6 @@
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import { type HoursLineDraft, isHoursKind, makeHoursLine } from "@quorvex/rules/hours/hourLines";
+import { timesText } from "@quorvex/rules/hours/hourLinesPence";
 import { Button } from "@quorvex/ui/Button";
 import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { useRef, useState } from "react";
@@ -46,7 +47,7 @@ function LineHours({
 }) {
   const t = useT(texts);
   const { hours = null, rate = null, multiplier } = line;
-  const times = multiplier && multiplier !== 1 ? ` × ${multiplier}` : "";
+  const times = timesText(multiplier);
   if (!onChange)
     return (
       t("timesheetImport.lines.hoursAt", {
@@ -115,7 +116,7 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
       <table ref={table} className="max-w-xl tabular-nums">
         <tbody className="divide-y">
           {(drafts ?? lines).map((line, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- lines have no id, and their order never changes
+            // Lines have no id, and their order never changes.
             <tr key={index} className="*:py-1">
               <th scope="row" className="text-left font-normal">
                 {[t(`timesheetImport.lines.kinds.${line.kind}`), line.code]

@@ -1,3 +1,4 @@
+import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -15,7 +16,7 @@ import { texts } from "../texts.ts";
 import { coverageOfRow, followCoverage, withPeriodsCovered } from "./coverage.ts";
 import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, typeWeek } from "./hoursByWeek.ts";
-import { type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
+import { changedRow, type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
 import { candidateOf, toggleSelectAll } from "./selection.ts";
 import { workRow } from "./workRow.ts";
 
@@ -137,10 +138,12 @@ test.each([
   },
 );
 
+const NO_IMPORTED = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
+
 test("an extra payment starts empty and takes no imported hours", () => {
   const row = newRow(HOURLY, PAYDAY, true);
   const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
-  const additions = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
+  const additions = NO_IMPORTED;
   expect(
     withImported(row, { employeeId: row.id, hourLines, additions, timesheetImportId: "i" }),
   ).toBe(row);
@@ -156,6 +159,24 @@ test("lines at two rates pay their own totals", () => {
     { kind: "bonus", amount: 30 },
   ]);
   expect(worked(HOURLY, row).summary).toMatchObject({ basicPay: 240, grossSalaryForTax: 270 });
+});
+
+test("newly imported hours replace everything that earlier ones paid, but no typed item", () => {
+  const importing = (row: RunRow, timesheetImportId: string, hourLines: HourLine[]) =>
+    withImported(row, { employeeId: row.id, hourLines, additions: NO_IMPORTED, timesheetImportId });
+  const normal = { kind: "normal", hours: 10, rate: 14, amount: 140 } as const;
+  const overtime = { kind: "overtime", hours: 2, rate: 14, multiplier: 1.5, amount: 42 } as const;
+  const first = importing({ ...newRow(HOURLY, PAYDAY), bonus: 5 }, "file", [normal, overtime]);
+  expect(first).toMatchObject({ overtimePay: 42, bonus: 5 });
+  const second = importing({ ...first, linesEdited: true }, "phone", [normal]);
+  expect(second).toMatchObject({ overtimePay: null, bonus: 5, linesEdited: undefined });
+});
+
+test("overtime hours belong to the amount that they were typed for", () => {
+  const typed = { ...newRow(HOURLY, PAYDAY), overtimePay: 90, overtimeHours: 6.5 };
+  expect(changedRow(typed, { overtimePay: 95 }).overtimeHours).toBe(6.5);
+  const removed = changedRow(typed, { overtimePay: null });
+  expect(changedRow(removed, { overtimePay: 1250 }).overtimeHours).toBeNull();
 });
 
 test("a typed split of the hours stays until the pay period changes", () => {

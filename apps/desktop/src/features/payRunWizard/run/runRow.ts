@@ -134,10 +134,19 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
   };
 }
 
-/** Typing the basic pay answers the question whether it should follow the record. */
+/**
+ * Typing the basic pay answers the question whether it should follow the record. The hours of overtime that was
+ * removed don't come back with another amount.
+ */
 export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
   const isPayTyped = "salary" in change || "workingHours" in change || "hourlyPrice" in change;
-  return { ...row, ...(isPayTyped && { recordChanged: false }), ...change };
+  const isNewOvertime = Boolean(change.overtimePay) && !row.overtimePay;
+  return {
+    ...row,
+    ...(isPayTyped && { recordChanged: false }),
+    ...(isNewOvertime && { overtimeHours: null }),
+    ...change,
+  };
 }
 
 export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
@@ -171,6 +180,8 @@ export function carriedFields(lines: readonly HourLine[] = []) {
 export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
   const totals = linesTotals(hourLines);
   const next = { ...row, hourLines };
+  // What the lines before them paid goes with them.
+  for (const field of carriedFields(row.hourLines)) next[field] = null;
   for (const field of carriedFields(hourLines)) {
     Object.assign(next, setExtra(next, field, poundsOf(totals[`${field}Pence`])));
   }
@@ -189,6 +200,7 @@ export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
 export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
   if (!imported || row.supplementary) return row;
   const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
-  const lined = withLines({ ...row, timesheetImportId, hourlyPrice }, imported.hourLines);
+  const fresh = { ...row, timesheetImportId, hourlyPrice, linesEdited: undefined };
+  const lined = withLines(fresh, imported.hourLines);
   return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
 }

@@ -10,6 +10,7 @@ import { holidayAPI, timesheetImportsAPI } from "../../../shared/api/services/ho
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { useKeepUnfinished, useUnfinishedWork } from "../../../shared/session/useUnfinishedWork.ts";
 import { dataOf } from "../../../shared/state/lists.ts";
 import { runTotals } from "../review/runTotals.ts";
 import { useSubmitRun } from "../submit/useSubmitRun.ts";
@@ -17,7 +18,7 @@ import { texts } from "../texts.ts";
 import { followCoverage } from "./coverage.ts";
 import { followRecord } from "./followRecord.ts";
 import { rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
-import { type InterruptedRun, useInterruptedRun, useKeepInterrupted } from "./interruptedRun.ts";
+import type { InterruptedRun } from "./interruptedRun.ts";
 import { enteredByEmployee, phoneImportsOf } from "./phoneHours.ts";
 import { changedRow, newRow, type RowChange, type RunRow, withImported } from "./runRow.ts";
 import {
@@ -77,7 +78,7 @@ export function usePayrollRun(inputs: RunInputs) {
   const t = useT(texts);
   const [today] = useState(ukToday);
   const path = `/payroll/${companyId}/new${again ? `?again=${again._id}` : ""}`;
-  const interrupted = useInterruptedRun(path);
+  const interrupted = useUnfinishedWork(path) as InterruptedRun | undefined;
   const [opening] = useState<Opening>(() => interrupted ?? openingOf(inputs, today));
   const [paymentDate, setPaymentDate] = useState(opening.paymentDate);
   const [step, setStep] = useState<Step>(opening.step);
@@ -219,8 +220,7 @@ export function usePayrollRun(inputs: RunInputs) {
   const submit = useSubmitRun({ ...inputs, worked, paymentDate, finalChoice });
   const { imports } = selection;
   const isBegun = rows.length > 0 || ticks.size > 0;
-  useKeepInterrupted(
-    path,
+  useKeepUnfinished(path, (): InterruptedRun | null =>
     isBegun && !submit.isStored
       ? { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice: chosenFinal, factsById }
       : null,

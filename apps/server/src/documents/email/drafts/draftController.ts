@@ -117,7 +117,7 @@ export const updateTemplate = draftHandler<Api["update"]>(
     }
     if (category) draft.set("category", category);
 
-    const loaded = { stored: before.body, loadedDigest: req.body.loadedDigest };
+    const loaded = { stored: before, loadedDigest: req.body.loadedDigest };
     if (!(await saveOverLoaded(draft, "body", loaded))) return CHANGED_MEANWHILE;
     const after = draft.toObject();
     const meta = { previousTitle: before.title };

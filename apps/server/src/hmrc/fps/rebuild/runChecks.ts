@@ -157,7 +157,6 @@ export async function firstStop(
 ): Promise<FpsValidation | null> {
   for (const check of checks) {
     // Sequential: a failure makes the later checks unnecessary.
-    // eslint-disable-next-line no-await-in-loop
     const stopped = await check(facts);
     if (stopped) return stopped;
   }

@@ -51,7 +51,6 @@ async function change<R extends Submission>(
   for (let expected = from; ; expected = { $or: [from, to] }) {
     try {
       // Retries are sequential.
-      // eslint-disable-next-line no-await-in-loop
       return await recordsOf(type)
         .findOneAndUpdate({ $and: [{ _id, company }, expected] }, update, {
           returnDocument: "after",
@@ -61,7 +60,6 @@ async function change<R extends Submission>(
         .exec();
     } catch (error) {
       if (Date.now() - startedAt > limitMs()) throw error;
-      // eslint-disable-next-line no-await-in-loop
       await delay(RETRY_MS);
     }
   }

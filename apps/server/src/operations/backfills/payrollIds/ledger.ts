@@ -69,7 +69,6 @@ export async function fillLedger(
       if (storedPairs.has(`${employee.toHexString()} ${key}`)) continue;
       const isTaken = !isShared && claimants.has(key) && !isSameId(claimants.get(key), employee);
       const row = { company, payeRef, id, key, employee, ...stateOf(key, holder, isShared) };
-      // eslint-disable-next-line no-await-in-loop
       if (!isTaken && (!apply || (await insertRow({ ...row, source: "backfill" })))) written += 1;
       else console.log(`  already claimed: ${where}: not written for ${name}`);
     }

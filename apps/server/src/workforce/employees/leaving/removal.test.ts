@@ -120,6 +120,14 @@ describe("the owner", () => {
       "EMPLOYEE_HAS_PAYROLLS",
     );
 
+    const payrollIdHmrc = { id: "A1", source: "previous-software", payeRef: "", at: new Date() };
+    const moved = await employ({ payrollId: "A1", payrollIdHmrc });
+    await makePayRun(office.company, { ...draft, payrolls: [{ employee: moved }] });
+    expect((await remove(moved)).body.code).toBe("EMPLOYEE_DELETE_HMRC_KNOWN");
+    expect((await remove(moved, { confirmHmrcKnown: true })).body.code).toBe(
+      "EMPLOYEE_HAS_PAYROLLS",
+    );
+
     const manager = await employ({ role: "accountingManager" });
     const { _id } = await makeTeamMember({ agentId: office.user._id, employeeId: manager._id });
     await Companies.updateOne({ _id: member.company._id }, { teamID: _id });

@@ -52,9 +52,13 @@ export async function _employeeDeleteGuards(
   const state = await lockState(employee._id, company);
   const isSent = Boolean(state && state.inFlight.length + state.maybeSent.length > 0);
   if (state && (state.hmrcId || state.unknownOld || isSent)) {
-    if (state.leaverReported || isConfirmed) return null;
-    const { payrollId, hmrcId } = state;
-    return refusedWith({ ...HMRC_KNOWN, status: 409 }, { data: { payrollId, hmrcId } });
+    if (state.leaverReported) return null;
+    const { payrollId, hmrcId, previousSoftware } = state;
+    if (!isConfirmed) {
+      return refusedWith({ ...HMRC_KNOWN, status: 409 }, { data: { payrollId, hmrcId } });
+    }
+    // The confirmation is for somebody entered by mistake. A payroll may have been made since the list was read.
+    if (!previousSoftware) return null;
   }
   const hasPayrolls = await Payrolls.exists({ employee: employee._id, company: company._id });
   return hasPayrolls ? refusedWith({ ...HAS_PAYROLLS, status: 409 }) : null;

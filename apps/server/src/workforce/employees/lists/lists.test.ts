@@ -49,7 +49,6 @@ describe("the account's employees", () => {
       ["?role=admin", ["Dee", "Bob", "Ann"]],
     ];
     for (const [query, expected] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect([query, names(await ask(`/${query}`))]).toEqual([query, expected]);
     }
     const { body } = await ask("/?limit=2");
@@ -75,8 +74,12 @@ describe("a company's employees", () => {
     const left = { status: true, dateOfLeaving: new Date("2026-10-23") };
     const weekly = await hire("Wes", { payrollType: "W1", leavingDetails: left });
     const monthly = await hire("Mia");
-    const irregular = await hire("Ira", { payrollType: "IR", status: "inactive" });
     const known = { id: "7", source: "fps", payeRef: "", at: new Date() } as const;
+    const irregular = await hire("Ira", {
+      payrollType: "IR",
+      status: "inactive",
+      payrollIdHmrc: { ...known, source: "previous-software" },
+    });
     await hire("Nia", { payrollIdHmrc: known, password: "secret" });
     const leavingDetails = { dateOfLeaving: "2026-10-23" };
     await makePayRun(company, {
@@ -104,9 +107,7 @@ describe("a company's employees", () => {
     const { company } = office;
     const createdAt = new Date("2026-10-01");
     for (const firstName of ["A", "B", "C", "D"]) {
-      // oxlint-disable-next-line no-await-in-loop
       const { _id } = await hire(firstName);
-      // oxlint-disable-next-line no-await-in-loop
       await Employees.collection.updateOne({ _id }, { $set: { createdAt } });
     }
     const pages = [1, 2].map((page) => ask(`/company/${company.id}?limit=2&page=${page}`));

@@ -29,7 +29,10 @@ export async function removeBlocks(
   const blocks = new Map<string, RemoveBlock>();
   for (const id of paid) blocks.set(idText(id), "EMPLOYEE_HAS_PAYROLLS");
   for (const employee of known) {
-    if (isKnownToHmrc(employee)) blocks.set(String(employee._id), "EMPLOYEE_DELETE_HMRC_KNOWN");
+    const id = String(employee._id);
+    // Whoever HMRC knows only from other software can be removed, but not after a payroll here.
+    const isPaidHere = employee.payrollIdHmrc?.source === "previous-software" && blocks.has(id);
+    if (isKnownToHmrc(employee) && !isPaidHere) blocks.set(id, "EMPLOYEE_DELETE_HMRC_KNOWN");
   }
   return blocks;
 }

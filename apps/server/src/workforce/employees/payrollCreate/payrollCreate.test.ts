@@ -165,7 +165,6 @@ test("the payrolls, and what they have taken of each benefit", async () => {
     const payrolls = [
       { employee, payment: { benefitLines: [taken] }, figuresToDate: { taxablePay: 7 } },
     ];
-    // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate, payrolls });
   }
   const [row] = await rows();
@@ -216,7 +215,6 @@ async function expecting(fields: object = {}): Promise<EmployeeRecord> {
     `2026-08-${one}`,
   ])) {
     const payment = { payFreq: "W1", inPeriod: { nicEarnings: 500 } as never } as const;
-    // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate: day, payrolls: [{ employee, payment }] });
   }
   return employee;
@@ -280,7 +278,6 @@ test("two hundred employees take as many queries as one", async () => {
   const first = await makeEmployee(company);
   const months = ["2026-07-31", "2026-08-28", "2026-09-30"];
   for (const payDate of months) {
-    // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate, payrolls: [{ employee: first }] });
   }
   // Warm-up: authentication caches the account after its first request.

@@ -37,7 +37,6 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
   };
   const rejected = await openRejectedPayments(company._id, query.today);
   for (const employees of historyParts(await payableEmployees(company._id), (one) => one)) {
-    // eslint-disable-next-line no-await-in-loop
     const rows = await chunkLimit.run(() => payrollCreateRows({ ...query, employees }));
     for (const row of rows) {
       const rejectedPayments = rejected.get(idText(row._id));

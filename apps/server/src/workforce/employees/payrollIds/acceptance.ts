@@ -130,7 +130,6 @@ export async function onAccepted(run: Run, companyId: RecordId): Promise<void> {
     ]),
   );
   for (let attempt = 1; attempt <= MOST_ATTEMPTS; attempt += 1) {
-    // eslint-disable-next-line no-await-in-loop
     if (await moveRecords(next, payeRef)) break;
   }
   await Employees.updateMany(

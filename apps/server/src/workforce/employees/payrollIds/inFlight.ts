@@ -90,7 +90,6 @@ export async function openRuns(
   const runs = new Map(found.map((run) => [String(run._id), { ...run, company }]));
   for (const [batch, at] of byRun) {
     const run = runs.get(batch);
-    // eslint-disable-next-line no-await-in-loop
     if (!run || !isOnItsWay(run)) await settle({ batch, at }, run, senders);
   }
   return [...runs.values()].filter(isOnItsWay);

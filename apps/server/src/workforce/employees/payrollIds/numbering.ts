@@ -132,7 +132,6 @@ export async function reserveNext(request: ReserveRequest): Promise<GivenId | Pa
   let ids = request.used?.ids;
   for (let attempt = 1; attempt <= MOST_ATTEMPTS; attempt += 1) {
     // Sequential: each retry reloads the used IDs.
-    // eslint-disable-next-line no-await-in-loop
     const given = await reserve(request, ids ?? (await allCompanyIds(request.companyId)));
     if (given.ok || given.code !== "PAYROLL_ID_TAKEN") return given;
     ids = undefined;

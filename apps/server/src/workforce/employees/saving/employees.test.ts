@@ -121,7 +121,6 @@ describe("creating an employee", () => {
       [{ phone: { $gt: "" } }, 400, "EMPLOYEE_FIELD_INVALID", "phone"],
     ];
     for (const [changes, status, code, field] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       const answer = await create({ payrollId: "A2", ...changes });
       expect(answer).toMatchObject({ status, body: { success: false, code, field } });
     }
@@ -162,7 +161,6 @@ describe("the payroll ID of a new employee", () => {
       [{ payrollId: "old-077" }, "PAYROLL_ID_TAKEN"],
     ];
     for (const [changes, code] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect((await create({ ...FROM_ELSEWHERE, ...changes })).body.code).toBe(code);
     }
   });
@@ -266,10 +264,14 @@ describe("editing an employee", () => {
     } as const;
     const old = await makeEmployee(company, { ...fields, nicCategory: "F", fullAddress: "x" });
     await makeEmployee(company, fields);
-    await Employees.collection.updateOne({ _id: old._id }, { $set: { gender: "other" } });
-    const answer = await edit(old.id, { phone: "020 7946 0000", employeeRate: 0, employerRate: 0 });
+    const jobTitle = "x".repeat(501);
+    await Employees.collection.updateOne({ _id: old._id }, { $set: { gender: "other", jobTitle } });
+    const sentBack = { jobTitle, employeeRate: 0, employerRate: 0 };
+    const answer = await edit(old.id, { ...sentBack, phone: "020 7946 0000" });
     expect(answer.body).toMatchObject({ success: true, changedFields: ["phone"] });
-    expect(await stored(old._id)).toMatchObject({ gender: "other", employeeRate: 0 });
+    expect(await stored(old._id)).toMatchObject({ gender: "other", employeeRate: 0, jobTitle });
+    const tooLong = { code: "TEXT_TOO_LONG", field: "jobTitle" };
+    expect((await edit(old.id, { jobTitle: `${jobTitle}y` })).body).toMatchObject(tooLong);
   });
 
   test("a value that fails to cast is refused, not silently dropped", async () => {
@@ -283,7 +285,6 @@ describe("editing an employee", () => {
       ["apprenticeStart", "2026-02-30"],
     ];
     for (const [field, value] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await edit(_id, { phone: "1", [field]: value })).toMatchObject({
         status: 400,
         body: { code: "EMPLOYEE_FIELD_INVALID", field },
@@ -331,16 +332,13 @@ describe("editing an employee", () => {
       [{ basisNonCumulative: true }, { taxCode: "1257L", basisNonCumulative: true }, true],
     ];
     for (const [changes, expected, isDated] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       const { _id } = await makeEmployee(office.company, {
         taxCode: "1257L",
         basisNonCumulative: true,
         basisNonCumulativeSetAt: setAt,
         dateStarted: new Date("2020-01-06"),
       });
-      // oxlint-disable-next-line no-await-in-loop
       expect((await edit(_id, changes)).status).toBe(200);
-      // oxlint-disable-next-line no-await-in-loop
       const now = await stored(_id);
       expect(now).toMatchObject(expected);
       expect(Number(now.basisNonCumulativeSetAt) > Number(setAt)).toBe(isDated);
@@ -363,7 +361,6 @@ describe("editing an employee", () => {
       [{ payrollId: "b-1", phone: "1" }, 409, "PAYROLL_ID_TAKEN"],
     ];
     for (const [changes, status, code] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await edit(_id, changes)).toMatchObject({ status, body: { code } });
     }
     expect(await stored(_id)).toMatchObject({ payrollId: "B2", phone: "" });
@@ -477,6 +474,46 @@ describe("importing employees", () => {
     ]);
     const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
     expect(made.map(({ salaryType }) => salaryType)).toEqual(["hourly", "fixed", undefined]);
+  });
+
+  test("a student loan that only its plan tells of is deducted", async () => {
+    const loans = [
+      { studentLoanPlan: "02" },
+      { studentLoan: "Plan 4" },
+      { studentLoan: "no", studentLoanPlan: "02" },
+      { studentLoanPlan: "None" },
+      { studentLoanPlan: "Plan 9" },
+    ];
+    const { body } = await load(loans.map((loan, key) => ({ ...loan, payrollId: `${key + 1}` })));
+    expect(body.data.results[4]).toMatchObject({ status: "failed", field: "studentLoanPlan" });
+    const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
+    expect(made.map((one) => [one.studentLoan, one.studentLoanPlan])).toEqual([
+      ["yes", "02"],
+      ["yes", "04"],
+      ["no", ""],
+      [undefined, ""],
+    ]);
+  });
+
+  test("the preview doubts amounts that would probably pay the wrong sum", async () => {
+    const noType = { salaryType: undefined, fixedSalary: undefined, hoursBand: "D" };
+    const rows = [
+      { fixedSalary: 2_375 },
+      { hourlyPrice: 28_500 },
+      { fixedSalary: 28_500, hourlyPrice: 14.62 },
+      { fixedSalary: 28_500 },
+      { hourlyPrice: 12.71 },
+    ];
+    const previews = await preview(
+      rows.map((row, key) => ({ ...noType, firstName: `Ann${key}`, ...row })),
+    );
+    expect(previews.map(([, warnings]) => warnings)).toEqual([
+      ["fixedSalary PAY_UNLIKELY"],
+      ["hourlyPrice PAY_UNLIKELY"],
+      ["salaryType PAY_UNLIKELY"],
+      [],
+      [],
+    ]);
   });
 
   test("the preview names every problem of a row at once", async () => {

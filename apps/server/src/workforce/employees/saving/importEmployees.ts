@@ -6,6 +6,7 @@ import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import type { Request, Response } from "express";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
@@ -75,10 +76,23 @@ function withPayType(payload: Answers): Answers {
   return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
 }
 
+const PLAN_AS_ANSWER = /^plan\s*0?(\d)$/iu;
+const NO_PLAN = /^(?:no|none|n\/?a?|0*|-)$/iu;
+
+/** Files often name the plan only, or in place of the answer. Without a "yes" no loan is deducted. */
+function withStudentLoan(payload: Answers): Answers {
+  const [loan, plan] = [payload["studentLoan"], payload["studentLoanPlan"]].map((value) =>
+    textOf(value).trim(),
+  );
+  const named = PLAN_AS_ANSWER.exec(loan ?? "")?.[1];
+  if (named && !plan) return { ...payload, studentLoan: "yes", studentLoanPlan: `0${named}` };
+  return loan || NO_PLAN.test(plan ?? "") ? payload : { ...payload, studentLoan: "yes" };
+}
+
 function rowsOf({ rows }: Answers, most: number): Answers[] | null {
   if (!Array.isArray(rows) || rows.length > most) return null;
   return rows.map(answersIn).map((row) => {
-    const payload = withPayType(answersIn(row["payload"]));
+    const payload = withStudentLoan(withPayType(answersIn(row["payload"])));
     return { ...row, payload };
   });
 }
@@ -138,7 +152,6 @@ async function answerImport(
     const key = keyOf(row);
     const request = { company, body: answersIn(row["payload"]), numbering, used };
     // Sequential, in file order: each row is validated against the rows before it.
-    // eslint-disable-next-line no-await-in-loop
     results.push(await importRow(req, key, request).catch((error) => failedRow(key, error)));
   }
   return res.json({ success: true, data: { results } });

@@ -174,6 +174,37 @@ function healthWarnings(employee: EmployeeRecord, { company, facts }: Staff): Im
     .map(({ code, field, tr, en }) => ({ code, field, message: inBothLanguages({ tr, en }) }));
 }
 
+/** A salary below this is more often the pay of one month. */
+const LOWEST_USUAL_SALARY = 6_000;
+/** A rate above this is more often a salary. */
+const HIGHEST_USUAL_RATE = 250;
+
+const PAY_UNLIKELY = {
+  fixedSalary: {
+    tr: "Bu, bütün bir yılın maaşı mı? Bir ayın maaşıysa yıllık tutarı girin.",
+    en: "Is this the pay of a whole year? If it is for one month, enter the annual salary.",
+  },
+  hourlyPrice: {
+    tr: "Bu, bir saatin ücreti mi? Yıllık maaşsa buradan silin ve yıllık maaşa girin.",
+    en: "Is this the pay of one hour? If it is a salary, delete it here and enter the annual salary.",
+  },
+  salaryType: {
+    tr: "Hem maaş hem saat ücreti var. Ücret türü seçilmezse maaş ödenir.",
+    en: "There is a salary and an hourly rate. Without a pay type the salary is paid.",
+  },
+};
+
+/** Amounts that can be stored, but would probably pay the wrong sum. */
+function payWarnings({ salaryType, fixedSalary = 0, hourlyPrice = 0 }: EmployeeRecord) {
+  const isHourly = salaryType === "hourly";
+  const field =
+    (!isHourly && fixedSalary > 0 && fixedSalary < LOWEST_USUAL_SALARY && "fixedSalary") ||
+    (isHourly && hourlyPrice > HIGHEST_USUAL_RATE && "hourlyPrice") ||
+    (!salaryType && fixedSalary > 0 && hourlyPrice > 0 && "salaryType");
+  if (!field) return [];
+  return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
+}
+
 function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
   const { _id, email } = employee;
   const nino = normaliseNino(employee.nicNumber);
@@ -212,7 +243,8 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
     problems.map((problem) => ({ ...problem, field: columnOf(problem, payload) })),
   );
   const duplicate = duplicateWarning(personKey(employee), normaliseNino(nino), staff);
-  const all = firstOfEach([...refused, ...duplicate, ...healthWarnings(employee, staff)]);
+  const warnings = [...duplicate, ...payWarnings(employee), ...healthWarnings(employee, staff)];
+  const all = firstOfEach([...refused, ...warnings]);
   addToStaff(employee, payload, staff);
   return { refusals: refused, warnings: all.slice(refused.length) };
 }
@@ -233,9 +265,7 @@ export async function previewRows(
   const previews: Omit<ImportRowPreview, "key">[] = [];
   for (const { payload } of rows) {
     // Sequential, in file order: each row is checked against the rows before it.
-    // eslint-disable-next-line no-await-in-loop
     previews.push(await previewRow(answersIn(payload), staff).catch(uncheckedRow));
-    // eslint-disable-next-line no-await-in-loop
     if (previews.length % ROWS_AT_ONCE === 0) await nextTurn();
   }
   return previews;

@@ -40,7 +40,6 @@ async function paidMonthly(
   const payment = { inPeriod: { nicEarnings: pounds } as never };
   for (const payDate of ["03-31", "04-30", "05-29", "06-30", "07-31", "08-28", "09-30"]) {
     const payrolls = [{ employee, payment }];
-    // oxlint-disable-next-line no-await-in-loop
     await makePayRun(company, { payDate: `2026-${payDate}`, payrolls });
   }
   return employee;
@@ -109,7 +108,6 @@ describe("a leave record", () => {
       [{ totalWeeks: "many" }, 400, { code: "VALIDATION_FAILED" }],
     ];
     for (const [changes, status, body] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await smp(changes)).toMatchObject({ status, body });
     }
     const unpaid = await makeEmployee(company);
@@ -327,7 +325,6 @@ describe("the sick record", () => {
       [[{ ...first, end: "2026-10-01" }], 400, { code: "SSP_BAD_DATES", index: 0 }],
     ];
     for (const [absences, status, body] of cases) {
-      // oxlint-disable-next-line no-await-in-loop
       expect(await sick(employee, { absences })).toMatchObject({ status, body });
     }
     await Employees.updateOne({ _id: employee._id }, { offPayrollWorker: true });

@@ -34,7 +34,6 @@ async function saveWeeks(
           upsert: true,
         },
       }));
-    // eslint-disable-next-line no-await-in-loop
     await retryDuplicate(() => HolidayHistories.bulkWrite(writes, { ordered: false }));
   }
 }

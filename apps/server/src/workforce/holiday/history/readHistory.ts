@@ -31,7 +31,6 @@ export type HistoryRow = Record<Column, string> & {
 
 async function* inSlices(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
   for (let from = 0; from < bytes.length; from += BYTES_AT_ONCE) {
-    // eslint-disable-next-line no-await-in-loop
     await nextTurn();
     yield bytes.subarray(from, from + BYTES_AT_ONCE);
   }
@@ -99,7 +98,6 @@ export async function* readHistory(csv: string): AsyncGenerator<HistoryRow[]> {
   }
   const at = findColumns(header);
   for (let from = 0; from < rows.length; from += ROWS_AT_ONCE) {
-    // eslint-disable-next-line no-await-in-loop
     await nextTurn();
     yield rows
       .slice(from, from + ROWS_AT_ONCE)

@@ -160,7 +160,6 @@ export async function apply(
   for (const totals of candidates) {
     judged.push(judge(totals, byId.get(String(totals.employeeId)), choices, facts));
     // Sequential on purpose, to yield to the event loop.
-    // eslint-disable-next-line no-await-in-loop
     if (judged.length % PRICED_AT_ONCE === 0) await nextTurn();
   }
   await keepChoices(imp, choices);
@@ -168,7 +167,6 @@ export async function apply(
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Sequential: few employees have a new rate.
-    // eslint-disable-next-line no-await-in-loop
     if (employee && rateUpdate && (await keepRate(totals, employee, rateUpdate.to))) {
       applied.rateUpdates.push({ employeeId: String(employee._id), ...rateUpdate });
     }

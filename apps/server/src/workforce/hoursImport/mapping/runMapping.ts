@@ -100,7 +100,6 @@ async function addUp(
   for (const one of validation.employeeTotals()) {
     totals.push(one);
     // Sequential on purpose, to yield to the event loop.
-    // eslint-disable-next-line no-await-in-loop
     if (totals.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
   }
   if (payDate === undefined) return totals;
@@ -132,9 +131,7 @@ async function replaceTotals(
       const seen = employee && recordKey(employee);
       return { importId, companyId, ...one, recordKey: seen ?? null, expiresAt };
     });
-    // eslint-disable-next-line no-await-in-loop
     await lock.hold();
-    // eslint-disable-next-line no-await-in-loop
     await TimesheetImportEmployees.collection.insertMany(part, { ordered: false });
   }
 }

@@ -77,7 +77,6 @@ export async function packRows(
 async function readPart(handle: FileHandle, length: number): Promise<ImportCells[]> {
   const part = Buffer.alloc(length);
   for (let at = 0; at < length;) {
-    // eslint-disable-next-line no-await-in-loop
     const { bytesRead } = await handle.read(part, at, length - at);
     if (bytesRead === 0) throw new Error("the file of rows is too short");
     at += bytesRead;
@@ -91,7 +90,6 @@ export async function* rowsInParts({ file, parts }: PackedRows): AsyncGenerator<
   try {
     let firstRowNo = 1;
     for (const length of parts) {
-      // eslint-disable-next-line no-await-in-loop
       const rows = await readPart(handle, length);
       yield { rows, firstRowNo };
       firstRowNo += rows.length;

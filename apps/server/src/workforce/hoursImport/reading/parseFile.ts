@@ -3,6 +3,7 @@
  * own process.
  */
 import { askChild, ChildFailure } from "../../../platform/childTask.ts";
+import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import { TaskLimit } from "../../../platform/taskLimit.ts";
 import { TimesheetError } from "../refusals.ts";
@@ -14,6 +15,7 @@ import { checkSize, type FileToRead } from "./readTable.ts";
 /** Each waiting file takes up to 30 MB of the disk. */
 const MAX_WAITING = 20;
 
+const log = logFor("hoursImport");
 const slots = new TaskLimit({ atOnce: PROCESSES, maxWaiting: MAX_WAITING });
 
 function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): TimesheetError {
@@ -21,28 +23,34 @@ function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): Time
     const seconds = Math.round(timeoutMs / 1_000);
     return new TimesheetError("TIMESHEET_PARSE_TIMEOUT", { seconds });
   }
-  return reason === "memory"
-    ? new TimesheetError("TIMESHEET_LIMIT", { what: "memory" })
-    : new TimesheetError("TIMESHEET_PARSE", { exit: exitCode });
+  if (reason === "memory") return new TimesheetError("TIMESHEET_LIMIT", { what: "memory" });
+  // Not the file's fault: what is wrong with a file comes as an answer.
+  log.error(`the process that reads files ended with exit code ${exitCode}`);
+  return new TimesheetError("TIMESHEET_PARSE", { exit: exitCode });
 }
 
-/** The rows are written beside the file, in the same private folder. Throws a `TimesheetError`. */
+/**
+ * The rows are written beside the file, in the same private folder. Throws a `TimesheetError`, and the reason of
+ * `gone` if that was aborted before the file's turn.
+ */
 export async function parseFile(
   { path, size }: { path: string; size: number },
   file: FileToRead,
+  gone: AbortSignal,
 ): Promise<ParsedTable> {
   const { TIMESHEET_PARSE_TIMEOUT_MS: timeoutMs, TIMESHEET_WORKER_HEAP_MB: heapMb } = settings();
   const limits = readingLimits();
   checkSize(size, limits);
   const question: ParseQuestion = { path, rowsPath: `${path}.rows`, limits, ...file };
-  const answer = await slots.run(() =>
-    askChild<ParseAnswer>("./parseProcess", import.meta.url, question, {
+  const answer = await slots.run(() => {
+    gone.throwIfAborted();
+    return askChild<ParseAnswer>("./parseProcess", import.meta.url, question, {
       heapMb,
       timeoutMs,
     }).catch((error: unknown) => {
       throw error instanceof ChildFailure ? refusalFor(error, timeoutMs) : error;
-    }),
-  );
+    });
+  });
   if (answer.ok) return answer.table;
   throw answer.code === null
     ? new Error(answer.fault)

@@ -138,7 +138,6 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
     ["2026-10-30", 30],
   ] as const) {
     const payroll = { salaryType: "hourly", workingHours: 10, hourlyPrice } as const;
-    // eslint-disable-next-line no-await-in-loop
     await makePayRun(owner.company, {
       payDate,
       payrolls: [{ employee: joan, ...payroll, payment: { payFreq: "W1" } }],
@@ -198,12 +197,10 @@ test("our own layouts have sample files, which are recognised on upload", async 
     "quorvex-shift",
   ]);
   for (const { key, layout } of withSample) {
-    // eslint-disable-next-line no-await-in-loop
     const sample = await get(`/templates/${key}/sample.csv`);
     expect(sample.headers.get("content-disposition")).toBe(
       `attachment; filename="${key}-sample.csv"`,
     );
-    // eslint-disable-next-line no-await-in-loop
     const { body } = await uploadHours(api, owner, { file: String(sample.body) });
     expect(body.data.suggestion).toMatchObject({ template: key, beta: false, mapping: { layout } });
   }

@@ -1,6 +1,7 @@
 import { readdir } from "node:fs/promises";
 import { connect } from "node:net";
 import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { TimesheetImportRows } from "../../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
@@ -81,19 +82,30 @@ test("only the first file is read, whatever comes before and after it", async ()
   });
 });
 
-test("a client that disconnects leaves nothing waiting", async () => {
+test.each([
+  ["is sending a file", -10],
+  ["waits for the answer", undefined],
+])("a client that disconnects while it %s leaves nothing behind", async (_when, end) => {
+  owner = await signedIn("agent");
   const { hostname, port } = new URL(api.url);
   const before = process.getActiveResourcesInfo().length;
+  const part = (name: string) => `--b\r\ncontent-disposition: form-data; name="${name}"`;
+  const form =
+    `${part("payDate")}\r\n\r\n2026-10-26\r\n${part("freq")}\r\n\r\nW1\r\n` +
+    `${part("file")}; filename="a.csv"\r\n\r\n${FILE}\r\n--b--\r\n`;
   const socket = connect(Number(port), hostname);
   socket.write(
     `POST ${address()} HTTP/1.1\r\nhost: x\r\nauthorization: Bearer ${owner.token}\r\n` +
-      "content-type: multipart/form-data; boundary=b\r\ncontent-length: 1000\r\n\r\n" +
-      '--b\r\ncontent-disposition: form-data; name="file"; filename="a.csv"\r\n\r\na,b',
+      `content-type: multipart/form-data; boundary=b\r\ncontent-length: ${form.length}\r\n\r\n` +
+      form.slice(0, end),
   );
   await expect.poll(storedUploads, { timeout: 10_000 }).toHaveLength(1);
+  const [folder = ""] = await storedUploads();
+  await expect.poll(() => readdir(join(tmpdir(), folder))).toContain("upload");
   socket.destroy();
+  await expect.poll(storedUploads, { timeout: 60_000 }).toEqual([]);
   await expect.poll(() => process.getActiveResourcesInfo().length).toBeLessThanOrEqual(before);
-  await expect.poll(storedUploads).toEqual([]);
+  expect(await TimesheetImports.countDocuments({ companyId: owner.company._id })).toBe(0);
 });
 
 test.each<[string, Partial<TestUpload>, number, string]>([
@@ -113,7 +125,6 @@ describe("a file that is too much for the reader ends in a refusal:", () => {
     const sizes = [100_000, 100_001, 8_000_000];
     const files = sizes.map((size) => FILE + " ".repeat(size - FILE.length));
     const answers = [];
-    // eslint-disable-next-line no-await-in-loop
     for (const file of files) answers.push(await upload({ file }));
     restore();
     expect(answers.map(({ status }) => status)).toEqual([201, 413, 413]);

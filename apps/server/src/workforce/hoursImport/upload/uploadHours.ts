@@ -36,6 +36,8 @@ export interface HoursUpload {
   freq: unknown;
   arrears: 0 | 1;
   sheet: string | null;
+  /** Aborted once nobody waits for the import: it must then not replace the one of a newer upload. */
+  gone: AbortSignal;
 }
 
 export interface UploadedHours extends UploadResult {
@@ -67,9 +69,9 @@ interface ReadFile {
 
 async function readFile(
   { company }: ImportContext,
-  { file, sheet }: HoursUpload,
+  { file, sheet, gone }: HoursUpload,
 ): Promise<ReadFile> {
-  const table = await parseFile(file, { name: file.name, sheet });
+  const table = await parseFile(file, { name: file.name, sheet }, gone);
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
   const headerRow = detectHeaderRow(top);
   const headers = headersOf(top[headerRow - 1] ?? []);
@@ -145,6 +147,7 @@ async function replaceOlder(imp: TimesheetImportRecord, payDate: Day): Promise<v
 export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<UploadedHours> {
   const { payDate, freq } = paymentOf(sent);
   const read = await readFile(ctx, sent);
+  sent.gone.throwIfAborted();
   const { table, saved, suggestion, survey } = read;
   const arrears = saved?.arrears ?? sent.arrears;
   const fileDates = [...survey.dates];

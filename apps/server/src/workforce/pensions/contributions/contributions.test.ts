@@ -190,7 +190,6 @@ describe("paying the provider", () => {
     ] as const;
     await quietly(async () => {
       for (const [body, code] of refused) {
-        // oxlint-disable-next-line no-await-in-loop
         expect([body, (await payOver(id, body)).body.code]).toEqual([body, code]);
       }
       expect((await payOver(id, { paidAmount: 1, paymentMethod: "shells" })).body.fields).toEqual([
@@ -200,7 +199,6 @@ describe("paying the provider", () => {
       await cancelContributions([before.payroll]);
       const rejected = await contributed("2026-11-27", { status: "rejected" });
       for (const uncounted of [id, rejected]) {
-        // oxlint-disable-next-line no-await-in-loop
         expect((await payOver(uncounted, { paidAmount: 1 })).status).toBe(500);
       }
     });
@@ -363,7 +361,6 @@ describe("sums", () => {
     const ytd = async (query: string) => (await read(`/ytd/${joan.id}${query}`)).data;
     const values = { empeePenContribnsPaidYTD: 198, empeePenContribnsNotPaidYTD: 0 };
     for (const query of ["", "?year=2026", "?year=2026-27", "?year=26-27"]) {
-      // oxlint-disable-next-line no-await-in-loop
       expect([query, await ytd(query)]).toEqual([query, values]);
     }
     expect((await ytd("?year=2025")).empeePenContribnsPaidYTD).toBe(99);

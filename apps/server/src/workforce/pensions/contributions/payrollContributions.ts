@@ -113,7 +113,6 @@ export async function createContributions(
         (payroll) =>
           recordOf(payroll, byId.get(idText(payroll.employee)), userId, paymentToCarry) ?? [],
       );
-    // eslint-disable-next-line no-await-in-loop
     await PensionContributions.insertMany(records);
     made.push(...records);
   }

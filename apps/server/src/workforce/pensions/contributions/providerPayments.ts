@@ -89,7 +89,6 @@ async function payOnce(id: AnyId, payment: Payment): Promise<PensionContribution
 async function pay(id: AnyId, payment: Payment): Promise<PensionContributionRecord> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
     // Retries are sequential.
-    // eslint-disable-next-line no-await-in-loop
     const paid = await payOnce(id, payment);
     if (paid) return paid;
   }

@@ -45,8 +45,8 @@ export const details = defineTopic({
   ],
   checks: [
     [
-      "An hourly rate is checked against the minimum wage in every pay run.",
-      "Saatlik ücret her bordroda asgari ücretle karşılaştırılır.",
+      "Only imported hours are checked against the minimum wage. Check a rate that you type yourself.",
+      "Asgari ücretle yalnızca içe aktarılan saatler karşılaştırılır. Elle yazdığınız saat ücretini kendiniz kontrol edin.",
     ],
   ],
   faq: [

@@ -231,6 +231,10 @@ export const importEmployees = defineTopic({
       "NI numarası olmayan biri dosyada iki kez geçebilir. Adı ve doğum tarihi aynıysa satırda bir uyarı görünür.",
     ],
     [
+      "A directorship isn't imported. Enter it on the profile before the first pay run, because it changes the NI.",
+      "Direktörlük bilgisi içe aktarılmaz. NI hesabını değiştirdiği için ilk bordrodan önce profilden girin.",
+    ],
+    [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",
       "Bir bordro numarası dosyada iki kez geçemez; ayrılmış bile olsa başka bir çalışana ait olamaz.",
     ],
@@ -256,8 +260,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
       a: [
-        "Yearly, whatever the pay frequency. A row with an hourly rate and no salary is paid by the hour.",
-        "Ödeme sıklığı ne olursa olsun yıllık. Maaşı olmayıp saat ücreti olan satır saatlik ücretle ödenir.",
+        "Yearly, whatever the pay frequency. An amount that looks like the pay of one month is marked. A row with an hourly rate and no salary is paid by the hour.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Bir ayın maaşına benzeyen tutar işaretlenir. Maaşı olmayıp saat ücreti olan satır saatlik ücretle ödenir.",
       ],
     },
   ],

@@ -228,8 +228,8 @@ export const correctMistake = defineTopic({
         {
           title: ["Too much was paid", "Fazla ödendiyse"],
           text: [
-            "Tell the employee, and lower the next payment by the difference: the salary, or for hourly pay the rate, but never the hours. That corrects the year's pay and, with a cumulative code, its tax. National Insurance belongs to each payment by itself, so it may stay too high or too low: Quorvex can't correct it.",
-            "Çalışana haber verin ve sonraki ödemeyi fark kadar azaltın: maaşı, saatlik ücrette ise saat ücretini düşürün; saatleri değiştirmeyin. Böylece yılın ücreti, kümülatif kodda vergisi de düzelir. National Insurance her ödeme için ayrı hesaplandığından fazla ya da eksik kalabilir; Quorvex bunu düzeltemez.",
+            "Tell the employee, and lower the next payment by the difference: the salary, or for hourly pay the rate, but never the hours. That corrects the year's pay and, with a cumulative code, its tax. National Insurance and student loans belong to each payment by itself, so they may stay too high or too low: Quorvex can't correct them.",
+            "Çalışana haber verin ve sonraki ödemeyi fark kadar azaltın: maaşı, saatlik ücrette ise saat ücretini düşürün; saatleri değiştirmeyin. Böylece yılın ücreti, kümülatif kodda vergisi de düzelir. National Insurance ve öğrenim kredisi her ödeme için ayrı hesaplandığından fazla ya da eksik kalabilir; Quorvex bunları düzeltemez.",
           ],
         },
         {
