@@ -80,7 +80,8 @@ test("a new viewer sees nothing of the previous person, and may change only thei
   await tab.sees("Insufficient permissions");
 
   await tab.page.getByRole("link", { name: "Vera Okafor (viewer)" }).click();
-  await tab.sees("No settings yet.");
+  await tab.sees("Change your password");
+  expect(await tab.page.getByRole("table").count()).toBe(0);
   await tab.enter({
     "Current password": viewer.password,
     "New password": "a new password",

@@ -109,15 +109,17 @@ export default function SettingsPage() {
       <ChangePasswordCard />
       {canChange && <NewSettingCard saving={saving} onSave={onSave} />}
       <LoadFailure query={settings} />
-      <Card flush>
-        <Table
-          label="Settings"
-          rows={settings.data ?? []}
-          rowKey={({ _id }) => _id}
-          columns={columns({ saving, onSave })}
-          empty={<EmptyRow loading={settings.isLoading}>No settings yet.</EmptyRow>}
-        />
-      </Card>
+      {canChange && (
+        <Card flush>
+          <Table
+            label="Settings"
+            rows={settings.data ?? []}
+            rowKey={({ _id }) => _id}
+            columns={columns({ saving, onSave })}
+            empty={<EmptyRow loading={settings.isLoading}>No settings yet.</EmptyRow>}
+          />
+        </Card>
+      )}
     </Page>
   );
 }

@@ -10,6 +10,7 @@ import { Tabs } from "@quorvex/ui/Tabs";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useState } from "react";
 import { useParams } from "react-router";
+import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
 import { useT } from "../../shared/i18n/language.tsx";
 import { CompanyYearHeader } from "../payroll/CompanyYearHeader.tsx";
 import { EpsFields } from "./EpsFields.tsx";
@@ -33,9 +34,14 @@ export default function Eps() {
   }));
   const controller = useEps(companyId, epsRequestOf(form.values, year, month));
   const { settings } = controller;
+  const mayLeave = useMayLeave();
 
   async function create() {
     if (await controller.create()) form.reset(EMPTY_FORM);
+  }
+
+  async function changeYear(chosen: number) {
+    if (await mayLeave()) setPeriod(periodOf(chosen));
   }
 
   const showMonth = (chosen: number) => setPeriod({ year, month: chosen });
@@ -53,7 +59,7 @@ export default function Eps() {
         title={t("eps.title")}
         companyId={companyId}
         year={year}
-        onYearChange={(chosen) => setPeriod(periodOf(chosen))}
+        onYearChange={(chosen) => void changeYear(chosen)}
       />
       <DataView
         data={settings.data}

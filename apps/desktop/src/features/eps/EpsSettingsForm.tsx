@@ -11,6 +11,7 @@ import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useState } from "react";
+import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { formatMoney } from "../../shared/formats/money.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -40,6 +41,8 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
   }
   const figures = controller.preview.data?.figures;
   const taxYear = formatTaxYear(year);
+  // Another year brings its own figures.
+  const hasYearChanges = () => hasChanges<object>(yearFieldsOf(saved, year), values);
 
   function save() {
     const problem = settingsProblem(values);
@@ -61,6 +64,7 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
 
   return (
     <Form onSubmit={save} isChanged={hasChanges(values, draftOf(saved, year))}>
+      <LeaveGuard isChanged={hasYearChanges} />
       <Card
         footer={
           <Button type="submit" variant="primary" disabled={controller.busy}>

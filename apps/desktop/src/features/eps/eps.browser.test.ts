@@ -28,7 +28,10 @@ test("an EPS with a bank account is rejected, checked again and accepted", async
   await app.enter({ "Account holder": "Pennine Joinery", "Account number": "12345678" });
   await app.button("Save settings").click();
   await app.toast("Enter the account holder, account number and sort code");
-  await app.enter({ "Sort code": "12-34-56" });
+  await app.enter({ "Sort code": "12-34-56", SMP: "100" });
+  await app.choose("Tax year", "2025/26");
+  await app.button("Keep editing").click();
+  await app.enter({ SMP: "" });
   await app.button("Save settings").click();
   await app.toast("Settings saved");
 

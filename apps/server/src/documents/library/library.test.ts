@@ -65,6 +65,8 @@ describe("a document", () => {
       html: expect.stringContaining("AAAA"),
       editorMeta: { cardType: "basic" },
     });
+    const { status } = await ask("PUT", path, { editorMeta: { html } });
+    expect(status).toBe(400);
   });
 
   test("is stored clean, with names from the records, and its content stays out of the log", async () => {

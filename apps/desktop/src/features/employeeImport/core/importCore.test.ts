@@ -90,6 +90,7 @@ describe("reading", () => {
     [{ Salary: "12.71/hr" }, { hourlyPrice: 12.71 }],
     [{ Rate: "£28,500 p.a." }, { fixedSalary: 28_500 }],
     [{ Salary: "2,375 pm" }, { fixedSalary: "2,375 pm" }],
+    [{ Salary: "28.500" }, { fixedSalary: '"28.500"' }],
     [
       { Salary: "9 ph", Rate: "12" },
       { fixedSalary: "9 ph", hourlyPrice: 12 },

@@ -50,6 +50,8 @@ type Column = ImportField & {
 };
 
 const DAYS_FROM_1900_TO_1904 = 1462;
+/** "28.500" for a salary means 28,500 to some, and 28.50 to others. */
+const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+$/u;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 function columnOf(headers: readonly string[], header: string | undefined): number {
@@ -69,7 +71,7 @@ function columnsOf(headers: readonly string[], matches: Matches): Column[] {
 function valueAt(
   table: ImportTable,
   row: number,
-  { type, column, more }: Column,
+  { key, type, column, more }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
   const raw = more.length
@@ -86,7 +88,9 @@ function valueAt(
   if (isNumber && type === "percent" && table.percentCells?.[row]?.[column]) {
     return Number((Number(raw) * 100).toPrecision(12));
   }
-  return _coerce(type, raw);
+  // In quotes, as the server would take it for 28.50.
+  const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw ?? "");
+  return isUnclear ? JSON.stringify(raw) : _coerce(type, raw);
 }
 
 /** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */

@@ -120,8 +120,10 @@ describe("the owner", () => {
       "EMPLOYEE_HAS_PAYROLLS",
     );
 
-    const payrollIdHmrc = { id: "A1", source: "previous-software", payeRef: "", at: new Date() };
-    const moved = await employ({ payrollId: "A1", payrollIdHmrc });
+    const moved = await employ({
+      payrollId: "A1",
+      payrollIdHmrc: { id: "A1", source: "previous-software", payeRef: "", at: new Date() },
+    });
     await makePayRun(office.company, { ...draft, payrolls: [{ employee: moved }] });
     expect((await remove(moved)).body.code).toBe("EMPLOYEE_DELETE_HMRC_KNOWN");
     expect((await remove(moved, { confirmHmrcKnown: true })).body.code).toBe(

@@ -505,7 +505,7 @@ describe("importing employees", () => {
       { hourlyPrice: 12.71 },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: `Ann${key}`, ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDE".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -564,7 +564,7 @@ describe("importing employees", () => {
       { ...ben, nicNumber, payrollId: "hd01", email: "ada@example.net" },
       { ...ben, firstName: "Cal", nicNumber: other, payrollId: "7", email: "cal@example.net" },
       { ...ben, firstName: "Dee", nicNumber: other, payrollId: "07", email: "cal@example.net" },
-      { ...ben, firstName: "ada", payrollIdMode: "auto" },
+      { ...ben, firstName: "Adá", lastName: "LOW", payrollIdMode: "auto" },
       { ...ben, firstName: "Eve", payrollIdMode: "auto" },
       { ...ben, firstName: "Eve", payrollIdMode: "auto" },
       { ...ben, firstName: "Fay", starter: { source: "existing" } },

@@ -14,6 +14,7 @@ import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
 import { collapseSpaces, inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
+import { foldText } from "@quorvex/rules/text/search";
 import { Types } from "mongoose";
 import {
   isValidationError,
@@ -51,13 +52,18 @@ interface Staff {
   /** By NI number. */
   holders: Map<string, NinoHolder[]>;
   emails: Set<string>;
-  /** By name and date of birth. */
+  /** By `personKey`. */
   people: Map<string, { nino: string; isInFile: boolean }>;
 }
 
-function personKey(employee: Pick<Employee, "firstName" | "lastName" | "dateOfBirth">): string {
-  const name = collapseSpaces(employeeName(employee)).toLowerCase();
-  return `${name}|${toYmd(employee.dateOfBirth) ?? ""}`;
+/** "Jon Şahin" and "John Sahin" have one key. */
+function personKey({
+  firstName,
+  lastName,
+  dateOfBirth,
+}: Pick<Employee, "firstName" | "lastName" | "dateOfBirth">): string {
+  const [first, last] = [firstName, lastName].map((name) => foldText(collapseSpaces(textOf(name))));
+  return [first?.charAt(0), last, toYmd(dateOfBirth)].join("|");
 }
 
 /** The addresses that the database would refuse. */
@@ -157,12 +163,12 @@ function duplicateWarning(key: string, nino: string, { people }: Staff): ImportP
   if (!other || (nino !== "" && other.nino !== "")) return [];
   const texts = other.isInFile
     ? {
-        tr: "Dosyanın önceki bir satırıyla adı ve doğum tarihi aynı. Aynı kişi iki kez mi yazılmış?",
-        en: "An earlier row of the file has the same name and date of birth. Is this the same person twice?",
+        tr: "Dosyanın önceki bir satırıyla doğum tarihi aynı, adı aynı ya da benzer. Aynı kişi iki kez mi yazılmış?",
+        en: "An earlier row of the file has the same date of birth, and the same or a similar name. Is this the same person twice?",
       }
     : {
-        tr: "Bu şirkette adı ve doğum tarihi aynı olan biri var. Aynı kişi mi?",
-        en: "Somebody at this company has the same name and date of birth. Is this the same person?",
+        tr: "Bu şirkette doğum tarihi aynı, adı aynı ya da benzer biri var. Aynı kişi mi?",
+        en: "Somebody at this company has the same date of birth, and the same or a similar name. Is this the same person?",
       };
   return [{ code: "LIKELY_DUPLICATE", message: inBothLanguages(texts) }];
 }

@@ -227,8 +227,8 @@ export const importEmployees = defineTopic({
       "NI numarası bu şirkette zaten kayıtlı olan kişi atlanır; ayrılış tarihi geçmiş olan da atlanır.",
     ],
     [
-      "Somebody without an NI number may be in the file twice. The row says so if the name and the date of birth are the same.",
-      "NI numarası olmayan biri dosyada iki kez geçebilir. Adı ve doğum tarihi aynıysa satırda bir uyarı görünür.",
+      "Somebody without an NI number may be in the file twice. The row says so if the date of birth is the same and the name is similar.",
+      "NI numarası olmayan biri dosyada iki kez geçebilir. Doğum tarihi aynı, adı da benzerse satırda bir uyarı görünür.",
     ],
     [
       "A directorship isn't imported. Enter it on the profile before the first pay run, because it changes the NI.",
