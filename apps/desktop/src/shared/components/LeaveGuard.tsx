@@ -91,9 +91,10 @@ export function LeaveGuards({ children }: { children: ReactNode }) {
     if (!guard || (await ask(guard))) blocker.proceed();
     else blocker.reset();
   });
+  // Each attempt has a location of its own. On a slow computer the state can stay "blocked" between two of them.
   useEffect(() => {
-    if (blocker.state === "blocked") void decide();
-  }, [blocker.state]);
+    if (blocker.location) void decide();
+  }, [blocker.location]);
 
   // The shell shows no question of its own: it only keeps the window open.
   const hold = useEffectEvent(async (event: BeforeUnloadEvent) => {
