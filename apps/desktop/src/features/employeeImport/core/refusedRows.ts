@@ -4,7 +4,8 @@ import { tableToCsv } from "./csvWriter.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import { continuedIn } from "./headers.ts";
 import type { Corrections, ImportRow, MatchedTable } from "./importRows.ts";
-import { fieldLabel, importFailText } from "./results.ts";
+import { fieldLabel } from "./problemText.ts";
+import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
 
 export interface RefusedFile {

@@ -1,35 +1,15 @@
 /** The outcome of an import, on screen and in the result file. */
 import type { Language } from "../../../shared/i18n/dictionary.ts";
-import { pickLanguage } from "../../../shared/i18n/serverMessage.ts";
 import { type T, texts } from "../texts.ts";
 import { csvText, withoutFormula } from "./csvWriter.ts";
-import type { FailedRow, ImportResult, NamedResult, ResultRow } from "./runBulkImport.ts";
+import { fieldLabel, problemText } from "./problemText.ts";
+import type { FailedRow, ImportResult, NamedResult } from "./runBulkImport.ts";
 
 export type ImportStatus = "success" | "partial" | "error";
 
 export function importStatus({ total, success, unknown, failed }: ImportResult): ImportStatus {
   if (total > 0 && failed.length + unknown === 0) return "success";
   return success + unknown > 0 ? "partial" : "error";
-}
-
-export function fieldLabel(field: string, t: T): string {
-  return t.find(`employeeImport.fields.${field}`) ?? field;
-}
-
-/** These refusals only say that the value is wrong. */
-const WITHOUT_REASON: ReadonlySet<string> = new Set(["EMPLOYEE_FIELD_INVALID", "INVALID_TAX_CODE"]);
-
-export function problemText(
-  { code, field, message }: Pick<ResultRow, "code" | "field" | "message">,
-  t: T,
-): string {
-  if (!WITHOUT_REASON.has(code ?? "")) {
-    return (
-      pickLanguage(message, t.language) || code || t("employeeImport.resultFile.status.failed")
-    );
-  }
-  const allowed = t.find(`employeeImport.help.${field}`) ?? "";
-  return `${t("idStep.issues.notAllowed")} ${allowed}`.trim();
 }
 
 export function importFailText({ error, code, field, text }: FailedRow, t: T): string {

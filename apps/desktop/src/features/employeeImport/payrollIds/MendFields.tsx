@@ -4,7 +4,7 @@ import { TextInput, type TextInputProps } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts as formTexts } from "../../employeeForms/texts.ts";
-import { fieldLabel } from "../core/results.ts";
+import { fieldLabel } from "../core/problemText.ts";
 import { texts } from "../texts.ts";
 import { chosenOption, optionsOf } from "./fieldOptions.ts";
 import type { FieldToMend, PlannedRow } from "./idPlan.ts";

@@ -11,7 +11,7 @@ import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections, ImportRow } from "../core/importRows.ts";
-import { fieldLabel, problemText } from "../core/results.ts";
+import { fieldLabel, problemText } from "../core/problemText.ts";
 import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
 

@@ -1,0 +1,24 @@
+/** What is wrong with a value, in the user's language. */
+import { pickLanguage } from "../../../shared/i18n/serverMessage.ts";
+import type { T } from "../texts.ts";
+import type { ResultRow } from "./runBulkImport.ts";
+
+export function fieldLabel(field: string, t: T): string {
+  return t.find(`employeeImport.fields.${field}`) ?? field;
+}
+
+/** These refusals only say that the value is wrong. */
+const WITHOUT_REASON: ReadonlySet<string> = new Set(["EMPLOYEE_FIELD_INVALID", "INVALID_TAX_CODE"]);
+
+export function problemText(
+  { code, field, message }: Pick<ResultRow, "code" | "field" | "message">,
+  t: T,
+): string {
+  if (!WITHOUT_REASON.has(code ?? "")) {
+    return (
+      pickLanguage(message, t.language) || code || t("employeeImport.resultFile.status.failed")
+    );
+  }
+  const allowed = t.find(`employeeImport.help.${field}`) ?? "";
+  return `${t("idStep.issues.notAllowed")} ${allowed}`.trim();
+}
