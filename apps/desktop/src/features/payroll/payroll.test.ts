@@ -83,8 +83,14 @@ test("a payment that was rejected and made again counts once", () => {
 });
 
 test.for([
-  ["by its code", { lastErrorCode: "FPS_SEND_FAILED", detail: "the connection was lost", lastError: "?" }],
-  ["of an older release, by its sentence", { lastError: "HMRC'ye gönderilemedi: the connection was lost" }],
+  [
+    "by its code",
+    { lastErrorCode: "FPS_SEND_FAILED", detail: "the connection was lost", lastError: "?" },
+  ],
+  [
+    "of an older release, by its sentence",
+    { lastError: "HMRC'ye gönderilemedi: the connection was lost" },
+  ],
 ] as const)("a failed send is known %s, and says why", ([, hmrc]) => {
   expect(isSendFailure(hmrc)).toBe(true);
   expect(notSentText(hmrc, t)).toBe(`${t("banner.notSent")} the connection was lost`);
