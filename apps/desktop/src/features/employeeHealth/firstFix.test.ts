@@ -14,6 +14,7 @@ const DIRECTOR: HealthSubject = {
   hoursBand: "D",
   starterType: { source: "existing" },
   jobTitle: "Director",
+  fixedSalary: 36_000,
 };
 
 test.each<[HealthSubject, string | undefined]>([
