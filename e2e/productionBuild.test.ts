@@ -48,15 +48,21 @@ interface Started {
   printed: () => string;
 }
 
+interface RunOptions {
+  flags?: string[];
+  env?: Record<string, string | undefined>;
+  node?: string;
+}
+
 /** Runs a built file as the process manager does, with its settings in the working directory. */
 async function run(
   script: string,
   settingsFile: "server.env" | "site.env",
-  { flags = [], env = {} }: { flags?: string[]; env?: Record<string, string | undefined> } = {},
+  { flags = [], env = {}, node = process.execPath }: RunOptions = {},
 ): Promise<Omit<Started, "url">> {
   const cwd = await mkdtemp(join(settings.folder, "run-"));
   await symlink(join(settings.folder, settingsFile), join(cwd, ".env"));
-  const [program = "", ...args] = tiedToParent([process.execPath, ...flags, script], "KILL");
+  const [program = "", ...args] = tiedToParent([node, ...flags, script], "KILL");
   const child = spawn(program, args, {
     cwd,
     env: { PATH: process.env["PATH"], TZ: "Europe/London", ...env },
@@ -69,12 +75,17 @@ async function run(
   return { child, printed: () => printed };
 }
 
-async function start(name: string, changes: Record<string, string> = {}): Promise<Started> {
+async function start(
+  name: string,
+  changes: Record<string, string> = {},
+  node?: string,
+): Promise<Started> {
   const app = apps.find((entry) => entry.name === name);
   if (!app) throw new Error(`${name} is not in ecosystem.config.cjs`);
   const port = String(await freePort());
   const isSite = app.cwd.endsWith("site");
   const started = await run(join(app.cwd, app.script), isSite ? "site.env" : "server.env", {
+    node,
     flags: [app.node_args],
     env: { ...(!isSite && standIns), ...app.env, PORT: port, MOBILE_PORT: port, ...changes },
   });
@@ -123,9 +134,12 @@ afterAll(async () => {
   for (const cleanUp of cleanups.toReversed()) await cleanUp();
 });
 
+/** `./dev` runs the tests on the servers' version. The machine's own may be the oldest that is supported. */
+const MACHINE_NODE = process.env["QUORVEX_MACHINE_NODE"] ?? process.execPath;
+
 test.for(apps)(
-  "$name starts from the built files and the documented settings, and stops when it is told to",
-  async ({ name }) => expect(await stop(await start(name))).toBe(true),
+  "$name starts from the built files and the documented settings on this machine's Node.js, and stops when it is told to",
+  async ({ name }) => expect(await stop(await start(name, {}, MACHINE_NODE))).toBe(true),
 );
 
 test("the documented check of the site reaches the main API", async () => {
