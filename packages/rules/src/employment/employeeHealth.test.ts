@@ -29,6 +29,8 @@ test.each<[object, string[]]>([
   [{ firstName: "", lastName: "  " }, ["first-name-missing", "last-name-missing"]],
   [{ middleName: `${"Ann-".repeat(8)}Zoë` }, []],
   [{ middleName: `${"Ann-".repeat(8)}Zoës` }, ["name-too-long"]],
+  [{ firstName: "Эмма" }, ["name-not-latin"]],
+  [{ firstName: "Şule", middleName: "张", lastName: "李 Li" }, []],
   [{ dateOfBirth: null }, ["dob-missing"]],
   [{ dateOfBirth: null, paymentToANonIndividual: true }, []],
   [{ gender: "other" }, ["gender-invalid"]],

@@ -59,6 +59,15 @@ function isEmpty(value: unknown): boolean {
   return !(value instanceof Date) && textOf(value).trim() === "";
 }
 
+/** The FPS has Latin letters only, so a name in another alphabet would be empty there. */
+function otherAlphabetIssue(employee: HealthSubject): HealthIssue | false {
+  const names = ["firstName", "lastName"] as const;
+  const field = names.find((name) => !isEmpty(employee[name]) && rtiName(employee[name]) === "");
+  return (
+    field !== undefined && { ...HEALTH_ISSUES["name-not-latin"], code: "name-not-latin", field }
+  );
+}
+
 const LONGEST_NAME = 35;
 
 function longNameIssue(employee: HealthSubject): HealthIssue | false {
@@ -73,6 +82,7 @@ const identityIssues: Check = (employee) => {
   return [
     issue("first-name-missing", isEmpty(employee.firstName)),
     issue("last-name-missing", isEmpty(employee.lastName)),
+    otherAlphabetIssue(employee),
     longNameIssue(employee),
     issue("dob-missing", needsBirthDate && isEmpty(employee.dateOfBirth)),
     issue("gender-invalid", employee.gender !== "male" && employee.gender !== "female"),

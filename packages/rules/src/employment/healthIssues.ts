@@ -23,6 +23,12 @@ export const HEALTH_ISSUES = {
     en: "The last name is missing. Enter it: HMRC needs it on every FPS.",
     tr: "Soyadı eksik. HMRC her FPS'te istediği için soyadını girin.",
   },
+  "name-not-latin": {
+    severity: "error",
+    field: "firstName",
+    en: "The first or last name has no Latin letter, and HMRC refuses the FPS with it. Write it as in the passport, in Latin letters.",
+    tr: "Adında ya da soyadında hiç Latin harfi yok; HMRC böyle bir FPS'i reddeder. Adı pasaporttaki gibi Latin harfleriyle yazın.",
+  },
   "name-too-long": {
     severity: "error",
     field: "firstName",

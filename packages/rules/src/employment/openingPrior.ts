@@ -8,15 +8,13 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { addPounds, toPenny } from "../money/pounds.ts";
 import { sumBlocks, zeroPeriod } from "../ni/letterBlocks.ts";
 import { niLetterOf } from "../ni/niLetters.ts";
+import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
 import {
   openingNicLetters,
   type OpeningPayment,
   openingPaymentFor,
   openingYtdFor,
 } from "./openingYtd.ts";
-
-/** From this tax year on the FPS reports Northern Ireland's bereavement pay on its own. */
-const NI_BEREAVEMENT_FROM = 2026;
 
 export interface OpeningPrior extends OpeningPayment {
   _id: null;

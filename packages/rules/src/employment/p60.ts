@@ -8,6 +8,7 @@ import type { StatusRefusal } from "@quorvex/contracts/refusal";
 import { taxYearLabel } from "../calendar/companyTaxYear.ts";
 import { taxYearFromStart, taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds, toPenny } from "../money/pounds.ts";
+import { blocksOf } from "../ni/letterBlocks.ts";
 import { leavingDayOf } from "../calendar/leavingDay.ts";
 import {
   figureOf,
@@ -78,18 +79,16 @@ export function checkP60<T extends YearPayroll>(
   return finalPayroll ? { ok: true, finalPayroll } : { ok: false, code: "P60_NO_PAY" };
 }
 
-/** A pension isn't earnings for National Insurance, so a P60 for a pension alone has no category letter. */
+/** Empty without pay liable to NICs in the tax year. Older payrolls of a pension store a letter too. */
 function niEntries(payroll: YearPayroll): P60Figures["ni"] {
-  const { niLetterBlocks, NIlettersAndValues, payment } = payroll;
-  const hasLetter = Boolean(NIlettersAndValues?.niLetter) && payment.occPenInd !== true;
-  const only = hasLetter && NIlettersAndValues ? [NIlettersAndValues] : [];
-  const blocks = niLetterBlocks?.length ? niLetterBlocks : only;
+  const isPensionOnly = payroll.payment.occPenInd === true && !payroll.niLetterBlocks?.length;
+  const blocks = isPensionOnly ? [] : blocksOf(payroll);
   return blocks.map((block) => ({
-    letter: block.niLetter ?? "",
-    atLEL: figureOf(block.atLELYTD) ?? 0,
-    lelToPT: figureOf(block.LELtoPTYTD) ?? 0,
-    ptToUEL: figureOf(block.PTtoUELYTD) ?? 0,
-    employeeNic: figureOf(block.empeeContribnsYTD) ?? 0,
+    letter: block.niLetter,
+    atLEL: block.atLELYTD,
+    lelToPT: block.LELtoPTYTD,
+    ptToUEL: block.PTtoUELYTD,
+    employeeNic: block.empeeContribnsYTD,
   }));
 }
 

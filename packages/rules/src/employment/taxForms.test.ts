@@ -265,9 +265,12 @@ describe("a P60", () => {
     });
   });
 
-  test("of a pension has no category letter", () => {
+  test("without pay liable to NICs has no category letter", () => {
     const letter = { NIlettersAndValues: nicOf("X", 0) };
     expect(figuresOf({ occPenInd: true }, {}, letter).ni).toEqual([]);
+    expect(figuresOf({ niLiable: false }, {}, letter).ni).toEqual([]);
+    const earlier = { ...letter, niLetterBlocks: [nicOf("M", 0)] as Payroll["niLetterBlocks"] };
+    expect(figuresOf({ niLiable: false }, {}, earlier).ni).toMatchObject([{ letter: "M" }]);
   });
 
   test("has to be given once anything was due", () => {

@@ -4,6 +4,7 @@ import type {
   EmployeeEntry,
   EmployeeTotals,
   ImportedPayRow,
+  ImportIssue,
   NmwOverrideReason,
 } from "@quorvex/contracts/hoursImport";
 import type { HourLine } from "@quorvex/contracts/hourLine";
@@ -50,7 +51,10 @@ export function overrideProblem(override: NmwOverride | null | undefined): Overr
 }
 
 export interface ApplyQuery {
-  agg: Pick<EmployeeTotals, "entries" | "applicable" | "holidayRate"> | null;
+  agg:
+    | (Pick<EmployeeTotals, "entries" | "applicable" | "holidayRate"> &
+        Partial<Pick<EmployeeTotals, "issues">>)
+    | null;
   emp: ImportEmployee & Pick<Employee, "salaryType">;
   /** Pays the rates of the file where it has some. */
   useFileRates?: boolean;
@@ -163,6 +167,11 @@ export function importedPence(query: PriceQuery): number | null {
   return lines.reduce((sum, { amount }) => sum + (pence(amount) ?? 0), 0);
 }
 
+/** True for pay of the file that the payment doesn't have, and that nobody has decided about. */
+function isLeftOut({ code, params }: ImportIssue): boolean {
+  return code === "COLUMN_NOT_IMPORTED" || (code === "BONUS_EQUALS_PAY" && "difference" in params);
+}
+
 export function buildApply(query: ApplyQuery): BuiltRow {
   const { agg, emp, useFileRates, saveRates, override } = query;
   if (!agg?.applicable) return refused("NOT_APPLICABLE");
@@ -193,6 +202,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const [ratePence] = normalRates.size === 1 ? normalRates : [];
   const isHourly = emp.salaryType === "hourly";
   const isNewRate = ratePence !== undefined && ratePence !== recordRate;
+  const leftOut = agg.issues?.filter(isLeftOut) ?? [];
   return {
     ok: true,
     row: {
@@ -210,6 +220,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
         commission: poundsOf(totals.commissionPence),
       },
       hourLines: lines,
+      ...(leftOut.length > 0 && { leftOut }),
     },
     rateUpdate:
       isHourly && saveRates && useFileRates && isNewRate

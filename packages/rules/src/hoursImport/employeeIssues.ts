@@ -109,6 +109,9 @@ function bonusIssues(checked: CheckedHours): ImportIssue[] {
       : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, period.freq));
   const besideHours = sums.bonusBesideHoursPence;
   const mayBeTotal = hasTotalColumn || besideHours * 2 >= pay;
+  const dropped = bonusPence(entries, true);
+  // Exports round each row, so a total can differ by a penny a row.
+  const isMore = dropped - pay > sums.rowNos.length;
   const issue = (isFound: boolean, pence: number, more: ImportIssue["params"] = {}) =>
     issueIf(isFound && pence > 0, "BONUS_EQUALS_PAY", "warning", {
       amount: poundsOf(pence),
@@ -117,7 +120,10 @@ function bonusIssues(checked: CheckedHours): ImportIssue[] {
   return [
     ...issue(isPay, bonus),
     ...issue(mayBeTotal && !isPay, besideHours, { differs: true }),
-    ...issue(true, bonusPence(entries, true), { dropped: true }),
+    ...issue(true, dropped, {
+      dropped: true,
+      ...(isMore && { pay: poundsOf(pay), difference: poundsOf(dropped - pay) }),
+    }),
   ];
 }
 
@@ -187,6 +193,9 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     nmwBlocks: checked.nmwBlocks,
   });
   return [
+    ...[...sums.unreadColumns].flatMap((header) =>
+      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header }),
+    ),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),

@@ -83,12 +83,21 @@ export class EmployeeSums {
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** Columns with numbers in the employee's rows that nobody has mapped. */
+  readonly unreadColumns = new Set<unknown>();
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total. */
   bonusBesideHoursPence = 0;
   readonly #sums = new Map<string, Sum>();
   readonly #days = new Map<Day, WorkedDay>();
 
-  add({ rowNo, date, entries }: Pick<ImportedRow, "rowNo" | "date" | "entries">): void {
+  add({
+    rowNo,
+    date,
+    entries,
+    issues = [],
+  }: Pick<ImportedRow, "rowNo" | "date" | "entries"> & Partial<Pick<ImportedRow, "issues">>): void {
+    for (const { code, params } of issues)
+      if (code === "COLUMN_NOT_IMPORTED") this.unreadColumns.add(params["header"]);
     if (entries.length > 0) addRow(this.rowNos, rowNo);
     if (entries.some(hasHours) && !entries.some(({ dropped }) => dropped)) {
       for (const { kind, amountPence } of entries)

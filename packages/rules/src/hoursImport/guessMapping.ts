@@ -42,6 +42,10 @@ const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
   GUESSES.flatMap(([target, names]) => names.split(", ").map((name) => [name, target] as const)),
 );
 
+export function guessedTarget(header: string): ImportTarget | undefined {
+  return TARGET_OF.get(normHeader(header));
+}
+
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
 
 const MOST_NAME_COLUMNS = 2;
@@ -63,7 +67,7 @@ function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
 export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
   for (const source of headers) {
-    const target = TARGET_OF.get(normHeader(source));
+    const target = guessedTarget(source);
     if (target && mayAdd(columns, target)) columns.push({ source, target });
   }
   return {

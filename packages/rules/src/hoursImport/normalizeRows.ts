@@ -9,6 +9,7 @@ import type {
 import { isBlank } from "./cellValues.ts";
 import { type PlacedColumn, placeColumns, RowCells } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
+import { hasNumber, type UnreadColumn, unreadColumns } from "./unreadColumns.ts";
 
 /** A stretch of the rows below the header. */
 export interface RowsToRead {
@@ -26,6 +27,7 @@ interface Plan {
   entries: EntryPlan;
   /** An extra comma in a text file shifts the rest of the row: "7,5" hours would be paid as 7. */
   mostCells: number;
+  unread: UnreadColumn[];
 }
 
 function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
@@ -37,6 +39,7 @@ function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
     mostCells: format === "csv" ? headers.length : Infinity,
+    unread: unreadColumns(mapping, headers),
   };
 }
 
@@ -45,6 +48,9 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
   const row = new RowCells(cells, plan.format);
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
+  }
+  for (const unread of plan.unread) {
+    if (hasNumber(cells, unread, plan.format)) row.issues.push(unread.issue);
   }
   const clock = row.shift(column("start"), column("end"));
   const date = row.date(column("date"));

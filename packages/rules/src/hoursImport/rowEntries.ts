@@ -9,6 +9,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, parseYesNo, UNSOLVED } from "./cellValues.ts";
+import { guessedTarget } from "./guessMapping.ts";
 import type { PlacedColumn, RowCells, ShiftClock } from "./rowCells.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 
@@ -194,14 +195,17 @@ interface FoundAmount {
   kind: Exclude<ImportKind, "ignore">;
   amountPence: number;
   column: PlacedColumn;
+  isUnnamed: boolean;
 }
 
 function findAmounts({ columns, row, meaning }: PaymentInRow): FoundAmount[] {
   return columns.amounts.flatMap((column) => {
-    const kind = meaning?.kind ?? column.kind ?? "bonus";
+    const named = meaning?.kind ?? column.kind;
+    const kind = named ?? "bonus";
+    const isUnnamed = named === undefined && guessedTarget(column.source) === "amount";
     if (kind === "ignore") return [];
     const amountPence = pence(row.number(column, "amount")) ?? 0;
-    return amountPence > 0 ? [{ kind, amountPence, column }] : [];
+    return amountPence > 0 ? [{ kind, amountPence, column, isUnnamed }] : [];
   });
 }
 
@@ -224,8 +228,10 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const isExcluded = refused.some(({ flag }) => flag === "nmw");
   const common: Common = isExcluded ? { code, nmwExcluded: true } : { code };
   const entries = priceHours(worked, payment, common);
-  for (const { kind, amountPence } of paid) {
-    entries.push({ kind, ratePence: null, multiplier: null, amountPence, ...common });
+  for (const { kind, amountPence, isUnnamed } of paid) {
+    const entry: RowEntry = { kind, ratePence: null, multiplier: null, amountPence, ...common };
+    if (isUnnamed) entry.isUnnamed = true;
+    entries.push(entry);
   }
   const untaxed = refused.find(({ flag }) => flag !== "nmw");
   if (untaxed && entries.length > 0) row.report("PAYMENT_NOT_TAXED", { column: untaxed.source });

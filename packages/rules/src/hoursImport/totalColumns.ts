@@ -1,6 +1,7 @@
 /**
  * Recognises amounts that are only the total of the hours beside them, as in a file with the columns Hours,
- * Rate and Amount. Paying such an amount would pay the hours twice.
+ * Rate and Amount. Paying such an amount would pay the hours twice. An amount whose column says no more than "Amount" is
+ * also taken for the total if it is more than the pay for the hours: the file then has another rate.
  */
 import type { EmployeeEntry, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -13,6 +14,11 @@ type PaidEmployee = Pick<NmwImportEmployee, "fixedSalary"> & Parameters<typeof r
 
 function asPaid({ centi, minutes, ...entry }: RowEntry): EmployeeEntry {
   return { ...entry, centi: centi ?? Math.round(((minutes ?? 0) * 100) / 60) };
+}
+
+/** 0 for pay by the hour. */
+function salaryPence({ salaryType, fixedSalary }: PaidEmployee, freq: PayFrequency): number {
+  return salaryType === "hourly" ? 0 : penceOf(periodShareOfAnnual(fixedSalary ?? 0, freq));
 }
 
 /**
@@ -32,10 +38,7 @@ function possiblePays(
       tolerance: worked.length * (1 + Math.max(...rates) / 100),
     };
   });
-  const salary =
-    employee.salaryType === "hourly"
-      ? 0
-      : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, freq));
+  const salary = salaryPence(employee, freq);
   const overtime = worked
     .filter(({ kind }) => kind === "overtime")
     .reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0);
@@ -54,6 +57,10 @@ export function markTotals(
   const amounts = entries.filter(({ amountPence }) => amountPence !== null);
   if (worked.length === 0 || amounts.length === 0) return [...entries];
   const pays = possiblePays(worked, employee, freq);
+  const recordRate = recordRateOf(employee);
+  const paid =
+    salaryPence(employee, freq) ||
+    worked.reduce((sum, entry) => sum + linePence(entry, recordRate, false), 0);
   const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
   return entries.map((entry) => {
     const { kind, amountPence } = entry;
@@ -62,6 +69,7 @@ export function markTotals(
     const isTotal = pays.some(({ pence, tolerance }) =>
       [pence, pence + others].some((total) => Math.abs(total - amountPence) <= tolerance),
     );
-    return isTotal ? { ...entry, dropped: true } : entry;
+    const isMore = entry.isUnnamed === true && paid > 0 && amountPence >= paid;
+    return isTotal || isMore ? { ...entry, dropped: true } : entry;
   });
 }

@@ -23,7 +23,7 @@ import { type Step, STEPS, WizardFrame } from "./WizardFrame.tsx";
 
 interface Props {
   companyId: string;
-  /** Runs when at least one employee was created, or may have been. */
+  /** Runs when the company has new employees, or may have. */
   onImported?: (result: ImportResult) => void;
   onClose: () => void;
 }
@@ -44,7 +44,7 @@ export function EmployeeImportWizard({
   const run = useImportRun(companyId, onImported);
   const chosen = useChosenFile(format, (read) => {
     setTable(read);
-    setMatches(firstMatches(read.headers, (key) => t(`employeeImport.fields.${key}`)));
+    setMatches(firstMatches(read, (key) => t(`employeeImport.fields.${key}`)));
     setStep("preview");
   });
 

@@ -11,7 +11,7 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./core/fields.ts";
-import { continuedIn } from "./core/headers.ts";
+import { addressColumns } from "./core/headers.ts";
 import type { ImportTable } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
@@ -33,12 +33,14 @@ function fieldsOf(group: Group) {
 export function MappingStep({ table, matches, onChange }: Props) {
   const t = useT(texts);
   const [group, setGroup] = useState<Group>("all");
-  const headers = [...new Set(table.headers)];
+  const { headers, rows } = table;
   const used = new Set([
     ...Object.values(matches),
-    ...continuedIn(matches.fullAddress, table.headers),
+    ...addressColumns(matches.fullAddress, table.headers),
   ]);
-  const unused = headers.filter((header) => !used.has(header));
+  const unused = headers.filter(
+    (header, column) => !used.has(header) && rows.some((row) => row[column]),
+  );
   const options = [
     { value: NO_COLUMN, label: t("importWizard.noColumn") },
     ...headers.map((header) => ({ value: header, label: header })),

@@ -1,13 +1,18 @@
 import { type Column, Table } from "@quorvex/ui/Table";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { ImportTable } from "./core/table.ts";
+import { type ImportTable, rowNumberOf } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
 export function PreviewStep({ table }: { table: ImportTable }) {
   const t = useT(texts);
   const { headers, rows, textRows = rows } = table;
   const columns: Column<number>[] = [
-    { key: "row", header: t("importWizard.row"), cell: (row) => row + 2, className: "text-muted" },
+    {
+      key: "row",
+      header: t("importWizard.row"),
+      cell: (row) => rowNumberOf(table, row),
+      className: "text-muted",
+    },
     ...headers.map((header, column) => ({
       key: String(column),
       header,

@@ -97,11 +97,13 @@ export const en = {
       dateOfBirth: "For example 07/03/1979 or 7 Mar 1979.",
       dateStarted: "For example 07/03/2024 or 7 Mar 2024.",
       fixedSalary: "Pounds for a whole year, whatever the pay frequency.",
-      hoursBand: "A to E, or the normal hours of a week.",
+      hoursBand:
+        "A to E, or the normal hours of a week. For hourly pay, these also give the hours of a pay period.",
       starterType: "A, B or C.",
       studentLoan: '"yes" or "no".',
       studentLoanPlan: "01, 02, 04 or 05.",
-      workplacePension: '"yes" or "opt-in", "no" or "opt-out".',
+      workplacePension:
+        '"yes" or "opt-in", "no" or "opt-out". Without it, a rate above 0 means yes.',
       pensionReliefMethod: '"net pay" or "relief at source". Empty means the company\'s setting.',
     },
     result: {
@@ -188,9 +190,10 @@ export const en = {
     remarks: "Remarks",
     include: "Import {name}",
     leftOut: {
-      here: "Already here: skipped",
+      here: "Already here ({name}): skipped",
       left: "Left on {date}: skipped",
       unticked: "Not ticked: skipped",
+      nobody: "No name: skipped",
     },
     automatic: "Automatic",
     checkFailed: "The payroll IDs couldn't be checked",
@@ -233,7 +236,10 @@ export const en = {
       noId: "no payroll ID (the FPS goes without one)",
       numeric: "Excel stored it as a number — leading zeros may be lost",
       leaves: "leaving date {date}: mark the employee as a leaver after the import",
+      rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       ninoTwice: "same NI number twice in the file — only the first is added",
+      monthFirst:
+        "The day is read first, but other dates in this file have the month first. Check this date.",
     },
   },
 } as const;

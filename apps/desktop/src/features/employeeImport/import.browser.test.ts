@@ -77,14 +77,23 @@ test("staff from each kind of file are imported, paid, and exported to another c
   await app.page.getByText(/^Bea Price: Postcode — /u).waitFor();
   await app.button("Done").click();
 
-  // The mended row comes in a workbook that repeats the row that went in.
+  // The mended row comes in a workbook that repeats the row that went in, and gives its NI number to Dan too.
   const book = xlsx.utils.book_new();
   xlsx.utils.book_append_sheet(
     book,
-    xlsx.utils.json_to_sheet([person("1", "Siân"), person("2", "Bea")]),
+    xlsx.utils.json_to_sheet([
+      person("1", "Siân"),
+      person("2", "Bea"),
+      person("4", "Dan", { nicNumber: "AB777001A" }),
+    ]),
   );
   await openImport(app, "Excel", xlsx.write(book, { type: "buffer" }) as Buffer);
-  await importAsMoved(app, "1 of 2 employees were added. 1 was already here.");
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.page.getByText("Already here (Siân Price, 1): skipped").waitFor();
+  const dan = app.page.getByRole("group", { name: "Dan Price" });
+  await dan.getByText(/already exists for this employer \(Siân Price, 1\)/u).waitFor();
+  await dan.getByLabel("NI number").fill("AB777004A");
+  await importAsMoved(app, "2 of 3 employees were added. 1 was already here.");
 
   const tags = Object.entries(person("3", "Cat")).map(
     ([name, value]) => `<${name}>${value}</${name}>`,
@@ -94,14 +103,14 @@ test("staff from each kind of file are imported, paid, and exported to another c
 
   const payDay = desktop.system.today();
   const entries = await workOut(client, payDay);
-  expect(entries).toHaveLength(3);
+  expect(entries).toHaveLength(4);
   await createPayRun(client, payDay, entries);
 
   const other = await newClient("IM2");
   const exported = await exportOf(client);
   await app.goto(`/employees/${other.companyId}`);
   await openImport(app, "CSV", tableToCsv(exported));
-  await importAsMoved(app, "3 of 3 employees were added.");
+  await importAsMoved(app, "4 of 4 employees were added.");
   expect(await exportOf(other)).toEqual(exported);
 });
 
@@ -184,4 +193,34 @@ test("rows whose answer was lost are reported as unknown, and the list is read a
   await app.button("Import").click();
   await app.page.getByText("The outcome of 1 row is unknown").waitFor();
   await expect.poll(() => app.page.locator("main").textContent()).toContain("Dee Price");
+});
+
+test("two colleagues import the same file, at the same time and one after the other, and create nobody twice", async () => {
+  const client = await newClient("IM6");
+  const nameless = { nicNumber: "", payrollId: "" };
+  const file = csvOf(
+    person("1", "Ann", nameless),
+    person("2", "Bea", nameless),
+    person("3", "Tom", nameless),
+    person("4", "Tim", nameless),
+  );
+  async function openChecked() {
+    const app = await desktop.open(`/employees/${client.companyId}`);
+    await openImport(app, "CSV", file);
+    const checked = app.page.waitForResponse(/bulk-import\/preview/u);
+    await app.page.getByRole("radio", { name: /^New employees/u }).click();
+    await checked;
+    return app;
+  }
+  const [ada, ben, cal] = [await openChecked(), await openChecked(), await openChecked()];
+  await Promise.all([ada.button("Import").click(), ben.button("Import").click()]);
+  for (const app of [ada, ben]) await app.button("Done").click();
+  await cal.button("Import").click();
+  await cal.page
+    .getByText(/has just been added/u)
+    .first()
+    .waitFor();
+  const late = await openChecked();
+  await expect.poll(() => late.page.getByText(/^Already here/u).count()).toBe(4);
+  expect((await exportOf(client)).rows).toHaveLength(4);
 });

@@ -4,7 +4,7 @@ import { texts } from "./texts.ts";
 
 const route = "/employees/:companyId";
 const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Freq,Salary,Weekly Hours,Tax Code,Date Left,Shoe size
-,Owen,Hughes,AB777002A,03/09/1985,M,3 Mill Lane,Otley,LS21,Mthly,,37.5,1257L,,9
+,Owen,Hughes,AB777002A,03/09/1985,M,3 Mill Lane,Otley,LS21,as agreed,,37.5,1257L,,9
 1001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,30/09/2026,5
 1.2E+05,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,,4`;
 

@@ -1,5 +1,6 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
 import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
+import type { CountFields } from "./core/headers.ts";
 import { parseCsvText } from "./core/parseCsvText.ts";
 import { readWorkbook } from "./core/sheetTable.ts";
 import { type ImportTable, padded } from "./core/table.ts";
@@ -29,8 +30,8 @@ function pause(ms: number): Promise<void> {
   });
 }
 
-export function readCsv(bytes: Uint8Array): ImportTable {
-  const table = parseCsvText(decodeText(bytes).text);
+export function readCsv(bytes: Uint8Array, fieldsIn?: CountFields): ImportTable {
+  const table = parseCsvText(decodeText(bytes).text, fieldsIn);
   return { ...table, rows: table.rows.map((row) => padded(row, table.headers.length)) };
 }
 
@@ -65,17 +66,18 @@ async function finishBar(rows: number, report: Report): Promise<void> {
   await pause(FULL_BAR_MS);
 }
 
-const READERS = { CSV: readCsv, Excel: readWorkbook, XML: readXml };
-
+/** `fieldsIn` finds the line of headings; by default it looks for those of employees. */
 export async function readFile(
   format: FileFormat,
   file: File,
   report: Report,
+  fieldsIn?: CountFields,
 ): Promise<ImportTable> {
   report(5);
   const bytes = new Uint8Array(await file.arrayBuffer());
   report(10);
-  const table = await READERS[format](bytes, report);
+  const readTable = format === "CSV" ? readCsv : readWorkbook;
+  const table = await (format === "XML" ? readXml(bytes, report) : readTable(bytes, fieldsIn));
   report(85);
   await finishBar(table.rows.length, report);
   return table;

@@ -97,11 +97,13 @@ export const tr: Translation<typeof en> = {
       dateOfBirth: "Örneğin 07/03/1979 ya da 7 Mar 1979.",
       dateStarted: "Örneğin 07/03/2024 ya da 7 Mar 2024.",
       fixedSalary: "Ödeme sıklığı ne olursa olsun, bir yıllık tutar (sterlin).",
-      hoursBand: "A–E arası bir harf ya da haftalık normal çalışma saati.",
+      hoursBand:
+        "A–E arası bir harf ya da haftalık normal çalışma saati. Saatlik ücrette dönemin saati de bundan hesaplanır.",
       starterType: "A, B veya C.",
       studentLoan: '"yes" veya "no".',
       studentLoanPlan: "01, 02, 04 ya da 05.",
-      workplacePension: '"yes" ya da "opt-in", "no" ya da "opt-out".',
+      workplacePension:
+        '"yes" ya da "opt-in", "no" ya da "opt-out". Boşsa, 0\'dan büyük bir oran evet demektir.',
       pensionReliefMethod: '"net pay" veya "relief at source". Boşsa şirketin ayarı kullanılır.',
     },
     result: {
@@ -109,12 +111,12 @@ export const tr: Translation<typeof en> = {
       done: "Aktarım tamamlandı",
       partial: "Aktarım kısmen tamamlandı",
       error: "Kimse aktarılmadı",
-      summary: "{total} çalışandan {success} tanesi eklendi.",
+      summary: "{total} çalışandan {success} kişi eklendi.",
       nothing: "Eklenecek yeni çalışan yoktu.",
       skipped: {
-        ALREADY_HERE: "{count} tanesi zaten vardı.",
-        HAS_LEFT: "{count} tanesi işten ayrılmış.",
-        UNTICKED: "{count} tanesi işaretli değildi.",
+        ALREADY_HERE: "{count} kişi zaten vardı.",
+        HAS_LEFT: "{count} kişi işten ayrılmış.",
+        UNTICKED: "{count} kişi işaretli değildi.",
       },
       successToast: "{count} çalışan eklendi",
       failedToast: "{count} satır aktarılamadı",
@@ -176,9 +178,10 @@ export const tr: Translation<typeof en> = {
     remarks: "Notlar",
     include: "{name} aktarılsın",
     leftOut: {
-      here: "Zaten var: atlanacak",
+      here: "Zaten var ({name}): atlanacak",
       left: "{date} tarihinde ayrılmış: atlanacak",
       unticked: "İşaretli değil: atlanacak",
+      nobody: "Ad yok: atlanacak",
     },
     automatic: "Otomatik",
     checkFailed: "Bordro numaraları kontrol edilemedi",
@@ -209,7 +212,10 @@ export const tr: Translation<typeof en> = {
       noId: "numarasız (FPS numarasız gider)",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
       leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
+      rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
+      monthFirst:
+        "Önce gün okunur, ama dosyadaki başka tarihlerde önce ay yazıyor. Bu tarihi kontrol edin.",
     },
   },
 };

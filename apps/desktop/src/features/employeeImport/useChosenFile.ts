@@ -1,11 +1,16 @@
 import { useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
+import type { CountFields } from "./core/headers.ts";
 import type { ImportTable } from "./core/table.ts";
 import { type FileFormat, hasExtensionOf, readFile } from "./readFile.ts";
 import { texts } from "./texts.ts";
 
 /** The file step's state. `progress` is set while the file is being read. */
-export function useChosenFile(format: FileFormat, onRead: (table: ImportTable) => void) {
+export function useChosenFile(
+  format: FileFormat,
+  onRead: (table: ImportTable) => void,
+  fieldsIn?: CountFields,
+) {
   const t = useT(texts);
   const [file, setFile] = useState<File>();
   const [error, setError] = useState("");
@@ -23,7 +28,7 @@ export function useChosenFile(format: FileFormat, onRead: (table: ImportTable) =
     if (!file) return;
     setError("");
     try {
-      onRead(await readFile(format, file, setProgress));
+      onRead(await readFile(format, file, setProgress, fieldsIn));
     } catch {
       setError(t("importWizard.readError", { format }));
     }

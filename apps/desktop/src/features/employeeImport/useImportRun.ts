@@ -46,7 +46,9 @@ export function useImportRun(companyId: string, onImported?: (result: ImportResu
 
     const { success, unknown, failed } = result;
     if (success > 0) toast.success(t("employeeImport.result.successToast", { count: success }));
-    if (success + unknown > 0) onImported?.(result);
+    // A colleague may have imported the same file, so the list behind the dialog is old.
+    const isOld = failed.some(({ code }) => code === "PERSON_ADDED_MEANWHILE");
+    if (success + unknown > 0 || isOld) onImported?.(result);
     if (failed.length > 0)
       toast.error(t("employeeImport.result.failedToast", { count: failed.length }));
   });

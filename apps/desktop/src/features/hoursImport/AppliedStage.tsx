@@ -16,7 +16,7 @@ export function AppliedStage({
 }) {
   const t = useT(texts);
   return (
-    <StageForm footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
+    <StageForm isChanged="never" footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
       <Banner
         tone={selected > 0 ? "success" : "warning"}
         title={t("timesheetImport.applied.selected", { count: selected })}

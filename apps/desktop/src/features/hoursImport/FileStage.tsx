@@ -38,7 +38,7 @@ export function FileStage(props: StageProps) {
     saveBlob(await timesheetImportsAPI.sample(key), `${key}-sample.csv`),
   );
   return (
-    <StageForm error={errorText(t, upload.error)} footer={<DialogCancel />}>
+    <StageForm isChanged="never" error={errorText(t, upload.error)} footer={<DialogCancel />}>
       <FormGrid>
         <CustomSelect
           label={t("timesheetImport.file.freq")}

@@ -2,7 +2,7 @@ import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours } from "@quorvex/contracts/api/timesheetImports";
 import { Drawer } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { AppliedStage } from "./AppliedStage.tsx";
@@ -16,10 +16,12 @@ interface PhoneHoursProps extends RunProps {
   phoneImport: Json<MobileHours>;
   /** The user deleted the hours. */
   onDiscarded: () => void;
+  /** Shown above the preview. */
+  notice?: ReactNode;
 }
 
 /** Hours that the employer entered on the phone: the same preview as for a file. */
-export function PhoneHoursDrawer({ phoneImport, ...props }: PhoneHoursProps) {
+export function PhoneHoursDrawer({ phoneImport, notice, ...props }: PhoneHoursProps) {
   const t = useT(texts);
   const [applied, setApplied] = useState<AppliedImport | null>(null);
   const { importId, period, summary } = phoneImport;
@@ -38,6 +40,7 @@ export function PhoneHoursDrawer({ phoneImport, ...props }: PhoneHoursProps) {
         <PreviewStage
           {...props}
           previewed={{ importId, name, period, summary, uploaded: null }}
+          notice={notice}
           // The pay run shows the outcome itself, unless somebody was left out.
           onApplied={(result) => (result.skipped.length > 0 ? setApplied(result) : props.onClose())}
         />

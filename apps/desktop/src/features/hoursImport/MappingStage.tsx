@@ -100,6 +100,7 @@ export function MappingStage({
   return (
     <StageForm
       onSubmit={check}
+      isChanged={form.isChanged}
       error={errorText(t, request.error)}
       footer={
         <>

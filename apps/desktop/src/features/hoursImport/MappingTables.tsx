@@ -68,6 +68,7 @@ export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
   function controls({ source }: { source: string }) {
     const column = columnOf(mapping, source);
     const kinds = kindsOf(mapping, column);
+    const isDecided = mapping.columns.includes(column);
     const change = (patch: Partial<MappedColumn>) => onChange(withColumn(mapping, source, patch));
     return (
       <span className="flex gap-2">
@@ -75,7 +76,8 @@ export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
           hideLabel
           label={source}
           values={TARGETS.filter((target) => target !== "flag" || column.target === "flag")}
-          value={column.target}
+          // A dash until somebody decides: the preview names such columns if they have numbers.
+          value={isDecided ? column.target : undefined}
           labelOf={(target) => t(`timesheetImport.mapping.targets.${target}`)}
           onChange={(target) => change({ target })}
         />

@@ -3,6 +3,7 @@ import { OVERRIDE_REASONS, overrideProblem } from "@quorvex/rules/hoursImport/bu
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Textarea } from "@quorvex/ui/TextInput";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { formatMoney } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -26,12 +27,14 @@ export function OverrideDialog({ name, issue: { params }, value, onSave, onCance
   const [choice, setChoice] = useState<NmwChoice>(
     value ?? { reason: "ACCOMMODATION_OFFSET", note: "" },
   );
+  const isChanged = useIsChanged(choice);
   const { short, rate, band } = params;
   const isValid = overrideProblem(choice) === null;
   return (
     <Dialog
       title={t("timesheetImport.override.title")}
       onClose={onCancel}
+      isChanged={isChanged}
       onSubmit={() =>
         isValid && onSave({ ...choice, note: choice.reason === "OTHER" ? choice.note.trim() : "" })
       }

@@ -8,7 +8,7 @@ import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { DialogCancel } from "@quorvex/ui/Dialog";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ArrowLeft, Download, Trash2 } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { timesheetImportsAPI } from "../../shared/api/services/hours.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -76,6 +76,7 @@ type Props = Pick<StageProps, "companyId" | "applyImport" | "onRecordsChanged" |
   onApplied: (applied: AppliedImport) => void;
   /** Leads back to the columns of a file. */
   setStage?: StageProps["setStage"];
+  notice?: ReactNode;
   /** Offers to delete the hours. */
   onDiscarded?: () => void;
 };
@@ -87,6 +88,7 @@ export function PreviewStage({
   applyImport,
   onRecordsChanged,
   onApplied,
+  notice,
   onDiscarded,
   onClose,
 }: Props) {
@@ -183,6 +185,7 @@ export function PreviewStage({
   return (
     <StageForm
       onSubmit={() => request.attempt(apply)}
+      isChanged={choices.isChanged || Object.keys(overrides).length > 0}
       error={errorText(t, request.error)}
       footer={
         <>
@@ -219,6 +222,7 @@ export function PreviewStage({
         </>
       }
     >
+      {notice}
       <Summary previewed={previewed} />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
         {uploaded && (

@@ -239,6 +239,10 @@ export const en = {
         "{amount} is already the pay for these hours, so it isn't added. If it is a bonus, enter it in the pay run",
       BONUS_EQUALS_PAY_DIFFERS:
         "{amount} is added as a bonus, on top of the pay for the hours. If it is their total, don't import this column",
+      BONUS_EQUALS_PAY_DROPPED_MORE:
+        "{amount} looks like the total pay, so it isn't added. The payment has {pay} for the hours, {difference} less. Check the rate, or enter a bonus in the pay run",
+      COLUMN_NOT_IMPORTED:
+        "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
       SICK_NO_DATES: "Sick hours without dates: record the absence for SSP",
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of 12.07% is added",

@@ -5,7 +5,16 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
 
-const MONEY_PARAMS = new Set(["short", "rate", "amount", "pay", "used", "file", "record"]);
+const MONEY_PARAMS = new Set([
+  "short",
+  "rate",
+  "amount",
+  "pay",
+  "used",
+  "file",
+  "record",
+  "difference",
+]);
 
 function paramText(name: string, value: unknown, t: T): string {
   if (Array.isArray(value)) return value.map((one) => paramText(name, one, t)).join(", ");
@@ -21,7 +30,8 @@ export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "pa
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
-  const variant = params["dropped"] ? "_DROPPED" : params["differs"] ? "_DIFFERS" : "";
+  const dropped = "difference" in params ? "_DROPPED_MORE" : "_DROPPED";
+  const variant = params["dropped"] ? dropped : params["differs"] ? "_DIFFERS" : "";
   const text = t.find(`timesheetImport.issues.${code}${variant}`, values) ?? code;
   const detail = [
     values["column"] &&

@@ -232,9 +232,13 @@ export const tr: Translation<typeof en> = {
         "{amount} zaten bu saatlerin ücreti olduğu için eklenmez. Primse bordroda elle girin",
       BONUS_EQUALS_PAY_DIFFERS:
         "{amount}, saatlerin ücretine ek olarak prim diye ödenecek. Saatlerin toplamıysa bu sütunu aktarmayın",
+      BONUS_EQUALS_PAY_DROPPED_MORE:
+        "{amount} toplam ücrete benzediği için eklenmez. Ödemede saatler için {pay} var, yani {difference} daha az. Saat ücretini kontrol edin; primse bordroda girin",
+      COLUMN_NOT_IMPORTED:
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
       SICK_NO_ABSENCE: "{days} tarihinde hasta, ancak hastalık izni kaydı yok",
       SICK_NO_DATES: "Tarihsiz hastalık saati: SSP için hastalık iznini kaydedin",
-      ROLLED_UP_HOLIDAY: "%12.07 oranında izin payı eklenir",
+      ROLLED_UP_HOLIDAY: "%12.07 oranında ücrete dahil izin ücreti (rolled-up) eklenir",
       HOLIDAY_ROLLED_UP: "Yıllık izin ücreti ücrete dahil olduğu halde izin saati var",
       HOURS_BAND_HINT: "Kayıtta saat bandı yok; haftada {hours} saat {band} bandına girer",
       HOLIDAY_RATE: "52 haftalık yıllık izin ücreti: {rate} ({weeksUsed} haftadan)",
@@ -299,7 +303,7 @@ export const tr: Translation<typeof en> = {
         generic: "Dosya kontrol edilemedi ya da kaydedilemedi. Lütfen yeniden deneyin.",
         HOLIDAY_HISTORY_TOO_LARGE: "Dosya 2 MB'tan büyük.",
         HOLIDAY_HISTORY_EMPTY: "Dosyada hafta yok.",
-        HOLIDAY_HISTORY_TOO_MANY_ROWS: "Dosyada 60.000'den fazla satır var.",
+        HOLIDAY_HISTORY_TOO_MANY_ROWS: "Dosyada 60,000'den fazla satır var.",
         HOLIDAY_HISTORY_PARSE: "Dosya CSV olarak okunamıyor.",
         HOLIDAY_HISTORY_COLUMNS:
           "Dosyada Payroll ID ya da NINO, Week starting, Hours ve Pay sütunları olmalı.",

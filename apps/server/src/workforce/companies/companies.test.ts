@@ -68,7 +68,7 @@ describe("adding a company", () => {
   });
 
   test("references that HMRC issues later may be empty", async () => {
-    const none = { payeReference1: "unknown", payeReference2: "", utrNumber: null };
+    const none = { payeReference1: "unknown", payeReference2: "Applied for", utrNumber: null };
     const { body } = await ask("POST", "", { ...FORM, ...none, establishmentDate: "" });
     expect(await stored(body.data._id)).toMatchObject({
       payeReference1: "",

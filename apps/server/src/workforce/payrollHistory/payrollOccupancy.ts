@@ -112,18 +112,6 @@ export async function findPayrollsWithBatch(query: PayrollsQuery): Promise<Payro
   return query.employeeIds?.length === 0 ? [] : withRuns(query, await payrollsFor(query));
 }
 
-/** Like `findPayrollsWithBatch`, in chunks, for results that may not fit in memory. */
-export async function* payrollsInParts(query: PayrollsQuery): AsyncGenerator<PayrollWithBatch[]> {
-  let part: StoredPayroll[] = [];
-  for await (const payroll of payrollsFor(query).cursor()) {
-    part.push(payroll);
-    if (part.length < AT_ONCE) continue;
-    yield await withRuns(query, part);
-    part = [];
-  }
-  yield await withRuns(query, part);
-}
-
 /** Rows of many employees as a list for each; employees without any have none. */
 export function byEmployee<T>(
   rows: readonly T[],

@@ -18,6 +18,8 @@ import { paidInYears, YTD_SELECT } from "./priorPayrolls.ts";
 const ROW_SELECT = [
   YTD_SELECT,
   "additions",
+  "salaryType",
+  "salary",
   "payment.periodsCovered",
   "payment.coveredRange",
   "payment.supplementary",
@@ -27,14 +29,25 @@ const ROW_SELECT = [
   "payment.niAggregation",
   "payment.statutoryPaid",
   "payment.sickPay.paidDays",
-  "payment.sickPay.sickQdsDeduct",
+  "payment.sickDays",
+  "payment.dayPay",
+  "payment.weekdays",
+  "payment.typedPay",
+  "payment.holiday.from",
+  "payment.holiday.to",
   "payment.benefitLines",
   "payment.class1Lines",
+  "payment.adjustments",
 ].join(" ");
 
 function extrasUsed(additions: PayrollAdditions = {}): RecentPayroll["extrasUsed"] {
   const paid = Object.entries(additions).filter(([, amount]) => Boolean(amount));
   return paid.map(([key]) => key as keyof PayrollAdditions);
+}
+
+function olderSickPay({ payment, salaryType, salary }: StoredPayroll) {
+  const paidDays = payment.sickPay?.paidDays ?? [];
+  return salaryType === "hourly" ? { paidDays } : { paidDays, salary };
 }
 
 function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
@@ -63,6 +76,7 @@ function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
     statutoryPaid: payment.statutoryPaid,
     benefitLines: payment.benefitLines,
     class1Lines: payment.class1Lines,
+    adjustments: payment.adjustments,
     extrasUsed: extrasUsed(payroll.additions),
     payment: {
       niLiable: payment.niLiable,
@@ -73,8 +87,12 @@ function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
       spbpNIRE: payment.spbpNIRE,
       coveredRange: payment.coveredRange,
     },
-    sickDaysPaid: payment.sickPay?.paidDays ?? [],
-    sickDaysDeducted: payment.sickPay?.sickQdsDeduct ?? 0,
+    sickDays: payment.sickDays,
+    dayPay: payment.dayPay,
+    weekdays: payment.weekdays,
+    typedPay: payment.typedPay,
+    ...(payment.holiday?.from && { holiday: payment.holiday }),
+    ...(!payment.sickDays && { olderSickPay: olderSickPay(payroll) }),
     batchId: batch.batchId,
     batchObjectId: String(batch._id),
     submissionStatus: batch.submissionStatus ?? null,

@@ -4,11 +4,16 @@
  */
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { IRREGULAR, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
-import type { QueryFilter } from "mongoose";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { OCCUPYING, PayrollBatches, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
-import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
+import {
+  findPayrollsWithBatch,
+  type PayrollWithBatch,
+  type StoredPayroll,
+} from "./payrollOccupancy.ts";
 import { rangeOfPayroll } from "./samePeriodGuard.ts";
 
 export interface RejectedPayment extends PayrollWithBatch {
@@ -16,7 +21,7 @@ export interface RejectedPayment extends PayrollWithBatch {
   isReplaced: boolean;
 }
 
-const KIND = "payment.supplementary payment.coveredRange payment.ytdCorrection";
+const KIND = "payment.supplementary payment.coveredRange payment.ytdCorrection payment.replaces";
 
 /** Several irregular or extra payments may be made in one period, so only the same payday replaces them. */
 function needsSameDay({ payroll: { payment } }: PayrollWithBatch): boolean {
@@ -24,17 +29,61 @@ function needsSameDay({ payroll: { payment } }: PayrollWithBatch): boolean {
   return payment.supplementary === true || freq === null || IRREGULAR.includes(freq);
 }
 
-function replaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean {
+type PaidAgain = Pick<StoredPayroll, "payment">;
+
+/** True if the new payment is for the days of the rejected one. */
+function isForSameDays({ payment }: PaidAgain, rejected: PayrollWithBatch): boolean {
+  const { payroll } = rejected;
+  if (payment.ytdCorrection) return false;
+  if ((payment.supplementary === true) !== (payroll.payment.supplementary === true)) return false;
+  return needsSameDay(rejected)
+    ? payment.paymentDate === payroll.payment.paymentDate
+    : overlaps(rangeOfPayroll({ payment }), rangeOfPayroll(payroll));
+}
+
+/** For payrolls of earlier releases, which don't name those that they replace. */
+function olderReplaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean {
   const [a, b] = [later.payroll, one.payroll];
-  if (later.batch.batchId === one.batch.batchId || later.batch.unfinished) return false;
   // Ids increase, so they order payrolls of the same millisecond.
   const isEarlier =
     a.createdAt < b.createdAt || (Number(a.createdAt) === Number(b.createdAt) && a._id < b._id);
-  if (isEarlier || a.payment.ytdCorrection) return false;
-  if ((a.payment.supplementary === true) !== (b.payment.supplementary === true)) return false;
-  return needsSameDay(one)
-    ? a.payment.paymentDate === b.payment.paymentDate
-    : overlaps(rangeOfPayroll(a), rangeOfPayroll(b));
+  return !isEarlier && isForSameDays(a, one);
+}
+
+function replaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean {
+  if (later.batch.batchId === one.batch.batchId || later.batch.unfinished) return false;
+  const { replaces: replaced } = later.payroll.payment;
+  if (!replaced) return olderReplaces(later, one);
+  return replaced.some((id) => idText(id) === idText(one.payroll._id));
+}
+
+const rejectedRuns = (companyId: AnyId) => ({
+  company: companyId,
+  submissionStatus: { $in: RESURRECTABLE },
+});
+
+/** The rejected payrolls that each of these new payments pays again, in the same order. */
+export async function rejectedOfSameDays(
+  companyId: AnyId,
+  payments: readonly (PaidAgain & { employee: AnyId })[],
+): Promise<Types.ObjectId[][]> {
+  const keys = await PayrollBatches.distinct("batchId", rejectedRuns(companyId));
+  const rejected =
+    keys.length === 0
+      ? []
+      : await findPayrollsWithBatch({
+          companyId,
+          employeeIds: payments.map(({ employee }) => employee),
+          statuses: RESURRECTABLE,
+          select: KIND,
+          filter: { multiPayrollId: { $in: keys }, "payment.leaverOnly": { $ne: true } },
+        });
+  const ofEmployee = groupBy(rejected, ({ payroll }) => String(payroll.employee));
+  return payments.map((payment) =>
+    (ofEmployee.get(String(payment.employee)) ?? [])
+      .filter((one) => isForSameDays(payment, one))
+      .map(({ payroll }) => payroll._id),
+  );
 }
 
 interface RejectedQuery {
@@ -51,8 +100,7 @@ export async function rejectedPayments(
 ): Promise<RejectedPayment[]> {
   const keys = await PayrollBatches.distinct("batchId", {
     ...runs,
-    company: companyId,
-    submissionStatus: { $in: RESURRECTABLE },
+    ...rejectedRuns(companyId),
   });
   if (keys.length === 0) return [];
   const rejected = await findPayrollsWithBatch({

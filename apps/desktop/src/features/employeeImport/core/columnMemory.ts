@@ -1,6 +1,9 @@
 /** Keeps the columns that the user chose by hand for the next file. It forgets them when the app closes. */
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
+import { guessColumns } from "./guessColumns.ts";
 import { _norm, autoMatchHeaders } from "./headers.ts";
+import type { ImportTable } from "./table.ts";
+import { meaningOf } from "./words.ts";
 
 /** By normalised header: the field that the column is for, or null for none. */
 export type ChosenColumns = Map<string, FieldKey | null>;
@@ -21,17 +24,29 @@ export function chooseColumn(
   return { ...matches, [key]: header };
 }
 
+/** "Title" is the heading of "Mrs" in some files, and of "Store manager" in others. */
+function withJobTitle(matches: Matches, { headers, rows }: ImportTable): Matches {
+  const { title, jobTitle, ...others } = matches;
+  if (!title || jobTitle) return matches;
+  const column = headers.indexOf(title);
+  const cells = rows.map((row) => row[column] ?? "").filter(Boolean);
+  const isUsual = (cell: string) => meaningOf("title", cell) !== undefined;
+  return cells.length === 0 || cells.some(isUsual) ? matches : { ...others, jobTitle: title };
+}
+
 /** The first matches of a new file: the remembered columns, and the usual names for the rest. */
 export function firstMatches(
-  headers: readonly string[],
+  table: ImportTable,
   labelOf: (key: FieldKey) => string,
   chosen = chosenColumns,
 ): Matches {
+  const { headers } = table;
   const known = headers.filter((header) => chosen.has(_norm(header)));
   const remembered = known.flatMap((header) => {
     const key = chosen.get(_norm(header));
     return key ? [[key, header] as const] : [];
   });
   const others = headers.filter((header) => !known.includes(header));
-  return { ...autoMatchHeaders(others, labelOf), ...Object.fromEntries(remembered) };
+  const matches = withJobTitle(autoMatchHeaders(others, labelOf), table);
+  return guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
 }

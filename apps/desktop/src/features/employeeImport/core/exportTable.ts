@@ -22,6 +22,10 @@ export function _exportCell(employee: Exported, { key, type }: ImportField): str
   if (key === "starterType") {
     return employee.starterType?.declaration || employee.starterType?.letter || "";
   }
+  const { workplacePension, employeeRate, employerRate } = employee;
+  // To the import, a rate without an answer means that the person is in the pension.
+  const isOut = !workplacePension && Boolean(employeeRate || employerRate);
+  if (key === "workplacePension" && isOut) return "opt-out";
   // The import leaves out the leavers.
   const value = (key === "leavingDate" ? leavingDayOf(employee) : employee[key]) ?? "";
   if (value instanceof Date) return parseDate(value) ?? "";

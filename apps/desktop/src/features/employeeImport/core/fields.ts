@@ -3,7 +3,7 @@ import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 
 export type FieldType =
   | "number"
-  /** Any other text than a yes counts as no. */
+  /** Any text but a yes counts as no. */
   | "boolean"
   /** A yes or a no; any other text is refused. */
   | "flag"
@@ -18,7 +18,12 @@ export type FieldType =
   | "niLetter"
   | "slPlan"
   | "salaryType"
-  | "reliefMethod";
+  | "reliefMethod"
+  | "payFrequency"
+  | "starterLetter"
+  | "nino"
+  /** Text that may say that there is none: "N/A". */
+  | "optional";
 
 export const CATEGORIES = ["personal", "address", "employment", "tax", "pension"] as const;
 export type Category = (typeof CATEGORIES)[number];
@@ -31,10 +36,10 @@ const FIELDS = [
   { key: "title", category: "personal", type: "title" },
   { key: "gender", category: "personal", type: "gender" },
   { key: "dateOfBirth", category: "personal", type: "date" },
-  { key: "email", category: "personal" },
-  { key: "phone", category: "personal" },
-  { key: "nicNumber", category: "personal" },
-  { key: "passportNo", category: "personal" },
+  { key: "email", category: "personal", type: "optional" },
+  { key: "phone", category: "personal", type: "optional" },
+  { key: "nicNumber", category: "personal", type: "nino" },
+  { key: "passportNo", category: "personal", type: "optional" },
   { key: "fullAddress", category: "address" },
   { key: "city", category: "address" },
   { key: "postcode", category: "address" },
@@ -44,7 +49,7 @@ const FIELDS = [
   { key: "jobTitle", category: "employment" },
   { key: "dateStarted", category: "employment", type: "date" },
   { key: "leavingDate", category: "employment", type: "date" },
-  { key: "payrollType", category: "employment" },
+  { key: "payrollType", category: "employment", type: "payFrequency" },
   { key: "salaryType", category: "employment", type: "salaryType" },
   { key: "fixedSalary", category: "employment", type: "number" },
   { key: "hourlyPrice", category: "employment", type: "number" },
@@ -52,7 +57,7 @@ const FIELDS = [
   { key: "hoursBand", category: "employment", type: "hoursBand" },
   { key: "irregularPayment", category: "employment", type: "boolean" },
   { key: "offPayrollWorker", category: "employment", type: "boolean" },
-  { key: "starterType", category: "tax" },
+  { key: "starterType", category: "tax", type: "starterLetter" },
   { key: "taxCode", category: "tax" },
   { key: "basisNonCumulative", category: "tax", type: "taxBasis" },
   { key: "nicCategory", category: "tax", type: "niLetter" },

@@ -29,6 +29,14 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "bordrono",
     "bordronumarasi",
     "calisanno",
+    "payrollreference",
+    "employeereference",
+    "staffreference",
+    "employeecode",
+    "staffcode",
+    "payrollcode",
+    "personnelnumber",
+    "reference",
   ],
   nicNumber: [
     "nationalinsuranceno",
@@ -40,8 +48,9 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "nationalinsurance",
     "ni",
     "nicnumber",
+    "ninumarasi",
   ],
-  dateOfBirth: ["dob", "birthdate", "dateofbirth", "dogumtarihi"],
+  dateOfBirth: ["dob", "birthdate", "dateofbirth", "dogumtarihi", "born", "birthday"],
   firstName: [
     "forename",
     "forenames",
@@ -51,17 +60,76 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "givenname",
     "givennames",
     "ad",
+    "christianname",
+    "first",
   ],
-  middleName: ["middlename", "middlenames", "secondname", "secondforename", "ikinciad"],
-  gender: ["sex", "cinsiyet"],
-  title: ["ttl", "hitap", "salutation"],
-  jobTitle: ["unvan", "job", "jobrole", "role", "position", "occupation", "gorev", "pozisyon"],
-  email: ["emailaddress", "mail", "eposta", "epostaadresi"],
-  phone: ["phonenumber", "phoneno", "telephone", "telephonenumber", "tel", "mobile", "telefon"],
+  middleName: [
+    "middlename",
+    "middlenames",
+    "secondname",
+    "secondforename",
+    "ikinciad",
+    "othernames",
+    "otherforenames",
+    "otherforename",
+    "middleinitial",
+    "middleinitials",
+  ],
+  gender: ["sex", "cinsiyet", "mf", "legalsex", "sexatbirth"],
+  title: ["ttl", "hitap", "salutation", "nametitle"],
+  jobTitle: [
+    "unvan",
+    "job",
+    "jobrole",
+    "role",
+    "position",
+    "occupation",
+    "gorev",
+    "pozisyon",
+    "positiontitle",
+    "designation",
+    "jobdescription",
+  ],
+  email: [
+    "emailaddress",
+    "mail",
+    "eposta",
+    "epostaadresi",
+    "workemail",
+    "personalemail",
+    "payslipemail",
+  ],
+  phone: [
+    "phonenumber",
+    "phoneno",
+    "telephone",
+    "telephonenumber",
+    "tel",
+    "mobile",
+    "telefon",
+    "mobilenumber",
+    "mobileno",
+    "mobilephone",
+    "homephone",
+    "workphone",
+    "contactnumber",
+  ],
   passportNo: ["passport", "passportnumber", "pasaport"],
-  fullAddress: ["address", "homeaddress", "address1", "addressline1", "street", "adres"],
-  city: ["town", "towncity", "townorcity", "posttown", "sehir"],
-  postcode: ["postalcode", "zip", "zipcode", "postakodu"],
+  fullAddress: [
+    "address",
+    "homeaddress",
+    "address1",
+    "addressline1",
+    "street",
+    "adres",
+    "streetaddress",
+    "residentialaddress",
+    "addr1",
+    "homeaddress1",
+    "homeaddressline1",
+  ],
+  city: ["town", "towncity", "townorcity", "posttown", "sehir", "homecity", "hometown"],
+  postcode: ["postalcode", "zip", "zipcode", "postakodu", "homepostcode", "addresspostcode"],
   dateStarted: [
     "startdate",
     "started",
@@ -75,6 +143,13 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "isebaslamatarihi",
     "isegiristarihi",
     "giristarihi",
+    "commenced",
+    "datecommenced",
+    "commencementdate",
+    "datehired",
+    "dateofhire",
+    "employmentstart",
+    "dateofcommencement",
   ],
   leavingDate: [
     "leavedate",
@@ -89,6 +164,11 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "ayrilistarihi",
     "istenayrilistarihi",
     "cikistarihi",
+    "datefinished",
+    "finishdate",
+    "lastday",
+    "lastworkingday",
+    "employmentend",
   ],
   payrollType: [
     "payfreq",
@@ -99,8 +179,12 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "payperiod",
     "payschedule",
     "odemesikligi",
+    "paycycle",
+    "payinterval",
+    "payrollfrequency",
+    "paidevery",
   ],
-  salaryType: ["paytype", "paidby", "ucretturu"],
+  salaryType: ["paytype", "paidby", "ucretturu", "paybasis", "basisofpay", "salarybasis"],
   fixedSalary: [
     "salary",
     "annualsalary",
@@ -110,6 +194,12 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "salarypa",
     "maas",
     "yillikmaas",
+    "salaryperannum",
+    "salaryperyear",
+    "payannual",
+    "salaryannual",
+    "salaryrate",
+    "salaryorrate",
   ],
   hourlyPrice: [
     "hourlyrate",
@@ -120,8 +210,25 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "rateofpay",
     "rateperhour",
     "saatucreti",
+    "ratehour",
+    "ratehourly",
+    "perhour",
+    "wageph",
+    "rateph",
+    "payperhour",
+    "wageperhour",
   ],
-  hoursBand: ["weeklyhours", "hoursperweek", "hoursweek", "contractedhours", "haftaliksaat"],
+  hoursBand: [
+    "weeklyhours",
+    "hoursperweek",
+    "hoursweek",
+    "hoursweekly",
+    "haftaliksaat",
+    "hourspw",
+    "weeklycontracthours",
+    "hourswk",
+    "weeklycontractedhours",
+  ],
   taxCode: ["vergikodu"],
   basisNonCumulative: [
     "w1m1",
@@ -129,8 +236,9 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "week1month1basis",
     "taxbasis",
     "taxcodebasis",
-    "basis",
     "noncumulative",
+    "week1month1",
+    "taxcodew1m1",
   ],
   nicCategory: [
     "nicategory",
@@ -144,18 +252,58 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "nikategorisi",
   ],
   studentLoan: ["studentloans", "sl", "ogrenimkredisi"],
-  studentLoanPlan: ["loanplan", "slplan", "studentloantype"],
-  pgLoan: ["postgraduateloan", "postgradloan", "pgl"],
-  workplacePension: ["pension", "inpension", "pensionmember", "autoenrolled", "emeklilik"],
-  employeeRate: ["employeepension%", "employee%", "eepension%", "ee%", "employeecontribution%"],
-  employerRate: ["employerpension%", "employer%", "erpension%", "er%", "employercontribution%"],
+  studentLoanPlan: ["loanplan", "slplan", "studentloantype", "studentloanplantype", "sltype"],
+  pgLoan: ["postgraduateloan", "postgradloan", "pgl", "pgloan", "postgraduate"],
+  workplacePension: [
+    "pension",
+    "inpension",
+    "pensionmember",
+    "autoenrolled",
+    "emeklilik",
+    "pensionstatus",
+    "pensionscheme",
+    "pensionmembership",
+    "autoenrolment",
+    "autoenrolmentstatus",
+    "aestatus",
+  ],
+  employeeRate: [
+    "employeepension%",
+    "employee%",
+    "eepension%",
+    "ee%",
+    "employeecontribution%",
+    "employeepensioncontribution%",
+    "eecontribution%",
+    "eepensioncontribution%",
+    "pensionee%",
+    "pensionemployee%",
+    "employeepensionrate",
+    "eerate",
+    "pensioncontributionemployee%",
+  ],
+  employerRate: [
+    "employerpension%",
+    "employer%",
+    "erpension%",
+    "er%",
+    "employercontribution%",
+    "employerpensioncontribution%",
+    "ercontribution%",
+    "erpensioncontribution%",
+    "pensioner%",
+    "pensionemployer%",
+    "employerpensionrate",
+    "errate",
+    "pensioncontributionemployer%",
+  ],
   irregularPayment: ["irregularemployment", "irremp", "irregular"],
   offPayrollWorker: ["offpayroll", "ir35"],
-  lastName: ["surname", "lastname", "familyname", "soyad"],
+  lastName: ["surname", "lastname", "familyname", "soyad", "last"],
 };
 
 /** Both names in one column. */
-const FULL_NAMES: ReadonlySet<string> = new Set([
+export const FULL_NAMES: ReadonlySet<string> = new Set([
   "name",
   "fullname",
   "employeename",
@@ -176,11 +324,25 @@ export function _norm(header: string | number | null | undefined): string {
     .replaceAll(/[ışçğöü]/gu, (letter) => PLAIN_LETTERS.charAt(TURKISH_LETTERS.indexOf(letter)));
 }
 
-/** The other lines of an address that the file splits: "Address 2" and so on, after "Address 1". */
-export function continuedIn(header: string | undefined, headers: readonly string[]): string[] {
-  const stem = /^(.*\D)1$/u.exec(_norm(header))?.[1];
-  if (stem === undefined) return [];
-  return [2, 3, 4].flatMap((line) => headers.filter((other) => _norm(other) === `${stem}${line}`));
+const BEFORE_STREET = ["housename", "houseno", "housenumber", "housenameno", "flat"];
+const AFTER_STREET = ["locality", "village"];
+
+/**
+ * All the columns of an address that the file splits, in the order of its lines: "Address 1" or "Address" and then
+ * "Address 2", or the house, the street and the locality.
+ */
+export function addressColumns(header: string | undefined, headers: readonly string[]): string[] {
+  if (header === undefined || !headers.includes(header)) return [];
+  const stem = _norm(header).replace(/1$/u, "");
+  const lines = /\d$/u.test(stem) ? [] : [2, 3, 4, 5].map((line) => `${stem}${line}`);
+  const named = (names: readonly string[]) =>
+    names.flatMap((name) => headers.filter((other) => _norm(other) === name && other !== header));
+  return [...named(BEFORE_STREET), header, ...named(lines), ...named(AFTER_STREET)];
+}
+
+/** Every heading of a field, as `_norm` leaves it. */
+export function namesOf(key: FieldKey, labelOf?: (key: FieldKey) => string): Set<string> {
+  return new Set([_norm(key), _norm(labelOf?.(key) ?? key), ...(HEADER_SYNONYMS[key] ?? [])]);
 }
 
 export function autoMatchHeaders(
@@ -190,11 +352,7 @@ export function autoMatchHeaders(
   const free = new Map(headers.map((header) => [header, _norm(header)]));
   const matches: Matches = {};
   for (const { key } of EMPLOYEE_IMPORT_FIELDS) {
-    const names = new Set([
-      _norm(key),
-      _norm(labelOf?.(key) ?? key),
-      ...(HEADER_SYNONYMS[key] ?? []),
-    ]);
+    const names = namesOf(key, labelOf);
     const header = [...free].find(([, normalised]) => names.has(normalised))?.[0];
     if (header === undefined) continue;
     matches[key] = header;
@@ -207,9 +365,13 @@ export function autoMatchHeaders(
 
 export const MOST_LINES_ABOVE = 10;
 
+/** How many fields a line names, if it is the line of headings. */
+export type CountFields = (cells: readonly string[]) => number;
+
+export const employeeFieldsIn: CountFields = (cells) => Object.keys(autoMatchHeaders(cells)).length;
+
 /** The position of the headings: some files have a title and other lines above them. */
-export function headingsAt(rows: readonly (readonly string[])[]): number {
-  const fieldsIn = (cells: readonly string[]) => Object.keys(autoMatchHeaders(cells)).length;
+export function headingsAt(rows: readonly (readonly string[])[], fieldsIn: CountFields): number {
   const [first = []] = rows;
   if (fieldsIn(first) > 1) return 0;
   return Math.max(

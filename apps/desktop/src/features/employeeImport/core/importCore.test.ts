@@ -1,4 +1,5 @@
 import * as xlsx from "@e965/xlsx";
+import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import { describe, expect, test, vi } from "vitest";
 import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -7,6 +8,7 @@ import {
   knownIds,
   planIds,
   withAutomaticIds,
+  withKnownPeople,
   withPreview,
 } from "../payrollIds/idPlan.ts";
 import { readCsv } from "../readFile.ts";
@@ -39,8 +41,24 @@ describe("reading", () => {
     ['"x,y,z"\t\r001', ["x,y,z", "#2"], [["001"]]],
     ['a,b\n"",x"1,2"y,""""\n"open,\nend', ["a", "b"], [["", "x1,2y", '"'], ["open,\nend"]]],
     ["", [], []],
+    // Two title lines with other separators, a blank row, and a heading that occurs twice.
+    [
+      "Acme, Leeds, 2026\n\nName;DOB;Rate;Rate\nAnn;1/2/90;12,5;13",
+      ["Name", "DOB", "Rate", "Rate (2)"],
+      [["Ann", "1/2/90", "12,5", "13"]],
+    ],
   ])("CSV %j", (text, headers, rows) => {
     expect(parseCsvText(text)).toMatchObject({ headers, rows });
+  });
+
+  test("a row has the number that a spreadsheet shows", () => {
+    const lines = [["Acme"], [], ["Surname", "DOB", "Salary"], ["Low"], [], ["", "", "£1"]];
+    const csv = 'Acme\n\nSurname,DOB,Salary\n"Low\nLowe",,\n\n,,£1';
+    const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+    for (const table of [parseCsvText(csv), xlsxSheetToTable(xlsx, sheet)]) {
+      expect(table.rowNumbers).toEqual([4, 6]);
+      expect(rowsOf(table)[1]).toMatchObject({ index: 1, rowNumber: 6, name: "#6" });
+    }
   });
 
   test("a CSV in the Windows code page keeps its letters", () => {
@@ -68,6 +86,9 @@ describe("reading", () => {
   test.each([
     ["SMITH, John", { firstName: "John", lastName: "SMITH" }],
     ["Ann Price", { firstName: "Ann", lastName: "Price" }],
+    ["SMITH, John (Mr)", { firstName: "John", lastName: "SMITH", title: "Mr" }],
+    ["Mrs. Ann Price", { firstName: "Ann", lastName: "Price", title: "Mrs" }],
+    ["Kim Sir", { firstName: "Kim", lastName: "Sir" }],
     ["Maria van der Berg", {}],
   ])("a title above the headings is skipped, and the name %j is split", (name, names) => {
     const lines = [
@@ -92,6 +113,25 @@ describe("reading", () => {
     [{ Salary: "2,375 pm" }, { fixedSalary: "2,375 pm" }],
     [{ Salary: "28.500" }, { fixedSalary: '"28.500"' }],
     [
+      { "Salary/Rate": "14.25", "Pay type": "Hourly", Freq: "M", "Hours/week": "30" },
+      {
+        hourlyPrice: 14.25,
+        salaryType: "hourly",
+        payrollType: "M1",
+        hoursBand: "D",
+        hoursTotal: 130,
+      },
+    ],
+    [
+      // The hours of a month, whatever the heading says.
+      { Rate: "12", Freq: "M", "Weekly hours": "150" },
+      { hourlyPrice: 12, payrollType: "M1", hoursBand: "D" },
+    ],
+    [
+      { Rate: "26000", "Pay type": "Salaried" },
+      { fixedSalary: 26_000, salaryType: "fixed" },
+    ],
+    [
       { Salary: "9 ph", Rate: "12" },
       { fixedSalary: "9 ph", hourlyPrice: 12 },
     ],
@@ -100,17 +140,108 @@ describe("reading", () => {
     expect(rowsOf(table)[0]?.payload).toEqual(pay);
   });
 
+  test.each([
+    [{ "Address 1": "2 Canal Road", "Address 2": "Leeds" }, { fullAddress: "2 Canal Road\nLeeds" }],
+    [
+      { "House No": "12", Street: "Mill Lane", Village: "Scalby", Town: "Whitby" },
+      { fullAddress: "12 Mill Lane, Scalby", city: "Whitby" },
+    ],
+    [{ Address: "2 Canal Road", "Address 2": "Leeds" }, { fullAddress: "2 Canal Road\nLeeds" }],
+    [
+      { Address: "2 Canal Road, Leeds ls12ab" },
+      { fullAddress: "2 Canal Road\nLeeds", postcode: "LS1 2AB" },
+    ],
+    [
+      { Address: "2 Canal Road, Leeds, LS1 2AB, United Kingdom" },
+      { fullAddress: "2 Canal Road\nLeeds", postcode: "LS1 2AB" },
+    ],
+    [
+      { Address: "2 Canal Road, LS1 2AB", Town: "Leeds" },
+      { fullAddress: "2 Canal Road", city: "Leeds", postcode: "LS1 2AB" },
+    ],
+    [
+      { Address: "2 Canal Road, LS1 2AB", Postcode: "LS1 2AB" },
+      { fullAddress: "2 Canal Road", postcode: "LS1 2AB" },
+    ],
+    [{ Address: "3 Quay, St Helier, JE2 3AB" }, { fullAddress: "3 Quay, St Helier\nJE2 3AB" }],
+    [
+      { Address: "2 Rue Haute, LS1 2AB", "Foreign country": "France" },
+      { fullAddress: "2 Rue Haute\nLS1 2AB", foreignCountry: "France", addressAbroad: true },
+    ],
+  ])("the address %j gives %j", (cells, address) => {
+    const table = { headers: Object.keys(cells), rows: [Object.values(cells)] };
+    expect(rowsOf(table)[0]?.payload).toEqual(address);
+  });
+
+  test.each([
+    ["1257L W1/M1", { taxCode: "1257L", basisNonCumulative: true }],
+    ["s1257l cumulative", { taxCode: "S1257L", basisNonCumulative: false }],
+    ["BR M1", { taxCode: "BR M1" }],
+    ["12S7L W1/M1", { taxCode: "12S7L W1/M1" }],
+    ["1257LY", { taxCode: "1257LY" }],
+  ])("the tax code %j gives %j", (code, payload) => {
+    expect(rowsOf({ headers: ["Tax code"], rows: [[code]] })[0]?.payload).toEqual(payload);
+  });
+
+  test.each([
+    [["Mrs", "Store manager"], undefined, "title"],
+    [["Driver", "Store manager"], undefined, "jobTitle"],
+    [["Driver", ""], "Role", "title"],
+    [["", ""], undefined, "title"],
+  ] as const)("a column Title with %j beside %s is the %s", (cells, other, field) => {
+    const headers = ["Surname", "Title", ...(other ? [other] : [])];
+    const table = { headers, rows: cells.map((cell) => ["Low", cell, "Cook"]) };
+    expect(firstMatches(table, String, new Map())).toMatchObject({ [field]: "Title" });
+  });
+
+  test.each([
+    ["Weekly Contract Hrs", "37.5", "hoursBand"],
+    ["CompensationType", "Salary", "salaryType"],
+    ["EEContributionPct", "5", "employeeRate"],
+    ["Employer contribution", "3%", "employerRate"],
+    ["Paid", "Calendar monthly", "payrollType"],
+    ["Nat. Ins. No", "AB123456C", "nicNumber"],
+    ["Date of Birth (DD/MM/YYYY)", "1/2/1990", "dateOfBirth"],
+    ["Employee", "SMITH, John", "lastName"],
+    ["Employee full name", "Omar Aziz MBE", "lastName"],
+    ["Sex (M/F)", "F", "gender"],
+    ["Basis", "Hourly", "salaryType"],
+    // The cells say that these are something else.
+    ["Employer contribution", "125.00", undefined],
+    ["Employee NI", "163.20", undefined],
+    ["Paid", "£2,400", undefined],
+    ["Wage", "£240", undefined],
+    ["Contracted hours", "150", undefined],
+    ["Period", "Annually", undefined],
+    ["Employee", "0012", undefined],
+    ["Contract end date", "31/12/2025", undefined],
+    ["Partner's date of birth", "1/2/1990", undefined],
+    ["Salary (monthly)", "£6,500", undefined],
+    ["Surname (maiden)", "Low", undefined],
+  ])("the heading %j above %j is the field %s", (heading, cell, field) => {
+    const matches = firstMatches({ headers: [heading], rows: [[cell]] }, String, new Map());
+    expect(Object.keys(matches).at(-1)).toBe(field);
+  });
+
+  test("a pension percentage is the employee's if the employer has a column too", () => {
+    const matchesOf = (...headers: string[]) =>
+      firstMatches({ headers, rows: [["6", "3"]] }, String, new Map());
+    expect(matchesOf("Pension %", "Er Pension %")).toMatchObject({ employeeRate: "Pension %" });
+    expect(matchesOf("Pension %")).toEqual({});
+  });
+
   test("a column that was chosen by hand keeps its field in the next file", () => {
     const chosen: ChosenColumns = new Map();
     const labelOf = (key: FieldKey) => texts.en(`employeeImport.fields.${key}`);
     const headers = ["Employee", "Rate", "Known as", "Rate 2"];
-    let matches = firstMatches(headers, labelOf, chosen);
+    let matches = firstMatches({ headers, rows: [] }, labelOf, chosen);
     expect(matches).toEqual({ hourlyPrice: "Rate" });
     matches = chooseColumn(matches, "lastName", "Employee", chosen);
     matches = chooseColumn(matches, "hourlyPrice", "Rate 2", chosen);
     matches = chooseColumn(matches, "firstName", "Known as", chosen);
     matches = chooseColumn(matches, "firstName", NO_COLUMN, chosen);
-    expect(firstMatches(["RATE", "rate 2", "employee", "Forename"], labelOf, chosen)).toEqual({
+    const next = { headers: ["RATE", "rate 2", "employee", "Forename"], rows: [] };
+    expect(firstMatches(next, labelOf, chosen)).toEqual({
       lastName: "employee",
       hourlyPrice: "rate 2",
       firstName: "Forename",
@@ -145,7 +276,8 @@ describe("reading", () => {
 
   test.each([
     ["number", "£32,000.50", 32_000.5],
-    ["number", "12,50", "12,50"],
+    ["number", "12,50", 12.5],
+    ["number", "1,2345", "1,2345"],
     ["percent", "4,5 %", 4.5],
     ["percent", "0", 0],
     ["percent", "abc", "abc"],
@@ -163,6 +295,10 @@ describe("reading", () => {
     ["date", "03.02.88", "1988-02-03"],
     ["date", "1-Sept-24", "2024-09-01"],
     ["date", "21st Ağustos 1990", "1990-08-21"],
+    ["date", "07/03/1979 00:00:00", "1979-03-07"],
+    ["date", "1979/3/7 12:30 PM", "1979-03-07"],
+    ["date", "00/00/0000", undefined],
+    ["date", "No", undefined],
     ["date", "31 Feb 1990", "31 Feb 1990"],
     ["date", "03/02-88", "03/02-88"],
     ["yesNo", "Y", "yes"],
@@ -170,7 +306,21 @@ describe("reading", () => {
     ["yesNo", "Plan 2", "Plan 2"],
     ["pension", "N", "opt-out"],
     ["pension", "Opted in", "opt-in"],
+    ["pension", "Enrolled", "opt-in"],
+    ["pension", "Postponed", "Postponed"],
     ["salaryType", "Salaried", "fixed"],
+    ["payFrequency", "M", "M1"],
+    ["payFrequency", "W", "W1"],
+    ["payFrequency", "Wkly", "W1"],
+    ["payFrequency", "4-weekly", "W4"],
+    ["payFrequency", "Calendar monthly", "M1"],
+    ["payFrequency", "sometimes", "sometimes"],
+    ["niLetter", "Table a", "A"],
+    ["niLetter", "C - Over state pension age", "C"],
+    ["nino", "Applied for", ""],
+    ["number", "N/A", undefined],
+    [undefined, "Na", "Na"],
+    [undefined, "--", undefined],
   ] as const)("a %s cell %j gives %j", (type, cell, value) => {
     expect(_coerce(type, cell)).toBe(value);
   });
@@ -211,11 +361,18 @@ describe("reading", () => {
       phone: "+44 113 496 0000",
       fixedSalary: 32_000.5,
       pgLoan: false,
-      employeeRate: 0,
+      workplacePension: "opt-out",
+      employeeRate: 5,
       pensionReliefMethod: "net_pay",
     } as const;
     const table = employeesToExportTable([
-      { ...values, payrollId: "007", dateStarted: "2021-06-01T00:00:00.000Z" },
+      {
+        ...values,
+        // A record without an answer isn't in the pension, whatever its rates are.
+        workplacePension: "",
+        payrollId: "007",
+        dateStarted: "2021-06-01T00:00:00.000Z",
+      },
     ]);
     const [row] = rowsOf(parseCsvText(tableToCsv(table)));
     expect([row?.fileId, row?.payload]).toEqual(["007", { ...values, dateStarted: "2021-06-01" }]);
@@ -270,10 +427,6 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
   const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
-  const named = (name: string) => rowsOf(parseCsvText(`ad,soyad,ni\n${name},AB1`));
-  const isSkipped = (name: string) => planIds(named(name), choices, known, texts.en)[0]?.leftOut;
-  // With another name the NI number is wrong, and the person must not be lost.
-  expect(["ANN,Low", "Bea,Low"].map(isSkipped)).toEqual(["here", undefined]);
   const ninoTwice = texts.en("idStep.warnings.ninoTwice");
   const plan = planIds(rows, choices, known, texts.en);
   expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([
@@ -282,6 +435,65 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
     [ninoTwice],
     [texts.en("idStep.warnings.noId"), ninoTwice],
   ]);
+});
+
+test("who is here already is left out, but not somebody else with a wrong NI number", () => {
+  const rows = rowsOf(
+    parseCsvText("ad,soyad,ni\nANN,Low,AB1\nBen,Low,AB1\nann,Lee,AB1\nCal,Low,\nCat,Low,"),
+  );
+  const ann = { name: "Ann Low", payrollId: "9" };
+  const known = knownIds([{ ids: [], existingNi: { AB1: ann } }]);
+  const cal = { name: "Cal Low", payrollId: "7" };
+  const found = { refusals: [], warnings: [], others: 1 };
+  const previews = new Map<number, ImportRowPreview>([
+    [3, { ...found, here: cal }],
+    // Only the name is similar.
+    [4, found],
+  ]);
+  const leftOut = (included: ReadonlyMap<number, boolean>) => {
+    const choices = { isExisting: () => false, numbersMissing: true, included, today };
+    const plan = withKnownPeople(planIds(rows, choices, known, texts.en), previews, choices);
+    const job = importJob(plan, undefined, false, texts.en);
+    expect(job.prepared.find(({ key }) => key === 4)?.others).toBe(1);
+    return plan.map((row) => row.leftOut && [row.leftOut, row.here?.name]);
+  };
+  const [annHere, calHere] = [ann, cal].map(({ name }) => ["here", name]);
+  expect(leftOut(new Map())).toEqual([annHere, undefined, annHere, calHere, undefined]);
+  const ticked = new Map([
+    [1, false],
+    [2, true],
+    [3, true],
+  ]);
+  expect(leftOut(ticked)).toEqual([annHere, annHere, undefined, undefined, undefined]);
+});
+
+test("a rate with more than two decimals is rounded, and whoever is paid by it is told", () => {
+  const rows = rowsOf(parseCsvText("ad,Rate,Salary\nAnn,12.8205,\nBen,12.8205,25000\nCal,12.82,"));
+  const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
+  const planned = planIds(rows, choices, knownIds([]), texts.en);
+  const plan = withPreview(planned, new Map(), new Map(), texts.en);
+  expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
+    [["hourlyPrice", expect.stringContaining("£12.8205")]],
+    [],
+    [],
+  ]);
+  const { prepared } = importJob(plan, undefined, false, texts.en);
+  expect(prepared.map(({ payload }) => payload.hourlyPrice)).toEqual([12.82, 12.82, 12.82]);
+});
+
+test.each([
+  // Nothing says otherwise, so the day is first.
+  [["03/04/1990", "07/08/1979"], []],
+  [["03/04/1990", "12/25/1984", "05/05/1985"], ["03/04/1990"]],
+  [["03/04/1990", "12/25/1984", "31/12/1960"], []],
+])("of the dates %j, the user must check the order in %j", (dates, doubtful) => {
+  const rows = rowsOf(parseCsvText(["ad,DOB", ...dates.map((date) => `Ann,${date}`)].join("\n")));
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const planned = planIds(rows, choices, knownIds([]), texts.en);
+  const plan = withPreview(planned, new Map(), new Map(), texts.en);
+  const warning = texts.en("idStep.warnings.monthFirst");
+  const asked = plan.filter(({ fields }) => fields.some((field) => field.warning === warning));
+  expect(asked.map(({ index }) => dates[index])).toEqual(doubtful);
 });
 
 test("who has left is left out, and what the preview refuses isn't sent but offered as a file", () => {
@@ -340,6 +552,7 @@ test.each([
     companyId: "c",
     prepared,
     names: new Map(),
+    rowNumbers: new Map(),
     saveAsCompanySetting: true,
   });
   expect([result.success, result.unknown, result.failed.length]).toEqual([50, unknown, failed]);
@@ -351,6 +564,7 @@ test.each([
 test("the result file guards formulas and says when another ID was given", () => {
   const row = {
     key: 0,
+    rowNumber: 9,
     name: '=A1,"x"',
     status: "created",
     payrollId: "D16",
@@ -358,6 +572,6 @@ test("the result file guards formulas and says when another ID was given", () =>
     previewed: "D15",
   } as const;
   expect(resultsToCsv([row], "en")).toBe(
-    '\uFEFF#,Name,Status,Payroll ID,Message\r\n1,"\'=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
+    '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
   );
 });

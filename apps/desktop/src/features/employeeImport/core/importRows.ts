@@ -12,11 +12,13 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./fields.ts";
-import { continuedIn } from "./headers.ts";
-import { readDay } from "./readDay.ts";
-import { withoutPayUnits } from "./readPay.ts";
-import { splitName } from "./splitName.ts";
-import type { ImportTable } from "./table.ts";
+import { addressColumns } from "./headers.ts";
+import { withAddressLines } from "./readAddress.ts";
+import { dayPartOf, readDay } from "./readDay.ts";
+import { withoutPayUnits, withPayOfItsType, withUsualHours } from "./readPay.ts";
+import { withTaxBasis } from "./readTaxCode.ts";
+import { splitName, withTitleApart } from "./splitName.ts";
+import { type ImportTable, rowNumberOf } from "./table.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };
 
@@ -32,6 +34,8 @@ export interface MatchedTable extends ImportTable {
 export interface ImportRow {
   /** The position among the data rows, from 0. */
   index: number;
+  /** The row as a spreadsheet shows it. */
+  rowNumber: number;
   payload: Payload;
   /** The payroll ID as the file shows it. */
   fileId: string;
@@ -41,12 +45,14 @@ export interface ImportRow {
   nicNumber: string;
   /** Null for a leaving date that can't be read. */
   leavingDate?: Day | null;
+  /** Dates that are read day first, in a file that seems to write the month first. */
+  doubtfulDates?: readonly FieldKey[];
 }
 
 type Column = ImportField & {
   column: number;
-  /** More columns of the same address. */
-  more: number[];
+  /** All the columns of an address. */
+  parts: number[];
 };
 
 const DAYS_FROM_1900_TO_1904 = 1462;
@@ -62,27 +68,33 @@ function columnsOf(headers: readonly string[], matches: Matches): Column[] {
   const chosen = new Set(Object.values(matches));
   return EMPLOYEE_IMPORT_FIELDS.map((field) => {
     const header = matches[field.key];
-    const lines = field.key === "fullAddress" ? continuedIn(header, headers) : [];
-    const more = lines.filter((line) => !chosen.has(line)).map((line) => headers.indexOf(line));
-    return { ...field, column: columnOf(headers, header), more };
+    const lines = field.key === "fullAddress" ? addressColumns(header, headers) : [];
+    const own = lines.filter((line) => line === header || !chosen.has(line));
+    const parts = own.map((line) => headers.indexOf(line));
+    return { ...field, column: columnOf(headers, header), parts };
   }).filter(({ column }) => column >= 0);
+}
+
+/** "12" and "Mill Lane" are one part of an address. */
+function joinedAddress(parts: readonly string[]): string {
+  return parts
+    .filter(Boolean)
+    .join(", ")
+    .replaceAll(/(^|, )(\d+[a-z]?), (?=\p{L})/giu, "$1$2 ");
 }
 
 function valueAt(
   table: ImportTable,
   row: number,
-  { key, type, column, more }: Column,
+  { key, type, column, parts }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
-  const raw = more.length
-    ? [column, ...more]
-        .map((index) => cells[index])
-        .filter(Boolean)
-        .join(", ")
-    : cells[column];
+  const raw =
+    parts.length > 1 ? joinedAddress(parts.map((part) => cells[part] ?? "")) : cells[column];
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
-    return parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0)) ?? raw;
+    const day = parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0));
+    return day ?? _coerce(type, raw);
   }
   // Not the displayed text, which is rounded: 4.5% shows as "5%" in the format 0%.
   if (isNumber && type === "percent" && table.percentCells?.[row]?.[column]) {
@@ -123,8 +135,12 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
   return { ...values, ...Object.fromEntries(read) } as Values;
 }
 
-function payloadOf(table: MatchedTable, row: Values): Payload {
-  const { leavingDate: _, ...values } = withoutPayUnits(row);
+function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
+  const { headers, matches, corrections, rows } = table;
+  const weeklyHours =
+    corrections?.get(row)?.hoursBand ?? rows[row]?.[columnOf(headers, matches.hoursBand)];
+  const pay = withUsualHours(withPayOfItsType(withoutPayUnits(read)), weeklyHours);
+  const { leavingDate: _, ...values } = withAddressLines(withTitleApart(withTaxBasis(pay)));
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
     values.offPayrollWorker = true;
@@ -135,29 +151,48 @@ function payloadOf(table: MatchedTable, row: Values): Payload {
   return values as Payload;
 }
 
+/** The columns of dates, if some dates of the file can only be month first, and none only day first. */
+function monthFirstColumns({ rows }: ImportTable, columns: Column[]): Column[] {
+  const dates = columns.filter(({ type }) => type === "date");
+  const parts = new Set(
+    dates.flatMap(({ column }) => rows.map((row) => dayPartOf(row[column] ?? ""))),
+  );
+  return parts.has("second") && !parts.has("first") ? dates : [];
+}
+
 /** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
 export function buildImportRows(table: MatchedTable & { idColumn?: string }): ImportRow[] {
   const { headers, rows, textRows = rows, companyId, corrections } = table;
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
+  const monthFirst = monthFirstColumns(table, columns);
 
   return rows.flatMap((_, index) => {
     const values = valuesOf(table, index, columns);
     const typedId = corrections?.get(index)?.payrollId;
     const fileId = (typedId ?? textRows[index]?.[idColumn])?.trim() ?? "";
     if (!values && !fileId) return [];
-    const payload = values ? payloadOf(table, values) : { ...(companyId && { companyId }) };
+    const payload = values ? payloadOf(table, index, values) : { ...(companyId && { companyId }) };
     const left = values?.leavingDate;
+    const rowNumber = rowNumberOf(table, index);
+    const doubtfulDates = monthFirst
+      .filter(({ key, column }) => {
+        const isTyped = corrections?.get(index)?.[key] !== undefined;
+        return !isTyped && dayPartOf(rows[index]?.[column] ?? "") === "either";
+      })
+      .map(({ key }) => key);
     return {
       index,
+      rowNumber,
       payload,
       fileId,
       numericCell:
         typedId === undefined &&
         (table.cellTypes?.[index]?.[idColumn] === "n" || SCIENTIFIC.test(fileId)),
-      name: fullName(payload) || `#${index + 2}`,
+      name: fullName(payload) || `#${rowNumber}`,
       nicNumber: payload.nicNumber ?? "",
       ...(left !== undefined && { leavingDate: readDay(String(left)) }),
+      ...(doubtfulDates.length > 0 && { doubtfulDates }),
     };
   });
 }

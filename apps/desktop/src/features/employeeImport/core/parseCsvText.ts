@@ -1,14 +1,27 @@
-import { headingsAt } from "./headers.ts";
+import { type CountFields, employeeFieldsIn, headingsAt } from "./headers.ts";
 import { headerNames, type TextTable } from "./table.ts";
 
 const SEPARATORS = [",", ";", "\t"];
+/** Room for the lines above the headings, and for the headings. */
+const LONGEST_TOP = 20_000;
 
 /** The most frequent one outside quotes in the first line; the earlier one on a tie. */
-function separatorOf(text: string): string {
+function mostFrequentIn(text: string): string {
   const [firstLine = ""] = text.split(/[\r\n]/u, 1);
   const unquoted = firstLine.replaceAll(/"[^"]*(?:"|$)/gu, "");
   const count = (separator: string) => unquoted.split(separator).length;
   return SEPARATORS.reduce((best, next) => (count(next) > count(best) ? next : best));
+}
+
+/** The one that makes the most known headings. A title line above them may have other marks. */
+function separatorOf(text: string, fieldsIn: CountFields): string {
+  const top = text.slice(0, LONGEST_TOP);
+  const counts = SEPARATORS.map((separator) => {
+    const rows = splitCells(top, separator).filter((row) => row.some(Boolean));
+    return fieldsIn(rows[headingsAt(rows, fieldsIn)] ?? []);
+  });
+  const most = Math.max(...counts);
+  return (most > 1 && SEPARATORS[counts.indexOf(most)]) || mostFrequentIn(text);
 }
 
 /** Line breaks are unified here, not in the whole text, which would copy the file. */
@@ -50,10 +63,21 @@ function splitCells(text: string, separator: string): string[][] {
 }
 
 /** Refuses nothing: a quote may open inside a cell or stay open, and rows keep their own length. */
-export function parseCsvText(content: string): TextTable & { separator: string } {
+export function parseCsvText(
+  content: string,
+  fieldsIn: CountFields = employeeFieldsIn,
+): TextTable & { separator: string; rowNumbers: number[] } {
   const text = content.replace(/^\uFEFF/u, "");
-  const separator = separatorOf(text);
-  const rows = splitCells(text, separator).filter((row) => row.some(Boolean));
-  const top = headingsAt(rows);
-  return { headers: headerNames(rows[top] ?? []), rows: rows.slice(top + 1), separator };
+  const separator = separatorOf(text, fieldsIn);
+  const lines = splitCells(text, separator)
+    .map((cells, index) => ({ cells, number: index + 1 }))
+    .filter(({ cells }) => cells.some(Boolean));
+  const rows = lines.map(({ cells }) => cells);
+  const top = headingsAt(rows, fieldsIn);
+  return {
+    headers: headerNames(rows[top] ?? []),
+    rows: rows.slice(top + 1),
+    separator,
+    rowNumbers: lines.slice(top + 1).map(({ number }) => number),
+  };
 }

@@ -2,7 +2,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { T } from "../texts.ts";
 import { tableToCsv } from "./csvWriter.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
-import { continuedIn } from "./headers.ts";
+import { addressColumns } from "./headers.ts";
 import type { Corrections, ImportRow, MatchedTable } from "./importRows.ts";
 import { fieldLabel } from "./problemText.ts";
 import { importFailText } from "./results.ts";
@@ -24,7 +24,7 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
   const { headers, matches, textRows = table.rows } = table;
   const fields = EMPLOYEE_IMPORT_FIELDS.map(({ key, type }) => ({ key, type }));
   const fieldOf = (header: string) => fields.find(({ key }) => matches[key] === header);
-  const addressLines = continuedIn(matches.fullAddress, headers);
+  const addressLines = addressColumns(matches.fullAddress, headers);
   const isCorrected = (key: FieldKey) =>
     failed.some(({ index }) => corrections.get(index)?.[key] !== undefined);
   const added = fields.filter(

@@ -35,7 +35,7 @@ function statusText({ status, code }: NamedResult, t: T): string {
 export function resultsToCsv(results: readonly NamedResult[], language: Language = "tr"): string {
   const t = texts[language];
   const rows = results.map((row) => [
-    String(row.key + 1),
+    String(row.rowNumber),
     row.name,
     statusText(row, t),
     row.payrollId ?? "",

@@ -1,4 +1,5 @@
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
+import { personKey } from "@quorvex/rules/employment/samePerson";
 import { type Failure, isUnanswered, toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -8,12 +9,11 @@ import type { Payload } from "./importRows.ts";
 export interface PreparedRow {
   key: number;
   payload: Payload;
+  /** How many employees with this birthday and a similar name the preview has shown. */
+  others?: number;
 }
 
-/**
- * Why a row isn't sent: its NI number belongs to an active employee of the company, the person has left, or
- * the user unticked it.
- */
+/** Why a row isn't sent: the person is an employee of the company already, has left, or was unticked. */
 export type LeftOut = "here" | "left" | "unticked";
 
 export interface SkippedRow {
@@ -48,7 +48,11 @@ export interface ResultRow {
   previewed?: string;
 }
 
-export type NamedResult = ResultRow & { name: string };
+export interface NamedResult extends ResultRow {
+  name: string;
+  /** The row as a spreadsheet shows it. */
+  rowNumber: number;
+}
 
 export interface FailedRow extends Pick<ResultRow, "code" | "field" | "text"> {
   index: number;
@@ -72,6 +76,7 @@ export interface ImportJob {
   missingSettings?: NumberingSettings | null;
   saveAsCompanySetting?: boolean;
   names: ReadonlyMap<number, string>;
+  rowNumbers: ReadonlyMap<number, number>;
 }
 
 interface ImportRun extends ImportJob {
@@ -101,11 +106,25 @@ function resultsAfter(failure: Failure, remaining: PreparedRow[]): ResultRow[] {
   );
 }
 
+/** By the time of a later row the earlier ones are stored, so twins know of each other. */
+function countingEarlierRows(rows: readonly PreparedRow[]): PreparedRow[] {
+  const sent = new Map<string, number>();
+  return rows.map((row) => {
+    const person = personKey(row.payload);
+    const earlier = sent.get(person) ?? 0;
+    if (person) sent.set(person, earlier + 1);
+    return { ...row, others: (row.others ?? 0) + earlier };
+  });
+}
+
 async function sendChunks(run: ImportRun): Promise<ResultRow[]> {
   const { companyId, prepared, missingSettings } = run;
   // Typed IDs go first, so that no automatic number takes one of them.
   const isAuto = ({ payload }: PreparedRow) => payload.payrollIdMode === "auto";
-  const ordered = [...prepared.filter((row) => !isAuto(row)), ...prepared.filter(isAuto)];
+  const ordered = countingEarlierRows([
+    ...prepared.filter((row) => !isAuto(row)),
+    ...prepared.filter(isAuto),
+  ]);
   const results: ResultRow[] = [];
   for (let sent = 0; sent < ordered.length; sent += CHUNK_SIZE) {
     const rows = ordered.slice(sent, sent + CHUNK_SIZE);
@@ -139,12 +158,13 @@ export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]
 
 /** Sends the rows in chunks, one request at a time. Never rejects and never retries. */
 export async function runBulkImport(run: ImportRun): Promise<ImportResult> {
-  const { prepared, skippedRows = [], refusedRows = [], names } = run;
+  const { prepared, skippedRows = [], refusedRows = [], names, rowNumbers } = run;
   const refused = refusedRows.map((row): ResultRow => ({ ...row, status: "failed" }));
   const sent = await sendChunks(run);
   const rows = mergeSkippedRows([...sent, ...refused], skippedRows).map((row) => ({
     ...row,
     name: names.get(row.key) ?? `#${row.key}`,
+    rowNumber: rowNumbers.get(row.key) ?? row.key,
   }));
   const having = (status: ResultRow["status"]) => rows.filter((row) => row.status === status);
   return {

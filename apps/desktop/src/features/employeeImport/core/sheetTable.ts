@@ -1,5 +1,5 @@
 import type * as Xlsx from "@e965/xlsx";
-import { headingsAt, MOST_LINES_ABOVE } from "./headers.ts";
+import { type CountFields, employeeFieldsIn, headingsAt, MOST_LINES_ABOVE } from "./headers.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
 type Cell = Xlsx.CellObject | undefined;
@@ -20,6 +20,7 @@ function isPercentage(cell: Cell): boolean {
 export function xlsxSheetToTable(
   { utils }: Pick<typeof Xlsx, "utils">,
   sheet: Xlsx.WorkSheet,
+  fieldsIn: CountFields = employeeFieldsIn,
 ): ImportTable {
   const { s: start } = utils.decode_range(sheet["!ref"] ?? "A1");
   const data: (Cell[] | undefined)[] = sheet["!data"] ?? [];
@@ -29,13 +30,13 @@ export function xlsxSheetToTable(
   // `Array.from`, because blank rows are holes.
   const texts = (row: Cell[] | undefined) => Array.from(cellsOf(row), rawText);
   const firstRows = data.slice(start.r, start.r + MOST_LINES_ABOVE);
-  const top = start.r + headingsAt(Array.from(firstRows, texts));
+  const top = start.r + headingsAt(Array.from(firstRows, texts), fieldsIn);
   const headerCells = cellsOf(data[top]);
   const width = headerCells.findLastIndex((cell) => cell?.v !== undefined) + 1;
-  const rows = data
-    .slice(top + 1)
-    .map(cellsOf)
-    .filter((row) => row.some(hasText));
+  const filled = data
+    .map((cells, index) => ({ row: cellsOf(cells), number: index + 1 }))
+    .filter(({ row, number }) => number > top + 1 && row.some(hasText));
+  const rows = filled.map(({ row }) => row);
   const grid = <Value>(read: (cell: Cell) => Value) =>
     rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
 
@@ -45,14 +46,19 @@ export function xlsxSheetToTable(
     textRows: grid((cell) => cell?.w?.trim() ?? rawText(cell)),
     cellTypes: grid((cell) => cell?.t ?? null),
     percentCells: grid(isPercentage),
+    rowNumbers: filled.map(({ number }) => number),
   };
 }
 
 /** The first sheet of an XLSX or XLS file. The spreadsheet library loads on the first call. */
-export async function readWorkbook(bytes: Uint8Array): Promise<ImportTable> {
+export async function readWorkbook(
+  bytes: Uint8Array,
+  fieldsIn?: CountFields,
+): Promise<ImportTable> {
   const xlsx = await import("@e965/xlsx");
   const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets: 0 });
   const sheet = book.Sheets[book.SheetNames[0] ?? ""];
   if (!sheet) throw new Error("The workbook has no sheet");
-  return { ...xlsxSheetToTable(xlsx, sheet), is1904: Boolean(book.Workbook?.WBProps?.date1904) };
+  const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
+  return { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 };
 }

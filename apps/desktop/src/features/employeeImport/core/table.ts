@@ -14,11 +14,25 @@ export interface ImportTable extends TextTable {
   /** The workbook counts days from 1904, not from 1900. */
   is1904?: boolean;
   separator?: string;
+  /** The row of a spreadsheet that each of `rows` stands in. Files have blank rows, and titles above the headings. */
+  rowNumbers?: number[];
 }
 
-/** A blank header is named after its column: "#3". */
+/** As the user sees the row in a spreadsheet, where the headings usually are row 1. */
+export function rowNumberOf({ rowNumbers }: Pick<ImportTable, "rowNumbers">, row: number): number {
+  return rowNumbers?.[row] ?? row + 2;
+}
+
+/** A blank header is named after its column: "#3". Of two equal ones, the second becomes "Rate (2)". */
 export function headerNames(cells: readonly string[]): string[] {
-  return cells.map((cell, index) => cell.trim() || `#${index + 1}`);
+  const taken = new Set<string>();
+  return cells.map((cell, index) => {
+    const name = cell.trim() || `#${index + 1}`;
+    let unique = name;
+    for (let copy = 2; taken.has(unique); copy += 1) unique = `${name} (${copy})`;
+    taken.add(unique);
+    return unique;
+  });
 }
 
 /** Fills a short row with empty cells. Any other row is returned as it is, not copied. */

@@ -10,11 +10,15 @@ import type { IdPlan } from "./useIdPlan.ts";
 
 const PAGE_SIZE = 50;
 
-function leftOutText({ leftOut, leavingDate }: PlannedRow, t: T): string | undefined {
+function leftOutText({ leftOut, leavingDate, here }: PlannedRow, t: T): string | undefined {
   if (leftOut === "left" && leavingDate) {
     return t("idStep.leftOut.left", { date: formatDate(leavingDate) });
   }
-  return leftOut && t(`idStep.leftOut.${leftOut === "here" ? "here" : "unticked"}`);
+  if (leftOut === "here" && here) {
+    const name = [here.name, here.payrollId].filter(Boolean).join(", ");
+    return t("idStep.leftOut.here", { name });
+  }
+  return leftOut && t(`idStep.leftOut.${leftOut === "nobody" ? "nobody" : "unticked"}`);
 }
 
 function Remarks({ row }: { row: PlannedRow }) {
@@ -44,17 +48,16 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
       key: "include",
       header: t("importWizard.start"),
       width: 64,
-      cell: (row) =>
-        row.leftOut !== "here" && (
-          <Checkbox
-            hideLabel
-            label={t("idStep.include", { name: row.name })}
-            checked={!row.leftOut}
-            onChange={(checked) => ids.include(row.index, checked)}
-          />
-        ),
+      cell: (row) => (
+        <Checkbox
+          hideLabel
+          label={t("idStep.include", { name: row.name })}
+          checked={!row.leftOut}
+          onChange={(checked) => ids.include(row.index, checked)}
+        />
+      ),
     },
-    { key: "row", header: t("importWizard.row"), width: 56, cell: (row) => row.index + 2 },
+    { key: "row", header: t("importWizard.row"), width: 56, cell: (row) => row.rowNumber },
     { key: "name", header: t("idStep.name"), cell: (row) => row.name },
     ids.origin === "mixed" && {
       key: "existing",

@@ -3,24 +3,28 @@ import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/emp
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import { foldText } from "@quorvex/rules/text/search";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
-import { fullName } from "../../../shared/formats/names.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections, ImportRow } from "../core/importRows.ts";
 import { fieldLabel, problemText } from "../core/problemText.ts";
+import { isPaidByHour } from "../core/readPay.ts";
 import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
+
+/** An employee of the company. */
+export type KnownPerson = BulkCheck["existingNi"][string];
 
 /** What the server knows of the file's IDs and NI numbers. */
 export interface KnownIds {
   /** By `payrollIdKey`. */
   taken: ReadonlyMap<string, ShownOwner | null>;
   /** The active employee who has the NI number, by the number as the file writes it. */
-  existingNi: ReadonlyMap<string, BulkCheck["existingNi"][string]>;
+  existingNi: ReadonlyMap<string, KnownPerson>;
 }
 
 export interface IdChoices {
@@ -28,7 +32,7 @@ export interface IdChoices {
   isExisting: (index: number) => boolean;
   /** New employees without an ID get an automatic one. */
   numbersMissing: boolean;
-  /** The rows that the user ticked or unticked. Without a choice, only those who have left are left out. */
+  /** The rows that the user ticked or unticked. Without a choice, whoever has left or is here already is left out. */
   included: ReadonlyMap<number, boolean>;
   today: Day;
 }
@@ -44,7 +48,12 @@ export interface PlannedRow extends ImportRow {
   existing: boolean;
   finalId: string;
   auto: boolean;
-  leftOut: LeftOut | undefined;
+  /** "nobody": a total or a remark below the people. */
+  leftOut: LeftOut | "nobody" | undefined;
+  /** Who has this NI number already, or the same name and birthday. */
+  here: KnownPerson | undefined;
+  /** How many employees have this birthday and a similar name. */
+  others: number;
   issues: readonly string[];
   warnings: readonly string[];
   fields: readonly FieldToMend[];
@@ -83,42 +92,62 @@ function idIssue(id: string, key: string, repeatedKeys: Set<string>, known: Know
   });
 }
 
-/** Somebody with another name has a wrong NI number. The server refuses it, so the user sees it. */
-function isHere({ payload, nicNumber }: ImportRow, { existingNi }: KnownIds): boolean {
-  const holder = existingNi.get(nicNumber);
-  const wordsOf = (name: string) =>
-    foldText(name)
-      .split(/[^\p{L}]+/u)
-      .filter(Boolean);
-  const names = wordsOf(fullName(payload));
-  const known = wordsOf(holder?.name ?? "");
-  if (!holder || names.length === 0 || known.length === 0) return Boolean(holder);
-  return names.some((name) => known.includes(name));
+/** John Smith with Mary Smith's NI number isn't her: his number is wrong, and he would be lost. */
+function hasOtherInitial({ payload }: ImportRow, { name }: KnownPerson): boolean {
+  const [own, known] = [payload.firstName, name].map((text) =>
+    foldText(text ?? "")
+      .trim()
+      .charAt(0),
+  );
+  return Boolean(own && known) && own !== known;
 }
 
-function leftOutReason(row: ImportRow, choices: IdChoices, known: KnownIds): LeftOut | undefined {
-  if (isHere(row, known)) return "here";
-  const hasLeft = Boolean(row.leavingDate && row.leavingDate <= choices.today);
-  if (choices.included.get(row.index) ?? !hasLeft) return undefined;
+function isPerson({ payload }: ImportRow): boolean {
+  const { firstName, lastName, nicNumber, dateOfBirth } = payload;
+  return Boolean(firstName || lastName || nicNumber || dateOfBirth);
+}
+
+function leftOutReason(
+  row: ImportRow,
+  here: KnownPerson | undefined,
+  { included, today }: IdChoices,
+  isNobody: boolean,
+): PlannedRow["leftOut"] {
+  const hasLeft = Boolean(row.leavingDate && row.leavingDate <= today);
+  const isHere = here !== undefined && !hasOtherInitial(row, here);
+  if (included.get(row.index) ?? !(isHere || hasLeft || isNobody)) return undefined;
+  if (here) return "here";
+  if (isNobody) return "nobody";
   return hasLeft ? "left" : "unticked";
 }
 
-function uncheckedRow(row: ImportRow, choices: IdChoices, known: KnownIds): PlannedRow {
-  const { index, payload, fileId, numericCell, name, nicNumber, leavingDate } = row;
+function uncheckedRow(
+  row: ImportRow,
+  choices: IdChoices,
+  known: KnownIds,
+  isNobody: boolean,
+): PlannedRow {
+  const { index, rowNumber, payload, fileId, numericCell, name, nicNumber } = row;
+  const { leavingDate, doubtfulDates } = row;
   const existing = choices.isExisting(index);
-  const leftOut = leftOutReason(row, choices, known);
+  const here = known.existingNi.get(nicNumber);
+  const leftOut = leftOutReason(row, here, choices, isNobody);
   // Not `...row`: spreading makes larger and slower objects, and this runs after every edit.
   return {
     index,
+    rowNumber,
     payload,
     fileId,
     numericCell,
     name,
     nicNumber,
     leavingDate,
+    doubtfulDates,
     existing,
-    finalId: leftOut === "here" ? (known.existingNi.get(nicNumber)?.payrollId ?? "") : fileId,
+    finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
+    here,
+    others: 0,
     auto: !leftOut && !existing && fileId === "" && choices.numbersMissing,
     issues: NONE,
     warnings: NONE,
@@ -133,7 +162,9 @@ export function planIds(
   known: KnownIds,
   t: T,
 ): PlannedRow[] {
-  const planned = rows.map((row) => uncheckedRow(row, choices, known));
+  // Without any name in the file, the column of the names is missing, not the people.
+  const hasPeople = rows.some(isPerson);
+  const planned = rows.map((row) => uncheckedRow(row, choices, known, hasPeople && !isPerson(row)));
   const sent = planned.filter(({ leftOut }) => !leftOut);
   const keys = sent.map(({ fileId }) => payrollIdKey(fileId));
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
@@ -159,6 +190,25 @@ export function planIds(
   return planned;
 }
 
+/**
+ * Adds whom the server knows by name and birthday. Whoever has the same name is left out too, unless the user has
+ * ticked the row.
+ */
+export function withKnownPeople(
+  rows: readonly PlannedRow[],
+  previews: ReadonlyMap<number, ImportRowPreview>,
+  { included }: Pick<IdChoices, "included">,
+): PlannedRow[] {
+  return rows.map((row) => {
+    const { others = 0, here } = previews.get(row.index) ?? {};
+    if (row.leftOut || others === 0) return row;
+    if (!here || included.has(row.index)) return { ...row, others };
+    const { payrollId: finalId } = here;
+    const leftOut = { leftOut: "here", here, finalId, auto: false } as const;
+    return { ...row, others, ...leftOut, issues: NONE, warnings: NONE };
+  });
+}
+
 /** Hands out `next` in file order. Rows beyond the list get their number from the server, unseen. */
 export function withAutomaticIds(
   rows: readonly PlannedRow[],
@@ -175,6 +225,8 @@ const MENDABLE: ReadonlySet<string> = new Set(CELLS_TO_MEND);
 const PAY_WARNINGS: ReadonlySet<string> = new Set(["pay-missing", "PAY_UNLIKELY"]);
 /** Whoever has no pay, or an odd one, needs one of the two amounts. */
 const PAY_CELLS: ReadonlySet<FieldKey> = new Set(["salaryType", "fixedSalary", "hourlyPrice"]);
+/** Where only the town is missing, the user shouldn't have to type it into the address. */
+const TOWN_MISSING = "ADDRESS_LINES_MIN";
 
 function textAt(problems: readonly ImportProblem[], key: FieldKey, t: T): string | undefined {
   const problem = problems.find(({ field }) => field === key);
@@ -195,13 +247,28 @@ function fieldsToMend(
   t: T,
 ): FieldToMend[] {
   const asksForPay = warnings.some(({ code }) => PAY_WARNINGS.has(code));
+  const asksForTown = refusals.some(({ code }) => code === TOWN_MISSING);
   return CELLS_TO_MEND.flatMap((key) => {
     const isUnreadable = key === "leavingDate" && leavingDate === null;
     const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
     const warning = textAt(warnings, key, t);
-    const isShown = error || warning || corrected[key] !== undefined;
-    return isShown || (asksForPay && PAY_CELLS.has(key)) ? [{ key, error, warning }] : [];
+    const isAsked = (asksForPay && PAY_CELLS.has(key)) || (asksForTown && key === "city");
+    const isShown = error || warning || corrected[key] !== undefined || isAsked;
+    return isShown ? [{ key, error, warning }] : [];
   });
+}
+
+/** A payment multiplies whole pence, so a rate has two decimals. */
+function rateWarnings({ payload }: PlannedRow, t: T): ImportProblem[] {
+  const { hourlyPrice: exact } = payload;
+  if (typeof exact !== "number" || exact === toPenny(exact) || !isPaidByHour(payload)) return [];
+  const message = t("idStep.warnings.rate", { exact, rounded: toPenny(exact).toFixed(2) });
+  return [{ code: "RATE_ROUNDED", field: "hourlyPrice", message }];
+}
+
+function dateWarnings({ doubtfulDates = NONE }: PlannedRow, t: T): ImportProblem[] {
+  const message = t("idStep.warnings.monthFirst");
+  return doubtfulDates.map((field) => ({ code: "MONTH_FIRST", field, message }));
 }
 
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
@@ -215,7 +282,11 @@ export function withPreview(
 ): PlannedRow[] {
   return rows.map((row) => {
     const { index, leftOut, leavingDate, issues, warnings } = row;
-    const preview = previews.get(index) ?? SOUND;
+    const { refusals, warnings: doubts } = previews.get(index) ?? SOUND;
+    const preview = {
+      refusals,
+      warnings: [...doubts, ...rateWarnings(row, t), ...dateWarnings(row, t)],
+    };
     const hasProblem = preview.refusals.length + preview.warnings.length > 0;
     const isOdd = hasProblem || leavingDate === null || corrections.has(index);
     if (leftOut || !isOdd) return row;
@@ -237,10 +308,17 @@ export function refusalText({ issues, fields }: PlannedRow, t: T): string {
   return [...issues, ...inFields].join("; ");
 }
 
-function preparedRow({ index, payload, existing, auto, fileId, finalId }: PlannedRow): PreparedRow {
+function preparedRow(row: PlannedRow): PreparedRow {
+  const { index, existing, auto, fileId, finalId, others } = row;
+  const { hourlyPrice } = row.payload;
+  const payload =
+    typeof hourlyPrice === "number"
+      ? { ...row.payload, hourlyPrice: toPenny(hourlyPrice) }
+      : row.payload;
   const { starterType: _, ...withoutStarter } = payload;
   return {
     key: index,
+    others,
     payload: {
       ...(existing
         ? { ...withoutStarter, starter: { source: "existing", declaration: "", p45: {} } }
@@ -267,11 +345,12 @@ export function importJob(
       .map((row) => ({ key: row.index, text: refusalText(row, t) }))
       .filter(({ text }) => text !== ""),
     skippedRows: rows.flatMap(({ index, name, finalId, leftOut }) =>
-      leftOut ? [{ key: index, name, payrollId: finalId, leftOut }] : [],
+      leftOut && leftOut !== "nobody" ? [{ key: index, name, payrollId: finalId, leftOut }] : [],
     ),
     missingSettings,
     saveAsCompanySetting: missingSettings !== null && saveNumbering,
     names: new Map(rows.map(({ index, name }) => [index, name])),
+    rowNumbers: new Map(rows.map(({ index, rowNumber }) => [index, rowNumber])),
   };
 }
 

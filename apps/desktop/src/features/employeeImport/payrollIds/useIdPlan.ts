@@ -1,3 +1,4 @@
+import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { useMemo, useState } from "react";
@@ -22,6 +23,7 @@ import {
   refusalText,
   rowsToPreview,
   withAutomaticIds,
+  withKnownPeople,
   withPreview,
 } from "./idPlan.ts";
 
@@ -32,6 +34,7 @@ export type MissingIds = "company" | "own" | "empty";
 const MOST_CHECKED = 5000;
 const MOST_NUMBERED = 2000;
 
+const NO_PREVIEWS: ReadonlyMap<number, ImportRowPreview> = new Map();
 const NO_TABLE: MatchedTable = { headers: [], rows: [], matches: {} };
 
 function inParts<Item>(items: readonly Item[]): Item[][] {
@@ -98,18 +101,33 @@ export function useIdPlan(companyId: string) {
   const planned = useMemo(() => {
     const isExisting = (index: number) =>
       origin === "mixed" ? existingRows.has(index) : origin === "existing";
-    const known = knownIds([...(fileCheck.data ?? []), ...(typedCheck.data ?? [])]);
+    const ids = knownIds([...(fileCheck.data ?? []), ...(typedCheck.data ?? [])]);
     const numbersMissing = missing !== "empty";
-    return planIds(rows, { isExisting, numbersMissing, included, today: ukToday() }, known, t);
+    return planIds(rows, { isExisting, numbersMissing, included, today: ukToday() }, ids, t);
   }, [rows, origin, existingRows, included, missing, fileCheck.data, typedCheck.data, t]);
 
   const effective = company.data?.effective;
   const settings = missing === "own" ? (ownSettings ?? effective) : effective;
-  const autoCount = planned.filter(({ auto }) => auto).length;
-  const lacksPrefix = autoCount > 0 && settings?.format === "custom" && !settings.prefix;
+  const needsNumbers = planned.some(({ auto }) => auto);
+  const lacksPrefix = needsNumbers && settings?.format === "custom" && !settings.prefix;
+  const preview = useLoad(
+    () => previewAll(companyId, rowsToPreview(planned), needsNumbers ? settings : undefined),
+    [companyId, round],
+    {
+      enabled: origin !== "" && fileCheck.data !== undefined && !lacksPrefix,
+      view: [origin, [...existingRows], [...included], [...corrections], missing, settings],
+    },
+  );
+  const previews = preview.data ?? NO_PREVIEWS;
+  const known = useMemo(
+    () => withKnownPeople(planned, previews, { included }),
+    [planned, previews, included],
+  );
+
+  const autoCount = known.filter(({ auto }) => auto).length;
   const numbers = useLoad(
     async () => {
-      const extraIds = planned.map(({ fileId }) => fileId).filter(Boolean);
+      const extraIds = known.map(({ fileId }) => fileId).filter(Boolean);
       const body = {
         settings: { ...settings },
         count: Math.min(autoCount, MOST_NUMBERED),
@@ -120,25 +138,11 @@ export function useIdPlan(companyId: string) {
     [companyId, round, settings, autoCount, typed],
     { enabled: autoCount > 0 && settings !== undefined && !lacksPrefix },
   );
-  const preview = useLoad(
-    () => previewAll(companyId, rowsToPreview(planned), autoCount > 0 ? settings : undefined),
-    [companyId, round],
-    {
-      enabled: origin !== "" && fileCheck.data !== undefined && !lacksPrefix,
-      view: [origin, [...existingRows], [...included], [...corrections], missing, settings],
-    },
-  );
 
   const loads = [fileCheck, typedCheck, company, numbers, preview];
   const plan = useMemo(
-    () =>
-      withPreview(
-        withAutomaticIds(planned, numbers.data ?? []),
-        preview.data ?? new Map(),
-        corrections,
-        t,
-      ),
-    [planned, numbers.data, preview.data, corrections, t],
+    () => withPreview(withAutomaticIds(known, numbers.data ?? []), previews, corrections, t),
+    [known, numbers.data, previews, corrections, t],
   );
   const canSave = missing === "own" && company.data?.canEdit === true;
 
@@ -179,8 +183,9 @@ export function useIdPlan(companyId: string) {
       setIncluded((current) => new Map(current).set(index, isIncluded)),
     /** What the file says, or what the user typed instead. */
     textAt({ index, payload }: ImportRow, key: FieldKey): string {
-      // An address may come from several columns.
-      if (key === "fullAddress") return payload.fullAddress ?? "";
+      // An address may come from several columns. Its line breaks would vanish in the field.
+      if (key === "fullAddress")
+        return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
       const column = table.headers.indexOf(table.matches[key] ?? "");
       const shown = (table.textRows ?? table.rows)[index]?.[column];
       return corrections.get(index)?.[key] ?? shown ?? "";

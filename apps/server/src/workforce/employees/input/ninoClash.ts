@@ -2,8 +2,6 @@
  * A person may have at most two live records in a PAYE scheme: one as a worker and one as a pensioner. The
  * scheme may include other accounts' companies, whose records are never disclosed.
  */
-import { randomUUID } from "node:crypto";
-import { setTimeout as delay } from "node:timers/promises";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
@@ -11,15 +9,14 @@ import { companyPayeRef } from "@quorvex/rules/employment/payrollIdAtHmrc";
 import { quotable } from "@quorvex/rules/rti/fieldText";
 import { type NinoConflict, ninoConflict, normaliseNino } from "@quorvex/rules/rti/nino";
 import type { QueryFilter, Types } from "mongoose";
-import { isDuplicateKey } from "../../../platform/database.ts";
 import { escapePattern } from "../../../platform/literalPattern.ts";
 import { type AnyId, isSameId } from "../../../platform/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
-import { NinoClaims } from "../../../records/workforce/ninoClaims.ts";
 import { employeeName } from "../employeeName.ts";
 import { leaverStatus } from "../payrollIds/leaverStatus.ts";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { withClaim } from "./personClaims.ts";
 
 type SchemeCompany = Pick<Company, "_id" | "payeReference1" | "payeReference2">;
 
@@ -47,10 +44,6 @@ export type NinoHolder = Pick<
 
 const HOLDER_FIELDS =
   "companyId nicNumber pensionPayee status leavingDetails firstName lastName payrollId dateStarted";
-/** A claim this old is abandoned: its process is assumed to have died. */
-const ABANDONED_MS = 30_000;
-const LOOK_AGAIN_MS = 25;
-const LONGEST_WAIT_MS = 2_000;
 
 /** In the database \s matches only ASCII whitespace, but pasted text can contain Unicode spaces. */
 const BLANKS = String.raw`[\s\p{Z}]*`;
@@ -174,34 +167,6 @@ export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer
   return normaliseNino(query.nino) === "" ? null : clashAmong(await candidatesFor(query), query);
 }
 
-/** False while another request is saving a record with this NI number. */
-async function claim(_id: string, token: string): Promise<boolean> {
-  const now = Date.now();
-  try {
-    await NinoClaims.updateOne(
-      { _id, at: { $lt: new Date(now - ABANDONED_MS) } },
-      { $set: { token, at: new Date(now) } },
-      { upsert: true },
-    );
-    return true;
-  } catch (error) {
-    if (isDuplicateKey(error)) return false;
-    throw error;
-  }
-}
-
-/** Waits for a concurrent save with the same NI number, whose result decides whether the number is free. */
-async function claimInTurn(
-  _id: string,
-  token: string,
-  giveUpAt = Date.now() + LONGEST_WAIT_MS,
-): Promise<boolean> {
-  if (await claim(_id, token)) return true;
-  if (Date.now() >= giveUpAt) return false;
-  await delay(LOOK_AGAIN_MS);
-  return claimInTurn(_id, token, giveUpAt);
-}
-
 /** Saves the record if its NI number is free in the scheme, holding a claim on the number during the save. */
 export async function saveWithNino<T>(
   query: NinoQuery,
@@ -211,11 +176,9 @@ export async function saveWithNino<T>(
   if (nino === "") return save();
   const scheme = companyPayeRef(query.company) || String(query.company._id);
   const claimId = [scheme, nino, query.pensionPayee === true].join("|");
-  const token = randomUUID();
-  if (!(await claimInTurn(claimId, token))) return IN_SCHEME;
-  try {
-    return (await ninoClashResponse(query)) ?? (await save());
-  } finally {
-    await NinoClaims.deleteOne({ _id: claimId, token });
-  }
+  return withClaim(
+    claimId,
+    IN_SCHEME,
+    async () => (await ninoClashResponse(query)) ?? (await save()),
+  );
 }

@@ -482,20 +482,95 @@ describe("importing employees", () => {
       { studentLoan: "Plan 4" },
       { studentLoan: "no", studentLoanPlan: "02" },
       { studentLoanPlan: "None" },
+      { studentLoan: "Plan 2 + PG" },
+      { studentLoan: "yes", studentLoanPlan: "Plan 1 and Postgraduate Loan" },
+      { studentLoan: "yes", studentLoanPlan: "PG" },
+      { studentLoan: "Postgraduate", pgLoan: true },
       { studentLoanPlan: "Plan 9" },
+      { studentLoan: "Plan 1", studentLoanPlan: "02" },
+      { studentLoanPlan: "PG", pgLoan: false },
     ];
     const { body } = await load(loans.map((loan, key) => ({ ...loan, payrollId: `${key + 1}` })));
-    expect(body.data.results[4]).toMatchObject({ status: "failed", field: "studentLoanPlan" });
+    const fields = body.data.results.map((row: { field?: string }) => row.field);
+    expect(fields.slice(8)).toEqual(["studentLoanPlan", "studentLoan", "studentLoanPlan"]);
     const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
-    expect(made.map((one) => [one.studentLoan, one.studentLoanPlan])).toEqual([
-      ["yes", "02"],
-      ["yes", "04"],
-      ["no", ""],
-      [undefined, ""],
+    expect(made.map((one) => [one.studentLoan, one.studentLoanPlan, one.pgLoan])).toEqual([
+      ["yes", "02", false],
+      ["yes", "04", false],
+      ["no", "", false],
+      [undefined, "", false],
+      ["yes", "02", true],
+      ["yes", "01", true],
+      ["no", "", true],
+      ["no", "", true],
+    ]);
+    const [[, warnings]] = (await preview([
+      { studentLoan: "yes", hoursBand: "D", dateOfBirth: "1991-01-01" },
+    ])) as [string[][]];
+    expect(warnings).toEqual(["studentLoanPlan loan-plan-missing"]);
+  });
+
+  test("whoever has a contribution rate is in the pension, unless the file says no", async () => {
+    const pensions = [
+      { employeeRate: 5, employerRate: 3 },
+      { employeeRate: "0", employerRate: "4" },
+      { employeeRate: 0, employerRate: 0 },
+      { employeeRate: 5, workplacePension: "opt-out" },
+    ];
+    await load(pensions.map((pension, key) => ({ ...pension, payrollId: `${key + 1}` })));
+    const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
+    const isMember = made.map(({ workplacePension }) => workplacePension === "opt-in");
+    expect(isMember).toEqual([true, true, false, false]);
+  });
+
+  test("of two colleagues with the same file, only one creates each person", async () => {
+    const twins = { lastName: "Hale", dateOfBirth: "1988-05-01" };
+    const people = [
+      { firstName: "Ben" },
+      { firstName: "Tom", ...twins },
+      { firstName: "Tim", ...twins },
+      { firstName: "Cal", nicNumber: newNino() },
+    ];
+    const { body } = await send("/bulk-import/preview", people, {}, office);
+    expect(body.data.results.map((row: ImportRowPreview) => row.others)).toEqual([0, 0, 0, 0]);
+    // The second twin knows of the first.
+    const rows = people.map((one, key) => ({
+      key,
+      payload: { ...ADA, ...one },
+      others: key === 2 ? 1 : 0,
+    }));
+    const importFile = () =>
+      ask("POST", "/bulk-import", { companyId: office.company.id, rows }, office);
+    const answers = [...(await Promise.all([importFile(), importFile()])), await importFile()];
+    const codes = answers.flatMap((answer) =>
+      answer.body.data.results.map(
+        ({ status, code }: { status: string; code?: string }) => code ?? status,
+      ),
+    );
+    expect(codes.filter((code) => code === "created")).toHaveLength(4);
+    expect(new Set(codes)).toEqual(new Set(["created", "PERSON_ADDED_MEANWHILE", "NINO_IN_USE"]));
+    expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(4);
+
+    const again = await send(
+      "/bulk-import/preview",
+      [...people, { firstName: "Ted", ...twins }],
+      {},
+      office,
+    );
+    const known = again.body.data.results.map(({ others, here }: ImportRowPreview) => [
+      others,
+      here?.name,
+    ]);
+    expect(known).toEqual([
+      [1, "Ben Low"],
+      [2, "Tom Hale"],
+      [2, "Tim Hale"],
+      [0, undefined],
+      [2, undefined],
     ]);
   });
 
-  test("the preview doubts amounts that would probably pay the wrong sum", async () => {
+  test("the preview doubts values that were probably meant otherwise", async () => {
     const noType = { salaryType: undefined, fixedSalary: undefined, hoursBand: "D" };
     const rows = [
       { fixedSalary: 2_375 },
@@ -503,9 +578,12 @@ describe("importing employees", () => {
       { fixedSalary: 28_500, hourlyPrice: 14.62 },
       { fixedSalary: 28_500 },
       { hourlyPrice: 12.71 },
+      { hourlyPrice: 240 },
+      { fixedSalary: 28_500, employeeRate: 0.05, employerRate: 45 },
+      { fixedSalary: 28_500, dateOfBirth: "2025-04-12" },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDE".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGH".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -513,6 +591,12 @@ describe("importing employees", () => {
       ["salaryType PAY_UNLIKELY"],
       [],
       [],
+      ["hourlyPrice PAY_UNLIKELY"],
+      expect.arrayContaining([
+        "employeeRate PENSION_RATE_UNLIKELY",
+        "employerRate PENSION_RATE_UNLIKELY",
+      ]),
+      ["dateOfBirth BIRTHDAY_UNLIKELY"],
     ]);
   });
 

@@ -5,8 +5,6 @@ import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/emplo
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import type { Request, Response } from "express";
-import { numberIn } from "@quorvex/rules/money/typedAmounts";
-import { textOf } from "@quorvex/rules/rti/fieldText";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
@@ -16,12 +14,13 @@ import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
-import { isBlank } from "../input/employeeInput.ts";
+import { saveUnlessAdded } from "../input/samePeople.ts";
 import { auditNumbering } from "../payrollIds/numberingAudit.ts";
 import { normaliseSettings, storeSettings } from "../payrollIds/numberingSettings.ts";
 import { refuseSettings } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
 import { createEmployee, type CreateRequest } from "./createEmployee.ts";
+import { withImpliedAnswers } from "./impliedAnswers.ts";
 import { importProblem } from "./importProblem.ts";
 import { previewRows } from "./previewImport.ts";
 
@@ -49,10 +48,15 @@ async function keepNumbering(
 
 async function importRow(
   req: Request,
-  key: RowKey,
+  { key, others }: { key: RowKey; others: unknown },
   request: CreateRequest,
 ): Promise<ImportRowResult> {
-  const created = await createEmployee(request);
+  const create = () => createEmployee(request);
+  // Older desktops don't say how many people like this one their user knew of.
+  const created =
+    typeof others === "number"
+      ? await saveUnlessAdded(request.company._id, request.body, others, create)
+      : await create();
   if ("status" in created) return { key, status: "failed", ...importProblem(created) };
   const { employee, payrollIdAssigned } = created;
   const action = "employee.created";
@@ -68,32 +72,10 @@ function failedRow(key: RowKey, error: unknown): ImportRowResult {
   return { key, status: "failed", code: SERVER_ERROR.code, message: SERVER_ERROR_MESSAGE };
 }
 
-/** Files often have a rate or a salary but no pay type, and without one the rate pays nothing. */
-function withPayType(payload: Answers): Answers {
-  const { salaryType, hourlyPrice, fixedSalary } = payload;
-  const [hasRate, hasSalary] = [numberIn(hourlyPrice) > 0, numberIn(fixedSalary) > 0];
-  if (!isBlank(salaryType) || hasRate === hasSalary) return payload;
-  return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
-}
-
-const PLAN_AS_ANSWER = /^plan\s*0?(\d)$/iu;
-const NO_PLAN = /^(?:no|none|n\/?a?|0*|-)$/iu;
-
-/** Files often name the plan only, or in place of the answer. Without a "yes" no loan is deducted. */
-function withStudentLoan(payload: Answers): Answers {
-  const [loan, plan] = [payload["studentLoan"], payload["studentLoanPlan"]].map((value) =>
-    textOf(value).trim(),
-  );
-  const named = PLAN_AS_ANSWER.exec(loan ?? "")?.[1];
-  if (named && !plan) return { ...payload, studentLoan: "yes", studentLoanPlan: `0${named}` };
-  return loan || NO_PLAN.test(plan ?? "") ? payload : { ...payload, studentLoan: "yes" };
-}
-
 function rowsOf({ rows }: Answers, most: number): Answers[] | null {
   if (!Array.isArray(rows) || rows.length > most) return null;
   return rows.map(answersIn).map((row) => {
-    const payload = withStudentLoan(withPayType(answersIn(row["payload"])));
-    return { ...row, payload };
+    return { ...row, payload: withImpliedAnswers(answersIn(row["payload"])) };
   });
 }
 
@@ -150,9 +132,11 @@ async function answerImport(
   const results: ImportRowResult[] = [];
   for (const row of rows) {
     const key = keyOf(row);
+    const { others } = row;
     const request = { company, body: answersIn(row["payload"]), numbering, used };
     // Sequential, in file order: each row is validated against the rows before it.
-    results.push(await importRow(req, key, request).catch((error) => failedRow(key, error)));
+    const result = importRow(req, { key, others }, request);
+    results.push(await result.catch((error) => failedRow(key, error)));
   }
   return res.json({ success: true, data: { results } });
 }

@@ -4,17 +4,15 @@
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
-import type { Employee } from "@quorvex/contracts/employee";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
-import { toYmd } from "@quorvex/rules/calendar/days";
 import { checkEmployeeHealth } from "@quorvex/rules/employment/employeeHealth";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
+import { personKey } from "@quorvex/rules/employment/samePerson";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
-import { collapseSpaces, inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
+import { inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
-import { foldText } from "@quorvex/rules/text/search";
 import { Types } from "mongoose";
 import {
   isValidationError,
@@ -27,6 +25,7 @@ import { emailsMayRepeatElsewhere } from "../../../records/workforce/employeeEma
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { employeeRefusals, type RuleFacts } from "../input/employeeRules.ts";
 import { clashAmong, type NinoHolder, ninoHolders } from "../input/ninoClash.ts";
+import { type KnownPerson, likePerson, PERSON_FIELDS, samePerson } from "../input/samePeople.ts";
 import { EMAIL_IN_USE, invalidField } from "../input/storeErrors.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { effectiveSettings } from "../payrollIds/numberingSettings.ts";
@@ -34,6 +33,7 @@ import { type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
 import { employeeName } from "../employeeName.ts";
 import type { RefusalAnswer } from "../refusalAnswer.ts";
 import { factsFor } from "./createEmployee.ts";
+import { importDoubts } from "./importDoubts.ts";
 import { importProblem } from "./importProblem.ts";
 import { askedIdRefusal } from "./newPayrollId.ts";
 import { misplacedBlock, readInput } from "./writableFields.ts";
@@ -52,18 +52,15 @@ interface Staff {
   /** By NI number. */
   holders: Map<string, NinoHolder[]>;
   emails: Set<string>;
-  /** By `personKey`. */
-  people: Map<string, { nino: string; isInFile: boolean }>;
+  /** The stored people and those of the file's earlier rows, by `personKey`. */
+  people: Map<string, { stored: KnownPerson[]; inFile: KnownPerson[] }>;
 }
 
-/** "Jon Şahin" and "John Sahin" have one key. */
-function personKey({
-  firstName,
-  lastName,
-  dateOfBirth,
-}: Pick<Employee, "firstName" | "lastName" | "dateOfBirth">): string {
-  const [first, last] = [firstName, lastName].map((name) => foldText(collapseSpaces(textOf(name))));
-  return [first?.charAt(0), last, toYmd(dateOfBirth)].join("|");
+function peopleLike(person: KnownPerson, { people }: Staff) {
+  const key = personKey(person);
+  const known = people.get(key) ?? { stored: [], inFile: [] };
+  if (key) people.set(key, known);
+  return known;
 }
 
 /** The addresses that the database would refuse. */
@@ -92,14 +89,10 @@ async function readStaff(
     readUsedIds(company._id),
     ninoHolders(company),
     usedEmails(company, rows),
-    Employees.find(own).select("firstName lastName dateOfBirth nicNumber").lean(),
+    Employees.find(own).select(PERSON_FIELDS).lean<KnownPerson[]>(),
     effectiveSettings(company),
   ]);
   const ids = [...used.byKey].map(([key, held]) => [key, () => idOwner(held.employee)] as const);
-  const people = employees.map((one) => {
-    const person = { nino: normaliseNino(one.nicNumber), isInFile: false };
-    return [personKey(one), person] as const;
-  });
   const staff: Staff = {
     company,
     numbering: numbering ?? effective.settings,
@@ -107,8 +100,9 @@ async function readStaff(
     idOwners: new Map(ids),
     holders: new Map(),
     emails,
-    people: new Map(people),
+    people: new Map(),
   };
+  for (const employee of employees) peopleLike(employee, staff).stored.push(employee);
   for (const holder of holders) addHolder(holder, staff);
   return staff;
 }
@@ -157,20 +151,29 @@ function firstOfEach(problems: readonly ImportProblem[]): ImportProblem[] {
   });
 }
 
-/** Without both NI numbers nothing but the name and the birthday can tell. */
-function duplicateWarning(key: string, nino: string, { people }: Staff): ImportProblem[] {
-  const other = people.get(key);
-  if (!other || (nino !== "" && other.nino !== "")) return [];
-  const texts = other.isInFile
-    ? {
-        tr: "Dosyanın önceki bir satırıyla doğum tarihi aynı, adı aynı ya da benzer. Aynı kişi iki kez mi yazılmış?",
-        en: "An earlier row of the file has the same date of birth, and the same or a similar name. Is this the same person twice?",
-      }
-    : {
-        tr: "Bu şirkette doğum tarihi aynı, adı aynı ya da benzer biri var. Aynı kişi mi?",
-        en: "Somebody at this company has the same date of birth, and the same or a similar name. Is this the same person?",
-      };
-  return [{ code: "LIKELY_DUPLICATE", message: inBothLanguages(texts) }];
+const LIKELY_DUPLICATE = {
+  inFile: {
+    tr: "Dosyanın önceki bir satırıyla doğum tarihi aynı, adı aynı ya da benzer. Aynı kişi iki kez mi yazılmış?",
+    en: "An earlier row of the file has the same date of birth, and the same or a similar name. Is this the same person twice?",
+  },
+  stored: {
+    tr: "Bu şirkette doğum tarihi aynı, adı aynı ya da benzer biri var. Aynı kişi mi?",
+    en: "Somebody at this company has the same date of birth, and the same or a similar name. Is this the same person?",
+  },
+};
+
+/** Who is stored already, or stands in an earlier row, and may be the same person. */
+function findPerson(employee: KnownPerson, staff: Staff) {
+  const known = peopleLike(employee, staff);
+  const stored = likePerson(employee, known.stored);
+  const where = likePerson(employee, known.inFile).length > 0 ? "inFile" : "stored";
+  const warnings: ImportProblem[] =
+    where === "stored" && stored.length === 0
+      ? []
+      : [{ code: "LIKELY_DUPLICATE", message: inBothLanguages(LIKELY_DUPLICATE[where]) }];
+  const same = samePerson(employee, stored);
+  const here = same && { name: employeeName(same), payrollId: same.payrollId ?? "" };
+  return { warnings, others: stored.length, ...(here && { here }) };
 }
 
 /** What would stop the first pay run or its FPS. The rest has its place in the employee's form. */
@@ -180,47 +183,16 @@ function healthWarnings(employee: EmployeeRecord, { company, facts }: Staff): Im
     .map(({ code, field, tr, en }) => ({ code, field, message: inBothLanguages({ tr, en }) }));
 }
 
-/** A salary below this is more often the pay of one month. */
-const LOWEST_USUAL_SALARY = 6_000;
-/** A rate above this is more often a salary. */
-const HIGHEST_USUAL_RATE = 250;
-
-const PAY_UNLIKELY = {
-  fixedSalary: {
-    tr: "Bu, bütün bir yılın maaşı mı? Bir ayın maaşıysa yıllık tutarı girin.",
-    en: "Is this the pay of a whole year? If it is for one month, enter the annual salary.",
-  },
-  hourlyPrice: {
-    tr: "Bu, bir saatin ücreti mi? Yıllık maaşsa buradan silin ve yıllık maaşa girin.",
-    en: "Is this the pay of one hour? If it is a salary, delete it here and enter the annual salary.",
-  },
-  salaryType: {
-    tr: "Hem maaş hem saat ücreti var. Ücret türü seçilmezse maaş ödenir.",
-    en: "There is a salary and an hourly rate. Without a pay type the salary is paid.",
-  },
-};
-
-/** Amounts that can be stored, but would probably pay the wrong sum. */
-function payWarnings({ salaryType, fixedSalary = 0, hourlyPrice = 0 }: EmployeeRecord) {
-  const isHourly = salaryType === "hourly";
-  const field =
-    (!isHourly && fixedSalary > 0 && fixedSalary < LOWEST_USUAL_SALARY && "fixedSalary") ||
-    (isHourly && hourlyPrice > HIGHEST_USUAL_RATE && "hourlyPrice") ||
-    (!salaryType && fixedSalary > 0 && hourlyPrice > 0 && "salaryType");
-  if (!field) return [];
-  return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
-}
-
 function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
-  const { _id, email } = employee;
-  const nino = normaliseNino(employee.nicNumber);
+  const { _id, email, firstName, lastName, dateOfBirth, nicNumber } = employee;
   const id = refText(payload["payrollId"]);
   addHolder({ ...employee.toObject(), companyId: staff.company._id, payrollId: id }, staff);
   if (email) staff.emails.add(email);
   const owner = { _id, name: employeeName(employee), status: "active" } as const;
   const key = payrollIdKey(id);
   if (key && !staff.idOwners.has(key)) staff.idOwners.set(key, () => Promise.resolve(owner));
-  staff.people.set(personKey(employee), { nino, isInFile: true });
+  // Not the document itself, of which a file has thousands.
+  peopleLike(employee, staff).inFile.push({ firstName, lastName, dateOfBirth, nicNumber });
 }
 
 async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRowPreview, "key">> {
@@ -242,17 +214,18 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
   const isExisting = answersIn(input.starterType)["source"] === "existing";
   refusals.push(await idRefusal(payload, isExisting, staff));
   if (employee.email && emails.has(employee.email)) refusals.push(EMAIL_IN_USE);
+  // Before the validation, which fills in the plan of a student loan.
+  const doubts = [...importDoubts(employee, staff.facts.today), ...healthWarnings(employee, staff)];
   refusals.push(...(await unfitFields(employee)).map(invalidField));
 
   const problems = refusals.filter((refusal) => refusal !== null).map(importProblem);
   const refused = firstOfEach(
     problems.map((problem) => ({ ...problem, field: columnOf(problem, payload) })),
   );
-  const duplicate = duplicateWarning(personKey(employee), normaliseNino(nino), staff);
-  const warnings = [...duplicate, ...payWarnings(employee), ...healthWarnings(employee, staff)];
-  const all = firstOfEach([...refused, ...warnings]);
+  const { warnings, ...person } = findPerson(employee, staff);
+  const all = firstOfEach([...refused, ...warnings, ...doubts]);
   addToStaff(employee, payload, staff);
-  return { refusals: refused, warnings: all.slice(refused.length) };
+  return { refusals: refused, warnings: all.slice(refused.length), ...person };
 }
 
 /** One row that can't be checked must not keep the others from being imported. */

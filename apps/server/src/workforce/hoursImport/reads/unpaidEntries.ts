@@ -23,14 +23,15 @@ const PAYMENT_FIELDS = [
   "payment.hoursPeriod",
   "payment.coveredRange",
   "payment.hourLines.kind",
+  "payment.settledHours",
 ].join(" ");
 
 /**
- * True for a payment made after the entry that pays the same hours, or other imported hours of the same days, or
+ * For payrolls of earlier releases, which don't say which hours they settled. True for a payment made after the entry that pays the same hours, or other imported hours of the same days, or
  * whose payday came after the period: its clerk saw the hours and decided otherwise. A payment within the period
  * may be for the hours of the period before.
  */
-function settles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+function olderSettles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
   const { supplementary, ytdCorrection, paymentDate, hoursPeriod, hourLines } = payroll.payment;
   const payday = toYmd(paymentDate);
   if (supplementary || ytdCorrection || payday === null) return false;
@@ -38,6 +39,15 @@ function settles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange):
   if (hoursPeriod && hoursPeriod.end < period.start) return false;
   if (payday > period.end || payroll.workingHours === enteredCenti(entry) / 100) return true;
   return Boolean(hourLines?.length) && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
+}
+
+function settles(paid: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+  const { settledHours } = paid.payroll.payment;
+  if (!settledHours) return olderSettles(paid, entry, period);
+  const enteredAt = entryTime(entry).getTime();
+  return settledHours.some(
+    (one) => one.periodStart === period.start && Number(one.enteredAt) === enteredAt,
+  );
 }
 
 /** Leaves out the entries that a later payment has settled. */

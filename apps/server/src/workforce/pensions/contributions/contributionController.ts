@@ -21,6 +21,7 @@ import { routeHandler } from "../../../platform/routes.ts";
 import {
   INVALID_ID,
   refuse,
+  refuseInWords,
   sendServerError,
   VALIDATION_FAILED,
 } from "../../../platform/answers.ts";
@@ -35,6 +36,7 @@ import * as payments from "./providerPayments.ts";
 import { getYTDValues as ytdValues } from "./yearToDate.ts";
 
 const log = logFor("pension contributions");
+const NOT_FOUND = "Pension contribution bulunamadı";
 
 function currentYear(): string {
   return clock.today().slice(0, 4);
@@ -79,7 +81,7 @@ export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
       model: PensionContributions,
       id: req.params.contributionId,
       companyField: "company",
-      notFoundMessage: "Pension contribution bulunamadı",
+      notFoundMessage: NOT_FOUND,
     });
     if (!allowed) return null;
     const body = answersIn(req.body);
@@ -89,10 +91,12 @@ export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
     await auditPayment(req, data, paidAmount);
     return res.json({ success: true, message: "Ödeme başarıyla kaydedildi", data });
   },
-  (res, error, name) =>
-    error instanceof payments.AmountRefused
+  (res, error, name) => {
+    if (error instanceof payments.ContributionGone) return refuseInWords(res, 404, NOT_FOUND);
+    return error instanceof payments.AmountRefused
       ? refuse(res, 400, VALIDATION_FAILED, { fields: ["paidAmount"] })
-      : sendServerError(res, error, name),
+      : sendServerError(res, error, name);
+  },
 );
 
 export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPayment>(

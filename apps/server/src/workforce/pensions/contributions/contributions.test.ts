@@ -344,6 +344,15 @@ describe("a payment made before HMRC rejected the run", () => {
     ]);
   });
 
+  test("can't be added to", async () => {
+    const id = await paidAndRejected(100);
+    expect(await payOver(id, { paidAmount: 58.4 })).toMatchObject({
+      status: 404,
+      body: { message: "Pension contribution bulunamadı" },
+    });
+    expect((await stored(id)).paymentDetails.paidAmount).toBe(100);
+  });
+
   test("still counts after the rejected run was discarded", async () => {
     const { payroll } = await stored(await paidAndRejected(158.4));
     await cancelContributions([payroll]);

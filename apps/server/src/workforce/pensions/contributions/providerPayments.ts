@@ -24,10 +24,12 @@ const log = logFor("pension payments");
 /** An attempt fails only when a concurrent payment succeeds. */
 const MOST_ATTEMPTS = 10;
 const AT_ONCE = 10;
-const NOT_FOUND = "Pension contribution bulunamadı";
 
 /** The amount is not a positive number, or is more than is outstanding. */
 export class AmountRefused extends Error {}
+
+/** The record is gone, or its run was rejected. */
+export class ContributionGone extends Error {}
 
 /** Unvalidated request values; the schema validates them on write. */
 export interface PaymentDetails {
@@ -74,7 +76,7 @@ function changesOf(soFar: PaidSoFar, { amountOf, details, userId }: Payment) {
 /** One compare-and-set attempt. Null if a concurrent payment changed the record. */
 async function payOnce(id: AnyId, payment: Payment): Promise<PensionContributionRecord | null> {
   const stored = await PensionContributions.findOne({ _id: id, status: "active" }).lean();
-  if (!stored) throw new Error(NOT_FOUND);
+  if (!stored) throw new ContributionGone(`${String(id)} is no longer to be paid`);
   const { totalContribution } = stored;
   const paidAmount = stored.paymentDetails?.paidAmount ?? null;
   const changes = changesOf({ totalContribution, paidAmount: paidAmount ?? 0 }, payment);
@@ -99,7 +101,8 @@ async function pay(id: AnyId, payment: Payment): Promise<PensionContributionReco
 async function ensureCounted(_id: AnyId): Promise<void> {
   const stored = await PensionContributions.findById(_id).select("company").lean();
   const counted = stored && { _id, ...(await countedIn(stored.company)) };
-  if (!counted || !(await PensionContributions.exists(counted))) throw new Error(NOT_FOUND);
+  if (!counted || !(await PensionContributions.exists(counted)))
+    throw new ContributionGone(`${String(_id)} is no longer to be paid`);
 }
 
 /** One payment of an amount, which must not be above what is outstanding. */

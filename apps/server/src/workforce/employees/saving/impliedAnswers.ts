@@ -1,0 +1,70 @@
+/**
+ * What an import file leaves out because the rest of the row says it. The server works it out, not the desktop, so that
+ * every release of the desktop gains.
+ */
+import type { Answers } from "@quorvex/rules/employment/typedAnswers";
+import { numberIn } from "@quorvex/rules/money/typedAmounts";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { isBlank } from "../input/employeeInput.ts";
+
+/** Without a pay type, a rate would pay nothing. */
+function withPayType(payload: Answers): Answers {
+  const { salaryType, hourlyPrice, fixedSalary } = payload;
+  const [hasRate, hasSalary] = [numberIn(hourlyPrice) > 0, numberIn(fixedSalary) > 0];
+  if (!isBlank(salaryType) || hasRate === hasSalary) return payload;
+  return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
+}
+
+/** Whoever has a contribution rate is in the pension, unless the file says no. */
+function withPension(payload: Answers): Answers {
+  const { workplacePension, employeeRate, employerRate } = payload;
+  const hasRate = [employeeRate, employerRate].some((rate) => numberIn(rate) > 0);
+  return hasRate && isBlank(workplacePension)
+    ? { ...payload, workplacePension: "opt-in" }
+    : payload;
+}
+
+const PLAN = /^(?:student loan\s*)?(?:plan|type)?[\s_-]*0?([1-9])$/iu;
+const POSTGRADUATE = /^(?:pgl?|post\s?-?grad(?:uate)?)(?:\s+(?:student\s+)?loan)?$/iu;
+const NO_PLAN = /^(?:no|none|n\/?a?|0*|-)$/iu;
+
+/** "Yes (Plan 2)" names a plan as "Plan 2" does. */
+const YES_BEFORE = /^y(?:es)?[\s:(–-]+(?=\S)|\)$/giu;
+
+/** "Plan 2 + PG" gives "02" and "PG". Empty for a text that says anything else. */
+function loansIn(text: string): string[] {
+  const loans = text
+    .replace(YES_BEFORE, "")
+    .split(/[+&,/]|\band\b/iu)
+    .map((part) => {
+      const plan = PLAN.exec(part.trim())?.[1];
+      return plan ? `0${plan}` : POSTGRADUATE.test(part.trim()) && "PG";
+    });
+  return loans.every((loan) => loan !== false) ? loans : [];
+}
+
+/** Files name a loan in the column for the answer, or for the plan. Without a "yes" no student loan is deducted. */
+function withLoans(payload: Answers): Answers {
+  const loan = textOf(payload["studentLoan"]).trim();
+  const plan = textOf(payload["studentLoanPlan"]).trim();
+  const inAnswer = loansIn(loan);
+  const named = new Set([...inAnswer, ...loansIn(plan)]);
+  const isPostgraduate = named.delete("PG");
+  const [studentLoanPlan = "", another] = named;
+  const isClear = !another && !(isPostgraduate && payload["pgLoan"] === false);
+  if (!isClear || (!isPostgraduate && !studentLoanPlan)) {
+    return loan || NO_PLAN.test(plan) ? payload : { ...payload, studentLoan: "yes" };
+  }
+  const answer = inAnswer.length > 0 ? "" : loan;
+  const isOpen = answer === "" || answer === "yes";
+  return {
+    ...payload,
+    studentLoan: isOpen ? (studentLoanPlan ? "yes" : "no") : answer,
+    studentLoanPlan,
+    ...(isPostgraduate && { pgLoan: true }),
+  };
+}
+
+export function withImpliedAnswers(payload: Answers): Answers {
+  return withLoans(withPension(withPayType(payload)));
+}

@@ -1,0 +1,77 @@
+/** Values of an import file that can be stored, but were probably meant otherwise. The preview asks about them. */
+import type { ImportProblem } from "@quorvex/contracts/api/employees";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ageOn } from "@quorvex/rules/ni/niLetters";
+import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
+import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
+
+/** A salary below this is more often the pay of one month. */
+const LOWEST_USUAL_SALARY = 6_000;
+/** A rate above this is more often the pay of a day, a week or a year. */
+const HIGHEST_USUAL_RATE = 100;
+/** Contributions in percent of the pay. Below are fractions (0.05 for 5%), and above are amounts in pounds. */
+const USUAL_PENSION_RATES = { least: 0.5, most: 30 };
+/** Children may work part-time from this age: https://www.gov.uk/child-employment */
+const LOWEST_USUAL_AGE = 13;
+
+const PAY_UNLIKELY = {
+  fixedSalary: {
+    tr: "Bu, bütün bir yılın maaşı mı? Bir ayın maaşıysa yıllık tutarı girin.",
+    en: "Is this the pay of a whole year? If it is for one month, enter the annual salary.",
+  },
+  hourlyPrice: {
+    tr: "Bu, bir saatin ücreti mi? Daha uzun bir sürenin ücretiyse buradan silin ve yıllık maaşı girin.",
+    en: "Is this the pay of one hour? If it is for a longer time, delete it here and enter the annual salary.",
+  },
+  salaryType: {
+    tr: "Hem maaş hem saat ücreti var. Ücret türü seçilmezse maaş ödenir.",
+    en: "There is a salary and an hourly rate. Without a pay type the salary is paid.",
+  },
+};
+
+const PENSION_RATE_UNLIKELY = {
+  tr: "Bu, ücretin yüzdesi mi? %5 için 5 yazın.",
+  en: "Is this a percentage of the pay? For 5%, enter 5.",
+};
+
+const BIRTHDAY_UNLIKELY = {
+  tr: "Bu tarihe göre çalışan 13 yaşından küçük. Yıl doğru mu?",
+  en: "By this date the employee is under 13. Is the year right?",
+};
+
+function payDoubts({
+  salaryType,
+  fixedSalary = 0,
+  hourlyPrice = 0,
+}: EmployeeRecord): ImportProblem[] {
+  const isHourly = salaryType === "hourly";
+  const field =
+    (!isHourly && fixedSalary > 0 && fixedSalary < LOWEST_USUAL_SALARY && "fixedSalary") ||
+    (isHourly && hourlyPrice > HIGHEST_USUAL_RATE && "hourlyPrice") ||
+    (!salaryType && fixedSalary > 0 && hourlyPrice > 0 && "salaryType");
+  if (!field) return [];
+  return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
+}
+
+function pensionDoubts(employee: EmployeeRecord): ImportProblem[] {
+  if (employee.workplacePension !== "opt-in") return [];
+  const { least, most } = USUAL_PENSION_RATES;
+  const message = inBothLanguages(PENSION_RATE_UNLIKELY);
+  return (["employeeRate", "employerRate"] as const)
+    .filter((field) => {
+      const rate = employee[field] ?? 0;
+      return rate !== 0 && (rate < least || rate > most);
+    })
+    .map((field) => ({ code: "PENSION_RATE_UNLIKELY", field, message }));
+}
+
+function birthdayDoubts({ dateOfBirth }: EmployeeRecord, today: Day): ImportProblem[] {
+  const age = ageOn(dateOfBirth, today);
+  if (age === null || age >= LOWEST_USUAL_AGE) return [];
+  const message = inBothLanguages(BIRTHDAY_UNLIKELY);
+  return [{ code: "BIRTHDAY_UNLIKELY", field: "dateOfBirth", message }];
+}
+
+export function importDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
+  return [...payDoubts(employee), ...pensionDoubts(employee), ...birthdayDoubts(employee, today)];
+}
