@@ -2,14 +2,19 @@
  * The server's processes for a process manager, on the built files. The queue worker and the phone's worker
  * never run twice: their work is guarded against it, but every copy would do it again.
  */
-const { realpathSync } = require("node:fs");
+const { mkdirSync, realpathSync } = require("node:fs");
+const path = require("node:path");
 
 /**
- * The path by which the shell came here can hold a link to the release in use. The process manager keeps it, so a
- * reload runs the release to which the link points by then; with the real path it would run the old one again.
+ * The path by which the shell came here can hold a link to the release in use. The process manager keeps it, so what
+ * it starts later, after a crash or with the machine, is the release to which the link points by then.
  */
 const { PWD } = process.env;
 const here = PWD && realpathSync(PWD) === __dirname ? PWD : __dirname;
+
+const site = `${here}/../site`;
+// The process manager creates this folder only at the first start, and a reloaded site doesn't start without it.
+mkdirSync(`${site}/logs`, { recursive: true, mode: 0o700 });
 
 const cluster = {
   exec_mode: "cluster",
@@ -18,6 +23,13 @@ const cluster = {
   listen_timeout: 60_000,
 };
 const single = { exec_mode: "fork", instances: 1 };
+
+/**
+ * A reload keeps the folder and the script of the first start, which may belong to an earlier release. The process
+ * manager holds them under these two names, and takes over the variables of a reloaded file.
+ * @param {{ cwd: string, script: string }} app
+ */
+const startedFrom = ({ cwd, script }) => ({ pm_cwd: cwd, pm_exec_path: path.join(cwd, script) });
 
 module.exports = {
   apps: [
@@ -68,7 +80,7 @@ module.exports = {
     },
     {
       name: "document-viewer",
-      cwd: `${here}/../site`,
+      cwd: site,
       script: "scripts/start.mjs",
       ...single,
       node_args: "--max-old-space-size=320",
@@ -79,12 +91,14 @@ module.exports = {
       // Loopback only: the reverse proxy passes visitors on.
       env: { TZ: "Europe/London", NODE_ENV: "production", HOSTNAME: "127.0.0.1", PORT: "3000" },
     },
-  ].map((app) => ({
-    cwd: `${here}/`,
-    time: true,
-    // Otherwise a reload ends the prints, encryptions and checks that requests still wait for.
-    treekill: false,
-    env: { TZ: "Europe/London" },
-    ...app,
-  })),
+  ]
+    .map((app) => ({
+      cwd: `${here}/`,
+      time: true,
+      // Otherwise a reload ends the prints, encryptions and checks that requests still wait for.
+      treekill: false,
+      env: { TZ: "Europe/London" },
+      ...app,
+    }))
+    .map((app) => ({ ...app, env: { ...app.env, ...startedFrom(app) } })),
 };
