@@ -7,6 +7,7 @@ import {
   loginLimiter,
   passwordForgotLimiter,
   passwordResetLimiter,
+  registrationLimiter,
 } from "../core/access/rateLimits.ts";
 import { shortTexts } from "../core/access/shortTexts.ts";
 import * as confirmation from "./emailVerification/confirmationController.ts";
@@ -23,6 +24,7 @@ export const authRoutes = featureRouter("/auth");
 
 authRoutes.serve(
   authApi.register,
+  registrationLimiter,
   requireStringFields(["email", "companyEmail", "password", "type"]),
   register,
 );

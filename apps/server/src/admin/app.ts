@@ -1,5 +1,6 @@
 /** The admin API's middleware, in the order in which a request passes it. */
 import { ADMIN_API_PREFIX } from "@quorvex/contracts/api/admin/shared";
+import { ADMIN_API } from "@quorvex/contracts/api/adminApi";
 import compression from "compression";
 import cors from "cors";
 import express, { type Express, type RequestHandler } from "express";
@@ -7,11 +8,13 @@ import helmet from "helmet";
 import { neverStored } from "../core/access/responseHeaders.ts";
 import { publishThrough } from "../core/realtime/toRooms.ts";
 import { trustProxySetting } from "../platform/clientAddress.ts";
+import { readBodies } from "../platform/requestBodies/readBodies.ts";
 import { settings } from "../platform/settings.ts";
+import { authenticate } from "./auth/guards.ts";
 import { cleanInput } from "./pipeline/cleanInput.ts";
 import { errorHandler, notFound } from "./pipeline/errorHandler.ts";
 import { isProd, logger } from "./pipeline/logger.ts";
-import { apiLimiter } from "./pipeline/rateLimiter.ts";
+import { apiLimiter, tokenAccount } from "./pipeline/rateLimiter.ts";
 import { livePublisher } from "./pipeline/redis.ts";
 import { adminRoutes } from "./routes.ts";
 
@@ -33,13 +36,15 @@ export function createAdminApi(): Express {
   app.set("trust proxy", trustProxySetting());
   app.use(helmet(), neverStored);
   app.use(cors({ origin: settings().ADMIN_FRONTEND_ORIGIN, credentials: true }));
-  // The validator receives a whole FPS inside a JSON body.
-  app.use(express.json({ limit: "10mb" }));
-  app.use(express.urlencoded({ extended: true }));
-  app.use(cleanInput);
   app.use(compression());
   if (!isProd()) app.use(logRequest);
-  app.use(ADMIN_API_PREFIX, apiLimiter(), adminRoutes());
+  const readBody = readBodies({
+    routes: ADMIN_API,
+    accountOf: tokenAccount,
+    authenticate,
+    takesForms: true,
+  });
+  app.use(ADMIN_API_PREFIX, apiLimiter(), readBody, cleanInput, adminRoutes());
   app.use(notFound);
   app.use(errorHandler);
   return app;

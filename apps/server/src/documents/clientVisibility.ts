@@ -3,7 +3,7 @@ import type { ClientVisibility, MarkedForClients } from "@quorvex/contracts/shar
 import type { Types } from "mongoose";
 import type { Actor } from "../core/audit/actor.ts";
 import type { Untrusted } from "../platform/routes.ts";
-import { oneOf } from "./input.ts";
+import { oneOf } from "../platform/oneOf.ts";
 import { type Refused, withCode } from "../platform/refused.ts";
 import { COMPANY_MOVED, hasMovedAway } from "./movedCompany.ts";
 

@@ -18,10 +18,6 @@ export function trimmedOrEmpty(value: unknown): string {
   return typeof value === "string" ? value.trim() : "";
 }
 
-export function oneOf<const T extends string>(known: readonly T[], value: unknown): T | undefined {
-  return known.find((option) => option === value);
-}
-
 /** The elements of a list that are objects, with untrusted fields. */
 export function objectsIn(list: readonly unknown[]): Readonly<Record<string, unknown>>[] {
   return list.filter((item): item is Record<string, unknown> => item instanceof Object);

@@ -1,4 +1,4 @@
-/** Saving a long text that a colleague may have changed since the client loaded it. */
+/** Saving a long text or a list that a colleague may have changed since the client loaded it. */
 import { CHANGED_MEANWHILE as REFUSAL, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import mongoose, { type HydratedDocument, type Model } from "mongoose";
 import { bothLanguages } from "../platform/answers.ts";
@@ -6,16 +6,16 @@ import { withCode } from "../platform/refused.ts";
 
 export const CHANGED_MEANWHILE = withCode(409, REFUSAL.code, bothLanguages(REFUSAL));
 
-type Row<Field extends string> = Partial<Record<Field, string>> & { updatedAt?: Date };
+export type SavedRow<Field extends string> = Partial<Record<Field, unknown>> & { updatedAt?: Date };
 
 /**
- * Saves the record, unless its text `field` is no longer the one that the client loaded. Returns false if it
+ * Saves the record, unless its `field` is no longer the one that the client loaded. Returns false if it
  * isn't. Without a digest, as from an older client, the later save wins.
  */
 export async function saveOverLoaded<Field extends string>(
-  record: HydratedDocument<Row<Field>>,
+  record: HydratedDocument<SavedRow<Field>>,
   field: Field,
-  { stored, loadedDigest }: { stored: Row<Field>; loadedDigest: unknown },
+  { stored, loadedDigest }: { stored: SavedRow<Field>; loadedDigest: unknown },
 ): Promise<boolean> {
   if (!record.isModified(field) || loadedDigest === undefined) {
     await record.save();
@@ -23,7 +23,7 @@ export async function saveOverLoaded<Field extends string>(
   }
   const wanted: unknown = record.get(field);
   if (isChangedMeanwhile({ loadedDigest, stored: stored[field], wanted })) return false;
-  // Another save can come between the read and this write. The filter doesn't hold the text itself: MongoDB
+  // Another save can come between the read and this write. The filter doesn't hold the field itself: MongoDB
   // refuses a command above 16 MB, and a letter with pictures can have 10.
   record.$where = { updatedAt: stored.updatedAt ?? null };
   try {
@@ -32,11 +32,11 @@ export async function saveOverLoaded<Field extends string>(
   } catch (error) {
     if (!(error instanceof mongoose.Error.DocumentNotFoundError)) throw error;
   }
-  // Sharing and filing change the record too, but not its text.
+  // Sharing and filing change the record too, but not this field.
   const current = await record
-    .$model<Model<Row<Field>>>()
+    .$model<Model<SavedRow<Field>>>()
     .findById(record._id)
     .select([field, "updatedAt"])
-    .lean<Row<Field> | null>();
+    .lean<SavedRow<Field> | null>();
   return current !== null && saveOverLoaded(record, field, { stored: current, loadedDigest });
 }

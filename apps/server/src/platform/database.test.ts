@@ -4,6 +4,7 @@ import mongoose from "mongoose";
 import { expect, test, vi } from "vitest";
 import { startLine } from "../../test/line.ts";
 import { eventually } from "../../test/eventually.ts";
+import { connect as connectScript } from "../operations/script.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
 
 test("a process whose connections all break at the same moment finds its database again", async () => {
@@ -24,6 +25,21 @@ test("a process whose connections all break at the same moment finds its databas
   expect(await ask()).toBe(0);
   await closeDatabase();
   line.stop();
+  await server.close();
+});
+
+test.each([
+  ["server", connectDatabase],
+  ["script", connectScript],
+])("a %s's writes wait for the journal, whatever the address says", async (_who, open) => {
+  const server = await start();
+  await open(`${server.uri}quorvex-test?w=1&journal=false`);
+  const { db } = mongoose.connection;
+  await db?.command({ profile: 2 });
+  await db?.collection("runs").updateOne({ a: 1 }, { $set: { a: 2 } });
+  const [write] = (await db?.collection("system.profile").find().toArray()) ?? [];
+  expect(write).toMatchObject({ command: { writeConcern: { w: "majority", j: true } } });
+  await closeDatabase();
   await server.close();
 });
 

@@ -1,6 +1,7 @@
 /** The process's single database connection. Every wait has a timeout. */
 import { subscribe } from "node:diagnostics_channel";
 import type { Socket } from "node:net";
+import { setTimeout as delay } from "node:timers/promises";
 import mongoose from "mongoose";
 import { logFor } from "./log.ts";
 import { settings } from "./settings.ts";
@@ -9,6 +10,8 @@ import { within } from "./timeLimit.ts";
 
 const log = logFor("database");
 const RETRY_MS = 2_000;
+/** How long a query waits while all of this process's connections are busy. Phones give up after 20 s. */
+const POOL_TIMEOUT_MS = 10_000;
 const INDEX_RETRY_MS = 60_000;
 
 // Requests must fail fast when the database is unavailable, so commands aren't buffered. Collections and
@@ -27,9 +30,16 @@ subscribe("net.client.socket", (message) => {
   socket.once("close", () => socket.emit("drain"));
 });
 
+/**
+ * A standalone server acknowledges a write before its journal has it, so a crash would lose acknowledged records.
+ * These are options of their own because `journal=false` in the address would win over `writeConcern`.
+ */
+export const DURABLE_WRITES = { w: "majority", journal: true } as const;
+
 const limits = (timeoutMs: number): mongoose.ConnectOptions => ({
+  ...DURABLE_WRITES,
   serverSelectionTimeoutMS: timeoutMs,
-  waitQueueTimeoutMS: timeoutMs,
+  waitQueueTimeoutMS: Math.max(POOL_TIMEOUT_MS, timeoutMs),
   // A missed heartbeat aborts all running operations, so the timeouts allow for a busy database.
   heartbeatFrequencyMS: 2_000,
   connectTimeoutMS: 2 * timeoutMs,
@@ -41,13 +51,15 @@ export function databaseIsReady(): boolean {
   return mongoose.connection.readyState === mongoose.ConnectionStates.connected;
 }
 
+/** Has a connection of its own: the others can all be busy while the database answers well. */
+let pingClient: mongoose.mongo.MongoClient | undefined;
 let pendingPing: Promise<void> | undefined;
 
 async function ping(): Promise<void> {
-  const client = mongoose.connection.getClient();
+  if (!pingClient) throw new Error("the database is not open");
   // Two pings fit into the timeout.
-  const silenceMs = client.options.serverSelectionTimeoutMS / 2;
-  await within(silenceMs, "database", client.db().command({ ping: 1 }));
+  const silenceMs = pingClient.options.serverSelectionTimeoutMS / 2;
+  await within(silenceMs, "database", pingClient.db().command({ ping: 1 }));
 }
 
 /**
@@ -78,13 +90,20 @@ export async function retryDuplicate<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Retries once after a version conflict. `change` must read the record again each time. */
+const MOST_ATTEMPTS = 20;
+const RETRY_DELAY_MS = 20;
+
+/** Retries after a version conflict. `change` must read the record again each time. */
 export async function retryOvertaken<T>(change: () => Promise<T>): Promise<T> {
-  try {
-    return await change();
-  } catch (error) {
-    if (!(error instanceof mongoose.Error.VersionError)) throw error;
-    return change();
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      return await change();
+    } catch (error) {
+      const isOvertaken = error instanceof mongoose.Error.VersionError;
+      if (!isOvertaken || attempt === MOST_ATTEMPTS) throw error;
+    }
+    // Random, so that many changes of one record don't collide again.
+    await delay(Math.random() * attempt * RETRY_DELAY_MS);
   }
 }
 
@@ -92,7 +111,10 @@ let isClosed = true;
 
 export async function connectDatabase(uri: string, timeoutMs = DATABASE_TIMEOUT_MS): Promise<void> {
   isClosed = false;
-  await mongoose.connect(uri, limits(timeoutMs));
+  // A ping that got no answer gives its connection back soon.
+  const pingLimits = { ...limits(timeoutMs), socketTimeoutMS: timeoutMs };
+  pingClient ??= new mongoose.mongo.MongoClient(uri, pingLimits);
+  await Promise.all([mongoose.connect(uri, limits(timeoutMs)), pingClient.connect()]);
 }
 
 const NAMESPACE_NOT_FOUND = 26;
@@ -219,5 +241,7 @@ export function connectInBackground(
 
 export async function closeDatabase(): Promise<void> {
   isClosed = true;
-  await mongoose.disconnect();
+  const pinging = pingClient;
+  pingClient = undefined;
+  await Promise.all([mongoose.disconnect(), pinging?.close()]);
 }

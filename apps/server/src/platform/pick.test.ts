@@ -25,3 +25,11 @@ test("reads the listed fields, also inner and hidden ones, and nothing else", as
   // @ts-expect-error: nor was this part of `payment`.
   expect(payroll.payment.taxCode ?? "BR").toBe("BR");
 });
+
+test("a misspelled field doesn't compile, however deep it is", () => {
+  // @ts-expect-error: `payment` has no `peroid`.
+  pick(Payrolls, ["payment.peroid.start"]);
+  // @ts-expect-error: nor does its `period` have a `begin`.
+  pick(Payrolls, ["payment.period.begin"]);
+  expect(pick(Payrolls, ["payment.period.start", "niLetterBlocks.niLetter"])).toBeDefined();
+});

@@ -11,6 +11,26 @@ import type { Model, QueryFilter, Types } from "mongoose";
 type FieldOf<R> = keyof R & string;
 type PathOf<R> = "_id" | FieldOf<R> | `${FieldOf<R>}.${string}`;
 
+/** The value at a field, also if only some members of a union have it. MongoDB looks into each item of a list. */
+type ValueAt<R, Field> = R extends readonly (infer Item)[]
+  ? ValueAt<Item, Field>
+  : R extends object
+    ? Field extends keyof R
+      ? R[Field]
+      : never
+    : never;
+
+/** `Path` if the record has such a path, else `never`. */
+type Existing<R, Path> = Path extends `${infer Field}.${infer Inner}`
+  ? Existing<ValueAt<R, Field>, Inner> extends never
+    ? never
+    : Path
+  : Path extends "_id"
+    ? Path
+    : [ValueAt<R, Path>] extends [never]
+      ? never
+      : Path;
+
 /** "payment.period" → "payment" */
 type First<Path extends string> = Path extends `${infer Field}.${string}` ? Field : Path;
 /** "payment.period" → "period" */
@@ -32,7 +52,10 @@ type Fields<R, Path extends string> = R extends readonly (infer Item)[]
 /** The type of a record that `pick` read. */
 export type Picked<R, Path extends string> = Fields<R, Path> & { _id: Types.ObjectId };
 
-export function pick<R, const Path extends PathOf<R>>(model: Model<R>, paths: readonly Path[]) {
+export function pick<R, const Path extends PathOf<R>>(
+  model: Model<R>,
+  paths: readonly (Path & Existing<R, Path>)[],
+) {
   type Found = Picked<R, Path>;
   const fields = [...paths];
   return {

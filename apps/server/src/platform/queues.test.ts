@@ -1,4 +1,7 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { once } from "node:events";
+import { type AddressInfo, createServer } from "node:net";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { freePort, startTestRedis } from "../../test/redis.ts";
 import { loadTestSettings } from "../../test/settings.ts";
 import { addWithTimeout, closeQueues, connectionOf, producerQueue } from "./queues.ts";
 
@@ -15,8 +18,27 @@ test("while Redis is down, the log has one line a connection, not one a retry", 
   log.mockRestore();
 });
 
-test("while Redis is down, adding a job fails within the timeout", async () => {
-  const queue = producerQueue("nowhere", {});
-  const add = addWithTimeout(queue, "job", {}, {}, 50);
+test("a job that was refused while Redis was away isn't added when Redis is back", async () => {
+  const port = await freePort();
+  loadTestSettings({ REDIS_URL: `redis://127.0.0.1:${port}` });
+  const queue = producerQueue("submissions", {});
+  const add = (id: string) => addWithTimeout(queue, "job", {}, { jobId: id });
+  // The first connection attempt is still under way, and then the next one.
+  await expect(add("first")).rejects.toThrow(/ECONNREFUSED/u);
+  await expect(add("second")).rejects.toThrow(/ECONNREFUSED|is away/u);
+
+  const redis = await startTestRedis(port);
+  onTestFinished(() => redis.stop());
+  await vi.waitFor(() => add("third"), { timeout: 30_000 });
+  expect((await queue.getJobs()).map(({ id }) => id)).toEqual(["third"]);
+});
+
+test("while Redis doesn't answer, adding a job fails within the timeout", async () => {
+  const silent = createServer().listen(0, "127.0.0.1");
+  await once(silent, "listening");
+  onTestFinished(() => void silent.close());
+  const { port } = silent.address() as AddressInfo;
+  loadTestSettings({ REDIS_URL: `redis://127.0.0.1:${port}` });
+  const add = addWithTimeout(producerQueue("silent", {}), "job", {}, {}, 50);
   await expect(add).rejects.toThrow("queue add timed out after 50 ms");
 });

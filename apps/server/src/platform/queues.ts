@@ -2,7 +2,7 @@
 import { type Job, type JobsOptions, Queue } from "bullmq";
 import type { Redis } from "ioredis";
 import { logFor } from "./log.ts";
-import { quietRedis } from "./redisClients.ts";
+import { connected, quietRedis } from "./redisClients.ts";
 import { within } from "./timeLimit.ts";
 
 /** The longest that a request waits for a job to be added. */
@@ -48,7 +48,10 @@ export function connectionOf({ name }: Pick<Queue, "name">): Redis {
   return known.connection;
 }
 
-/** Throws when the queue doesn't answer in time. The job may still be added; its id prevents a duplicate. */
+/**
+ * Throws at once while Redis is away, and nothing is added later. Throws too when Redis doesn't answer in time: then
+ * the job may still be added, and its id prevents a duplicate.
+ */
 export async function addWithTimeout<Data>(
   queue: Queue<Data>,
   name: string,
@@ -56,6 +59,9 @@ export async function addWithTimeout<Data>(
   options: JobsOptions,
   timeoutMs = ADD_TIMEOUT_MS,
 ): Promise<Job<Data>> {
+  // A new queue would keep the job until its first connection, and add it long after the refusal.
+  const { status } = await within(timeoutMs, "queue add", connected(connectionOf(queue)));
+  if (status !== "ready") throw new Error("Redis is away");
   // The cast is needed because BullMQ derives the data type from the job's name.
   const added = (queue as Queue).add(name, data, options) as Promise<Job<Data>>;
   return within(timeoutMs, "queue add", added);

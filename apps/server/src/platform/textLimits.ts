@@ -1,4 +1,4 @@
-/** Limits on the texts in a request. The records have none: an old longer text must stay saveable. */
+/** Limits on what a request may store. The records have none: an old longer text must stay saveable. */
 import { Refused } from "./refused.ts";
 
 const NAMES = {
@@ -32,4 +32,27 @@ export function refuseLongText(
     return new Refused(400, { code: "TEXT_TOO_LONG", message, field, limit });
   }
   return undefined;
+}
+
+const MAX_FREE_FORM_KB = 10;
+const FREE_FORM_NAMES = {
+  metadata: { tr: "Ek bilgiler", en: "The metadata" },
+  editorMeta: { tr: "Düzenleyici bilgileri", en: "The editor's data" },
+};
+
+/** For a field that may hold any JSON. */
+export function isLarge(value: unknown): boolean {
+  return Buffer.byteLength(JSON.stringify(value) ?? "") > MAX_FREE_FORM_KB * 1024;
+}
+
+/** Refuses a free-form value that is too large, unless it is the stored one. */
+export function refuseLargeValue(
+  field: keyof typeof FREE_FORM_NAMES,
+  value: unknown,
+  stored?: unknown,
+): Refused | undefined {
+  if (!isLarge(value) || JSON.stringify(value) === JSON.stringify(stored)) return undefined;
+  const { tr, en } = FREE_FORM_NAMES[field];
+  const message = `${tr} en fazla ${MAX_FREE_FORM_KB} KB olabilir / ${en} can have at most ${MAX_FREE_FORM_KB} KB`;
+  return new Refused(400, { code: "VALUE_TOO_LARGE", message, field, limit: MAX_FREE_FORM_KB });
 }

@@ -31,11 +31,12 @@ test("an unknown path looks like any other to an anonymous caller, and is a 404 
 test("bodies have a size limit, a smaller one before sign-in, and malformed ones get 400", async () => {
   const { token } = await signedIn("agent");
   const page = { html: "x".repeat(10 * 1024 * 1024) };
-  expect((await api.call("POST", "/nowhere", { token, body: page })).status).toBe(404);
+  expect((await api.call("POST", "/documents", { token, body: page })).status).toBe(400);
+  expect((await api.call("POST", "/notes", { token, body: page })).status).toBe(413);
   // Anonymous callers get the small limit. A caller with an invalid token gets 401, not 413.
-  expect((await api.call("POST", "/nowhere", { body: page })).body.code).toBe("BODY_TOO_LARGE");
+  expect((await api.call("POST", "/documents", { body: page })).body.code).toBe("BODY_TOO_LARGE");
   loadTestSettings({ JWT_SECRET: "a new secret" });
-  expect(await api.call("POST", "/nowhere", { token, body: page })).toMatchObject({
+  expect(await api.call("POST", "/documents", { token, body: page })).toMatchObject({
     status: 401,
     body: { code: "TOKEN_INVALID" },
   });

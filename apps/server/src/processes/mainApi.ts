@@ -1,6 +1,7 @@
 /**
  * Assembles the main API: the guards in the order in which they run, then every router. To add a feature, add
- * one line to a mount table: its path, its router, and optionally a rate limiter for the whole router.
+ * one line to a mount table: its path, its router, and optionally a rate limiter for the whole router. It runs before
+ * the request's body is read.
  */
 import express, { type Express, type RequestHandler } from "express";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
@@ -48,7 +49,7 @@ import { dashboardRoutes } from "../office/dashboard/dashboardRoutes.ts";
 import { inboxRoutes } from "../office/inbox/inboxRoutes.ts";
 import { presenceRoutes } from "../office/live/presence/presenceRoutes.ts";
 import type { IsOpen } from "./openDatabase.ts";
-import { answerError, answerUnknownPath, needsDatabase, parseBody } from "./requestFrame.ts";
+import { answerError, answerUnknownPath, needsDatabase, readBody } from "./requestFrame.ts";
 import { employeePensionRoutes } from "../workforce/pensions/employeePensionRoutes.ts";
 import { vehicleRoutes } from "../workforce/benefits/vehicleRoutes.ts";
 import { documentSiteRoutes } from "../documents/documentSite/documentSiteRoutes.ts";
@@ -72,7 +73,7 @@ import { publishBatch } from "../phone/services/publication/publish.ts";
 
 type Mount = readonly [path: string, router: RequestHandler, limiter?: RequestHandler];
 
-/** Cheap checks come first, so that a flood of requests never reaches the body parser. */
+/** Cheap checks come first, so that a flood of requests never reaches the body reader. */
 const FRONT_GUARDS: readonly RequestHandler[] = [
   securityHeaders,
   crossOrigin,
@@ -80,8 +81,6 @@ const FRONT_GUARDS: readonly RequestHandler[] = [
   botDetectionMiddleware,
   clientVersion,
   generalLimiter,
-  parseBody,
-  sanitizeInput,
 ];
 
 const WITHOUT_DATABASE: readonly Mount[] = [
@@ -143,10 +142,12 @@ const SIGNED_IN: readonly Mount[] = [
   ["/team", teamRoutes],
 ];
 
+function limitAll(app: Express, mounts: readonly Mount[]): void {
+  for (const [path, , limiter] of mounts) if (limiter) app.use(path, limiter);
+}
+
 function mountAll(app: Express, mounts: readonly Mount[]): void {
-  for (const [path, router, limiter] of mounts) {
-    app.use(path, ...(limiter ? [limiter, router] : [router]));
-  }
+  for (const [path, router] of mounts) app.use(path, router);
 }
 
 /** See `openDatabase` for `isOpen`. */
@@ -172,6 +173,8 @@ export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Exp
   app.disable("x-powered-by");
   app.set("trust proxy", trustProxySetting());
   app.use(...FRONT_GUARDS);
+  limitAll(app, [...WITHOUT_SIGN_IN, ...SIGNED_IN]);
+  app.use(readBody(), sanitizeInput);
   // Clients compute pay with these rates, and keep them.
   app.use("/tax-config", ratesLoaded);
   mountAll(app, WITHOUT_DATABASE);

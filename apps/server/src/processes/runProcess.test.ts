@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { closeSync, openSync } from "node:fs";
 import { expect, onTestFinished, test } from "vitest";
+import { spawnProgram } from "../../test/serverProcess.ts";
 
 const PROGRAM = `
   import { logger } from "./src/phone/api/frame/requestLog.ts";
@@ -25,4 +26,16 @@ test("a process works on while the log's disk is full", async () => {
   closeSync(full);
   onTestFinished(() => void child.kill("SIGKILL"));
   expect(await once(child, "exit")).toEqual([7, null]);
+});
+
+test("a connection that a stopping process is handed goes to another one", async () => {
+  const { child, printed } = spawnProgram(["stoppingCluster.ts"], {});
+  onTestFinished(() => void child.kill("SIGKILL"));
+  await once(child.stdout, "data");
+  const signal = AbortSignal.timeout(30_000);
+  const visits = Array.from({ length: 4 }, async () => {
+    const answer = await fetch(`http://127.0.0.1:${printed().trim()}`, { signal });
+    return answer.text();
+  });
+  expect(await Promise.all(visits)).toEqual(["served", "served", "served", "served"]);
 });

@@ -45,20 +45,37 @@ const LONG_TEXT = "x".repeat(20_000);
 const LONG_FIELDS =
   /^(?:html|payslipHtml|body|bodyText|bodyHtml|text|description|message|notes?|reason|cancelReason|requestXML|responseXML)$/u;
 
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  Object.prototype.toString.call(value) === "[object Object]" && !("_bsontype" in Object(value));
+
 function lengthened(value: unknown, name = ""): unknown {
   if (typeof value === "string") return LONG_FIELDS.test(name) ? LONG_TEXT : value;
   if (Array.isArray(value)) return value.map((item) => lengthened(item, name));
-  if (Object.prototype.toString.call(value) !== "[object Object]" || "_bsontype" in Object(value)) {
-    return value;
-  }
+  if (!isObject(value)) return value;
   return Object.fromEntries(
-    Object.entries(value as object).map(([key, item]) => [key, lengthened(item, key)]),
+    Object.entries(value).map(([key, item]) => [key, lengthened(item, key)]),
   );
 }
 
-/** Gives these records a long text in each field that can hold one. */
+/** Only our own code fills the free-form fields of these records: with figures, or with names that have a limit. */
+const FILLED_BY_US = ["payrolls", "notifications"];
+/** More than a list shows of a field that can hold anything. */
+const FREE_FORM = { unlisted: "x".repeat(40_000) };
+
+/** `path` can lead through objects: "submission.hmrcErrors". */
+function fillFreeForm(row: unknown, [name = "", ...rest]: readonly string[]): void {
+  const value = isObject(row) ? row[name] : undefined;
+  if (rest.length > 0) fillFreeForm(value, rest);
+  else if (isObject(value)) Object.assign(value, FREE_FORM);
+}
+
+/** Gives these records a long text in each field that can hold one, and in each that can hold any object. */
 export async function lengthenTexts(documentIds: ReadonlySet<string>): Promise<void> {
   for (const model of Object.values(mongoose.models)) {
+    const hasFreeForm = !FILLED_BY_US.includes(model.collection.name);
+    const freeForm = Object.values(model.schema.paths)
+      .filter(({ instance }) => hasFreeForm && instance === "Mixed")
+      .map(({ path }) => path.split("."));
     const missing = Object.values(model.schema.paths)
       .filter(
         ({ instance, path, options }) =>
@@ -68,6 +85,7 @@ export async function lengthenTexts(documentIds: ReadonlySet<string>): Promise<v
     const rows = await model.collection.find().toArray();
     for (const row of rows.filter(({ _id }) => documentIds.has(String(_id)))) {
       const whole = { ...Object.fromEntries(missing), ...(lengthened(row) as object) };
+      for (const path of freeForm) fillFreeForm(whole, path);
       await model.collection.replaceOne({ _id: row._id }, whole);
     }
   }

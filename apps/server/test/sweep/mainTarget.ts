@@ -87,6 +87,7 @@ async function madeSince(earlier: ReadonlySet<string>): Promise<Set<string>> {
 
 export interface MainSetup extends SweepSetup {
   url: string;
+  databaseUri: string;
   /** What the main API was started with. */
   settings: Readonly<Record<string, string>>;
 }
@@ -105,6 +106,7 @@ export async function startMain(): Promise<MainSetup> {
   const assigned = await makeClient(api, first.owner, "Assignedclient", { teamID: member._id });
   return {
     url: api.url,
+    databaseUri: api.database.uri,
     settings,
     call: api.call,
     owner: first.visitor,

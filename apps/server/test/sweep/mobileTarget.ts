@@ -181,7 +181,13 @@ async function makePerson(api: TestMobileApi, word: string) {
   };
 }
 
-async function start(): Promise<SweepSetup> {
+export interface MobileSetup extends SweepSetup {
+  databaseUri: string;
+  /** What the mobile API was started with. */
+  settings: Readonly<Record<string, string>>;
+}
+
+export async function startMobile(): Promise<MobileSetup> {
   const api = await startTestMobileApi({
     TRANSFER_DIRECTOR_APPROVAL: "on",
     MOBILE_JWT_TTL_SEC: "86400",
@@ -189,6 +195,8 @@ async function start(): Promise<SweepSetup> {
   const first = await makePerson(api, "Firstperson");
   const second = await makePerson(api, "Secondperson");
   return {
+    databaseUri: api.main.database.uri,
+    settings: api.env,
     call: withStepUps(callerAt(api.url)),
     owner: first.visitor,
     strangers: {
@@ -211,5 +219,5 @@ export const mobileTarget: SweepTarget = {
     }),
   },
   ignoresForeignIds: [],
-  start,
+  start: startMobile,
 };

@@ -16,6 +16,7 @@ import {
   type Values,
   withValue,
 } from "./requests.ts";
+import type { Shape } from "./shapes.ts";
 
 export interface Visitor {
   token?: string;
@@ -77,7 +78,11 @@ interface Outcome extends Answer {
 }
 
 /** A request that the route would accept from the owner of the records with these ids. */
-export function plausibleRequest(target: SweepTarget, route: SweptRoute, ids: Ids): SweepRequest {
+export function plausibleRequest(
+  target: Pick<SweepTarget, "samples">,
+  route: SweptRoute,
+  ids: Ids,
+): SweepRequest {
   const request = exampleAt(route, [], ids) as Record<string, object>;
   for (const [part, values] of Object.entries(target.samples[route.name]?.(ids) ?? {})) {
     request[part] = { ...request[part], ...values };
@@ -207,9 +212,25 @@ export function sweepBadInput(target: SweepTarget, shard: number, shards: number
 }
 
 const LONG_TEXT = "x".repeat(100_000);
+const SHORT_TEXT = "free-form text ".padEnd(500, "x");
+/** Only a limit on the whole value stops these: each text is short, and a usual body may hold as many. */
+const MANY_TEXTS = Array.from({ length: 1_000 }, () => SHORT_TEXT);
+const FREE_FORM = { unlisted: MANY_TEXTS };
+
+/** Whether more than 20 KB of it got into the record. */
+function isStored({ json }: Change): boolean {
+  return json.includes(LONG_TEXT) || json.split(SHORT_TEXT).length > 40;
+}
+
+/** What a request could put into a place: a long text, and an object with fields that the route doesn't know. */
+function largeValues(shape: Shape, plausible: unknown): unknown[] {
+  if (shape.kind === "list") return shape.item.kind === "text" ? [MANY_TEXTS] : [];
+  const freeForm = shape.kind === "object" ? { ...(plausible as object), ...FREE_FORM } : FREE_FORM;
+  return shape.kind === "text" ? [LONG_TEXT, freeForm] : [freeForm];
+}
 
 /**
- * Every text that a user writes has a limit: a longer one is refused or cut, and never stored. `unlimited` names
+ * Everything that a user sends has a limit: a larger value is refused or cut, and never stored. `unlimited` names
  * the fields that hold a whole document, each with the limit that it has instead.
  */
 export function sweepLongTexts(
@@ -223,10 +244,12 @@ export function sweepLongTexts(
     const faults: string[] = [];
     for (const { place, shape } of placesOf(route.shape)) {
       const field = `${route.name} ${place.slice(1).join(".")}`;
-      if (place[0] !== "body" || shape.kind !== "text" || unlimited[field]) continue;
-      const { changes } = await send(route, varied(route, ids, place, LONG_TEXT), token);
-      const stored = changes.find(({ json }) => json.includes(LONG_TEXT));
-      if (stored) faults.push(`${field} in ${stored.collection}`);
+      if (place[0] !== "body" || unlimited[field]) continue;
+      for (const value of largeValues(shape, exampleAt(route, place, ids))) {
+        const { changes } = await send(route, varied(route, ids, place, value), token);
+        const stored = changes.find(isStored);
+        if (stored) faults.push(`${field} in ${stored.collection}`);
+      }
     }
     expect(faults).toEqual([]);
   });

@@ -7,6 +7,7 @@ import { pingDatabase } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { sendLink } from "../emailVerification/confirmationLinks.ts";
+import { needs } from "../../core/access/clientRevision.ts";
 import { checkPassword } from "../passwords/passwordPolicy.ts";
 import { hmrcProblem, openAccount } from "./registration.ts";
 import { registrationForm } from "./registrationForm.ts";
@@ -14,8 +15,6 @@ import { registerAgain } from "./takenAddress.ts";
 
 const log = logFor("email-verify");
 
-/** The first desktop revision that supports e-mail confirmation. */
-const VERIFY_CLIENT_REV = 53;
 const VERIFY_MESSAGE: Refusal = {
   code: "EMAIL_NOT_VERIFIED",
   tr: "Hesabınız açıldı. Size gönderdiğimiz e-postadaki bağlantıyla adresinizi doğrulayın, sonra giriş yapın",
@@ -45,7 +44,8 @@ export const register = routeHandler<typeof authApi.register>("auth register", a
   afterAnswer(log, "link not sent:", () =>
     account ? sendLink(account, { req }) : registerAgain(address, password, { req }),
   );
-  // An older desktop would treat any success as a sign-in.
-  if ((req.clientRev ?? 0) < VERIFY_CLIENT_REV) return void refuse(res, 409, VERIFY_MESSAGE);
+  // The first desktops stated no revision.
+  const desktop = { clientRev: req.clientRev ?? 0 };
+  if (needs(desktop, "signsInOnRegistering")) return void refuse(res, 409, VERIFY_MESSAGE);
   res.status(201).json({ status: "verify_email", email: address });
 });

@@ -113,28 +113,35 @@ test("an account without a password matches no password", async () => {
   expect((await signIn(email)).code).toBe("LOGIN_FAILED");
 });
 
-test("a hanging database doesn't hang the sign-in", async () => {
+test("a sign-in that fails because of the database fails soon, and is no wrong password", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  const body = { email: (await makeUser()).email, password: PASSWORD };
+  const { email } = await makeUser();
   const data = {
-    failCommands: ["find", "delete", "findAndModify"],
+    failCommands: ["ping", "find", "delete", "findAndModify"],
     blockConnection: true,
     blockTimeMS: 55_000,
   };
-  const stall = (mode: string) =>
-    mongoose.connection
-      .getClient()
-      .db("admin")
-      .command({ configureFailPoint: "failCommand", mode, data });
-  await stall("alwaysOn");
-  const stalledQueryEnded = vi.fn();
-  Users.findOne().then(stalledQueryEnded, stalledQueryEnded);
+  const admin = mongoose.connection.getClient().db("admin");
+  const fail = (mode: string, how: object) =>
+    admin.command({ configureFailPoint: "failCommand", mode, data: how });
   // With this header the two rate limiters query the database as well.
   const headers = { "x-forwarded-for": "203.0.113.40" };
-  const answer = await api.call("POST", "/auth/login", { body, headers });
-  expect(answer).toMatchObject({ status: 500, body: { status: "error", code: "SERVER_ERROR" } });
+  const visit = () =>
+    api.call("POST", "/auth/login", { body: { email, password: PASSWORD }, headers });
+  const failure = { status: 500, body: { status: "error", code: "SERVER_ERROR" } };
+
+  await fail("alwaysOn", data);
+  const stalledQueryEnded = vi.fn();
+  Users.findOne().then(stalledQueryEnded, stalledQueryEnded);
+  expect(await visit()).toMatchObject(failure);
   expect(stalledQueryEnded).not.toHaveBeenCalled();
-  await stall("off");
+
+  const namespace = `${mongoose.connection.name}.users`;
+  await fail("alwaysOn", { failCommands: ["find"], namespace, errorCode: 50 });
+  expect(await visit()).toMatchObject(failure);
+  await fail("off", data);
+  expect(await LoginAttempts.findById(email)).toBeNull();
+  expect(await visit()).toMatchObject({ status: 200, body: { status: "success" } });
   log.mockRestore();
 });
 

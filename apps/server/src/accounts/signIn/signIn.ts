@@ -3,8 +3,8 @@ import { randomBytes } from "node:crypto";
 import type { SignInRefusal, SignInResult } from "@quorvex/contracts/api/auth";
 import type { Json } from "@quorvex/contracts/api/route";
 import { generateToken } from "../../core/access/signInToken.ts";
+import { pingDatabase } from "../../platform/database.ts";
 import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
-import { within } from "../../platform/timeLimit.ts";
 import type { Serialisable } from "../../platform/routes.ts";
 import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
@@ -12,9 +12,6 @@ import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
 import { clear, uncountTry, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
-
-/** The timeout for database work before the password check, and again after it. */
-const LOOKUP_MS = 800;
 
 type SignInAnswer = Serialisable<Json<SignInResult>>;
 
@@ -75,9 +72,10 @@ async function admit(address: string, account: Account): Promise<SignInAnswer> {
 }
 
 export async function signIn(address: string, password: string): Promise<SignInAnswer> {
-  const found = Promise.all([takeTry(address), accountByAddress(address)]);
-  const [mayTry, account] = await within(LOOKUP_MS, "account lookup", found);
-  if (!mayTry) return LOCKED_ANSWER;
+  await pingDatabase();
+  // Read before the try is counted: a sign-in that fails because of the database is no wrong password.
+  const account = await accountByAddress(address);
+  if (!(await takeTry(address))) return LOCKED_ANSWER;
   const isRight = await isRightPassword(account, password);
-  return account && isRight ? within(LOOKUP_MS, "sign-in", admit(address, account)) : WRONG;
+  return account && isRight ? admit(address, account) : WRONG;
 }

@@ -1,11 +1,21 @@
 import { type AdminAuditAction, auditLogsApi } from "@quorvex/contracts/api/admin/auditLogs";
 import type { Router } from "express";
+import type { Types } from "mongoose";
+import { isLarge } from "../../core/audit/logQueries.ts";
 import { readPaging } from "../../platform/paging.ts";
 import { containing } from "../../platform/searchPattern.ts";
-import { AdminAuditLogs } from "../../records/admin/adminAuditLogs.ts";
+import { AdminAuditLogs, type AuditLog } from "../../records/admin/adminAuditLogs.ts";
 import { adminOrAbove, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, ok, pageMeta } from "../pipeline/apiResponse.ts";
 import { queryText } from "../pipeline/validate.ts";
+
+const HAS_LARGE_DETAILS = isLarge({ before: "$before", after: "$after" });
+const LISTED_FIELDS = {
+  ...Object.fromEntries(Object.keys(AdminAuditLogs.schema.paths).map((path) => [path, 1])),
+  before: { $cond: [HAS_LARGE_DETAILS, null, "$before"] },
+  after: { $cond: [HAS_LARGE_DETAILS, null, "$after"] },
+  detailsOmitted: { $cond: [{ $or: ["$detailsOmitted", HAS_LARGE_DETAILS] }, true, "$$REMOVE"] },
+};
 
 const list = adminHandler<typeof auditLogsApi.list>(async ({ query }, res) => {
   const paging = readPaging(query, 25, 100);
@@ -19,11 +29,12 @@ const list = adminHandler<typeof auditLogsApi.list>(async ({ query }, res) => {
     ...(actorEmail && { actorEmail: containing(actorEmail) }),
   };
   const [rows, total] = await Promise.all([
-    AdminAuditLogs.find(filter, { __v: 0 })
+    AdminAuditLogs.find(filter)
+      .select(LISTED_FIELDS)
       .sort({ createdAt: -1 })
       .skip(paging.skip)
       .limit(paging.limit)
-      .lean(),
+      .lean<(AuditLog & { _id: Types.ObjectId })[]>(),
     AdminAuditLogs.countDocuments(filter),
   ]);
   ok(res, rows, 200, pageMeta(paging, total));

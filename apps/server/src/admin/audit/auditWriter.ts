@@ -1,6 +1,7 @@
 /** The only writer of the admin audit log. */
 import type { IncomingMessage } from "node:http";
 import type { AdminAuditAction } from "@quorvex/contracts/api/admin/auditLogs";
+import { areTooLarge } from "../../core/audit/snapshots.ts";
 import { messageOf } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { AdminAuditLogs } from "../../records/admin/adminAuditLogs.ts";
@@ -42,8 +43,7 @@ export async function audit(req: AnyRequest, change: AuditedChange): Promise<voi
       action,
       entity,
       entityId: entityId?.toString() ?? null,
-      before,
-      after,
+      ...(areTooLarge({ before, after }) ? { detailsOmitted: true } : { before, after }),
       ...clientMeta(req),
     });
   } catch (error) {

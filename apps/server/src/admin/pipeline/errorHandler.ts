@@ -5,6 +5,7 @@ import mongoose from "mongoose";
 import { SEARCH_TOO_LONG } from "../../platform/answers.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { messageOf } from "../../platform/log.ts";
+import { BODY_REFUSALS } from "../../platform/requestBodies/bodyFault.ts";
 import { SearchTooLong } from "../../platform/searchPattern.ts";
 import { ApiError } from "./ApiError.ts";
 import { fail } from "./apiResponse.ts";
@@ -29,6 +30,8 @@ function asRefusal(error: unknown): ApiError | null {
   if (error instanceof errors.JOSEError) {
     return ApiError.unauthorized("Invalid or expired token", "TOKEN_INVALID");
   }
+  const body = BODY_REFUSALS[String((error as { type?: unknown } | null)?.type)];
+  if (body) return new ApiError(body.status, body.refusal.en, body.refusal.code);
   if (error instanceof SearchTooLong) {
     return ApiError.badRequest(SEARCH_TOO_LONG.en, SEARCH_TOO_LONG.code);
   }

@@ -1,6 +1,7 @@
 /** Request limits for each client address, counted in this process's memory. */
-import type { Request, RequestHandler } from "express";
+import type { RequestHandler } from "express";
 import { type Options, rateLimit } from "express-rate-limit";
+import { oncePerRequest } from "../../platform/oncePerRequest.ts";
 import { settings } from "../../platform/settings.ts";
 import { bearerToken, verifyAccessToken } from "../auth/jwt.ts";
 import { ApiError } from "./ApiError.ts";
@@ -17,18 +18,18 @@ function limiter(message: string, options: Partial<Options>): RequestHandler {
   });
 }
 
-/** Checks the token alone, so that signed-in traffic costs no database read here. */
-async function signedIn(req: Request): Promise<boolean> {
+/** Whose valid token the request has. Checks the token alone, so that signed-in traffic costs no database read. */
+export const tokenAccount = oncePerRequest(async (req) => {
   const token = bearerToken(req);
-  return token !== null && (await verifyAccessToken(token).catch(() => null)) !== null;
-}
+  return token === null ? undefined : (await verifyAccessToken(token).catch(() => null))?.sub;
+});
 
 /** Limits anonymous traffic only. The silent refresh has a budget of its own. */
 export function apiLimiter(): RequestHandler {
   return limiter(TOO_MANY_REQUESTS, {
     windowMs: settings().RATE_LIMIT_WINDOW_MS,
     limit: settings().RATE_LIMIT_MAX,
-    skip: (req) => req.path === "/auth/refresh" || signedIn(req),
+    skip: async (req) => req.path === "/auth/refresh" || (await tokenAccount(req)) !== undefined,
   });
 }
 

@@ -1,6 +1,6 @@
 /** Support tickets: every role reads them, admins and super admins work on them. */
 import { adminSupportApi as api, MAX_NOTE } from "@quorvex/contracts/api/admin/support";
-import { MAX_MESSAGE, TICKET_STATUSES } from "@quorvex/contracts/supportTicket";
+import { TICKET_LIMITS, TICKET_STATUSES } from "@quorvex/contracts/supportTicket";
 import type { Router } from "express";
 import { z } from "zod";
 import { markSeen } from "../../office/support/staffWrites.ts";
@@ -32,7 +32,7 @@ function cleanText(label: string, max: number) {
 
 const ticketStatus = z.enum(TICKET_STATUSES, STATUS_MESSAGE);
 const replyRules = idParam.extend({
-  message: cleanText("Message", MAX_MESSAGE),
+  message: cleanText("Message", TICKET_LIMITS.message),
   status: z.preprocess((value) => value || undefined, ticketStatus.optional()).optional(),
 });
 const statusRules = idParam.extend({ status: ticketStatus });

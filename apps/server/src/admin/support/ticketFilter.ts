@@ -41,8 +41,8 @@ export const WAITING: TicketFilter = { status: { $in: ["open", "pending"] } };
 const invalid = (message: string) => ApiError.badRequest(message, "VALIDATION_ERROR");
 const isOn = (flag: unknown) => flag === "1" || flag === "true";
 
-function oneOf(allowed: readonly unknown[], value: unknown, message: string): unknown {
-  if (!allowed.includes(value)) throw invalid(message);
+function choice(options: readonly unknown[], value: unknown, message: string): unknown {
+  if (!options.includes(value)) throw invalid(message);
   return value;
 }
 
@@ -83,8 +83,8 @@ export async function filterOf(
   const { status, priority, agentId, assignee, from, to } = query;
   const search = queryText(query.q).trim().slice(0, MAX_SEARCH);
   const conditions = [
-    status && { status: oneOf(TICKET_STATUSES, status, STATUS_MESSAGE) },
-    priority && { priority: oneOf(PRIORITIES, priority, "Priority: low, medium, high") },
+    status && { status: choice(TICKET_STATUSES, status, STATUS_MESSAGE) },
+    priority && { priority: choice(PRIORITIES, priority, "Priority: low, medium, high") },
     agentId && { agentId: oid(agentId) },
     assignee && assigneeFilter(assignee, adminId),
     from && { createdAt: { $gte: new Date(parseDay(from, "From")) } },

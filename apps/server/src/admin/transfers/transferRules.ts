@@ -4,11 +4,15 @@ import {
   MAX_BAN_DAYS,
   MAX_EXTENSION_DAYS,
 } from "@quorvex/contracts/api/transferCasework";
-import { REASON_MAX } from "@quorvex/contracts/companyTransfer";
+import { TRANSFER_LIMITS } from "@quorvex/contracts/companyTransfer";
 import { z } from "zod";
 import { idParam, recordId, trimmedText } from "../pipeline/validate.ts";
 
-const reason = trimmedText("A reason is required", "Reason: 1–500 characters", REASON_MAX);
+const reason = trimmedText(
+  "A reason is required",
+  "Reason: 1–500 characters",
+  TRANSFER_LIMITS.reason,
+);
 const days = (min: number, max: number, message: string) =>
   z.int(message).min(min, message).max(max, message);
 const EVIDENCE = "Evidence: 3–300 characters";

@@ -1,5 +1,6 @@
 /** Whether an account may be used right now. Each process caches the answer for a minute. */
 import type { Types } from "mongoose";
+import { pingDatabase } from "../../platform/database.ts";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/recordId.ts";
 import { dropUser } from "../realtime/dropUser.ts";
@@ -69,6 +70,8 @@ export async function accountState(userId: string, tokenTv = 0): Promise<Account
   const isFresh = known !== undefined && Date.now() - known.at < REMEMBERED_MS;
   if (isFresh && !known.mustChange && tokenTv <= known.tv) return known;
   const forgottenBefore = forgotten;
+  // Fails fast when the database is silent, so that the read itself may wait while the database is busy.
+  await pingDatabase();
   const state = { ...(await readState(userId)), at: Date.now() };
   if (forgotten === forgottenBefore) remember(userId, state);
   return state;

@@ -1,6 +1,7 @@
 /** Authentication: requires a valid token of an account that may be used now. */
 import type { Request, RequestHandler, Response } from "express";
 import { logFor } from "../../platform/log.ts";
+import { oncePerRequest } from "../../platform/oncePerRequest.ts";
 import { requestPath } from "../../platform/requestPath.ts";
 import { settings } from "../../platform/settings.ts";
 import { within } from "../../platform/timeLimit.ts";
@@ -67,12 +68,13 @@ function tokenOf(req: Request): string {
 }
 
 /**
- * True if the token's signature is valid and it hasn't expired. Doesn't check that the account still
- * exists.
+ * Whose token the request has, if its signature is valid and it hasn't expired. Doesn't check that the account
+ * still exists.
  */
-export async function hasGenuineToken(req: Request): Promise<boolean> {
-  return typeof (await readToken(tokenOf(req))) !== "string";
-}
+export const tokenAccount = oncePerRequest(async (req) => {
+  const claims = tokenOf(req) ? await readToken(tokenOf(req)) : "TOKEN_INVALID";
+  return typeof claims === "string" ? undefined : claims.userId;
+});
 
 function accountRefusal(state: AccountState, tv: number, call: string): AuthRefusal | null {
   if (!state.active) return ACCOUNT_INACTIVE;

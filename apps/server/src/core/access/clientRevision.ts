@@ -1,4 +1,5 @@
 /** Answers 426 to desktops that are too old for this API, once operators have set `MIN_CLIENT_REV`. */
+import { type Concession, CONCESSIONS } from "@quorvex/contracts/olderDesktops";
 import type { Request, RequestHandler, Response } from "express";
 import { refuse } from "../../platform/answers.ts";
 import { settings } from "../../platform/settings.ts";
@@ -19,14 +20,11 @@ function isOutdated(revision: number): boolean {
   return lowest > 0 && revision < lowest;
 }
 
-/** The first desktop that reads a task or a mail draft by its id before it edits it. */
-const READS_BEFORE_EDITING_REV = 59;
-
 export type Desktop = Pick<Request, "clientRev">;
 
-/** Whether a save of this desktop returns the texts that a list gave it. */
-export function editsFromList({ clientRev = READS_BEFORE_EDITING_REV }: Desktop): boolean {
-  return clientRev < READS_BEFORE_EDITING_REV;
+/** A caller that states no revision needs no concession: it may not be a desktop. */
+export function needs({ clientRev = Infinity }: Desktop, concession: Concession): boolean {
+  return clientRev < CONCESSIONS[concession];
 }
 
 function refuseOutdated(res: Response): void {

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vit
 import { type ListeningServer, listen } from "../../platform/httpServer.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
 import { blockedIPs, isSuspiciousUserAgent, suspiciousIPs } from "./probeDefence.ts";
@@ -101,20 +102,20 @@ describe("limits by client address", () => {
   const refusedFrom = (times: number, limit: number) =>
     Array.from({ length: times }, (_, n) => (n < limit ? 200 : 429));
 
-  test("ten sign-ins of one address in a window, also when all come at once", async () => {
-    expect(await statuses(12, "/login", "203.0.113.10")).toEqual(refusedFrom(12, 10));
+  test("200 sign-ins of one address in a window, also when all come at once", async () => {
+    expect(await statuses(202, "/login", "203.0.113.10")).toEqual(refusedFrom(202, 200));
     const refused = await post("/login", "203.0.113.10");
     expect(await refused.json()).toEqual({
       success: false,
-      message: "Login rate limit aşıldı - 15 dakikada 10 istek",
+      message: "Login rate limit aşıldı - 15 dakikada 200 istek",
       retryAfter: 900,
     });
-    expect(refused.headers.get("ratelimit-limit")).toBe("10");
+    expect(refused.headers.get("ratelimit-limit")).toBe("200");
     expect((await post("/login", "203.0.113.11")).status).toBe(200);
   });
 
   test("users behind a proxy that hides them are not counted as one", async () => {
-    expect(await statuses(12, "/login")).toEqual(refusedFrom(12, 12));
+    expect(await statuses(202, "/login")).toEqual(refusedFrom(202, 202));
   });
 
   test("reset mails have a limit of their own", async () => {
@@ -124,7 +125,7 @@ describe("limits by client address", () => {
 
   test("a window that has ended starts again, although its row is still there", async () => {
     const resetAt = new Date(Date.now() - 1);
-    await RateLimitHits.create({ _id: "login:203.0.113.13", hits: 50, resetAt });
+    await RateLimitHits.create({ _id: "login:203.0.113.13", hits: 500, resetAt });
     expect((await post("/login", "203.0.113.13")).status).toBe(200);
     expect(await RateLimitHits.findById("login:203.0.113.13")).toMatchObject({ hits: 1 });
   });
@@ -136,11 +137,27 @@ describe("limits by client address", () => {
     await mongoose.disconnect();
     const hits = [await store.increment("a"), await store.increment("a")];
     expect(hits.map(({ totalHits }) => totalHits)).toEqual([1, 2]);
-    expect(await statuses(12, "/login", "203.0.113.14")).toEqual(refusedFrom(12, 10));
+    expect(await statuses(202, "/login", "203.0.113.14")).toEqual(refusedFrom(202, 200));
     await store.decrement("a");
     await store.resetKey("a");
     expect(await store.increment("a")).toMatchObject({ totalHits: 1 });
     await mongoose.connect(api.database.uri);
+  });
+
+  test("an office behind one address doesn't lock itself out: each signed-in person counts alone", async () => {
+    loadTestSettings({ PAYROLL_RATE_MAX: "3" });
+    const [ann, bob] = await Promise.all([signedIn("agent"), signedIn("agent")]);
+    const office = from("203.0.113.21");
+    const visits = async (times: number, token: string) => {
+      const call = () =>
+        api.call("GET", `/payroll/company/${ann.company.id}/batch`, { ...office, token });
+      const answers = await Promise.all(Array.from({ length: times }, call));
+      return answers.map(({ status }) => status).toSorted((a, b) => a - b);
+    };
+    expect(await visits(4, "forged")).toEqual([401, 401, 401, 429]);
+    expect(await visits(4, ann.token)).toEqual([200, 200, 200, 429]);
+    expect(await visits(1, bob.token)).toEqual([403]);
+    loadTestSettings();
   });
 
   test("only test runs may raise a limit", async () => {

@@ -1,9 +1,13 @@
-/** The API's rate limits. Each counts requests in a fixed window, by default per IP address. */
+/**
+ * The API's rate limits. Each counts requests in a fixed window. A signed-in person counts alone, because an address
+ * can be a whole office; what strangers may do counts by their address.
+ */
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
 import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
+import { tokenAccount } from "./authMiddleware.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
 
 const log = logFor("rateLimit");
@@ -25,12 +29,17 @@ export interface RateLimit {
   /** Requests that don't count. */
   skip?: (req: Request) => boolean;
   /** The key that a request is counted under. Defaults to the client's IP address. */
-  keyOf?: (req: Request) => string;
+  keyOf?: (req: Request) => string | Promise<string>;
+}
+
+const addressOf = (req: Request): string => ipKeyGenerator(clientIp(req));
+
+async function accountOrAddress(req: Request): Promise<string> {
+  return (await tokenAccount(req)) ?? addressOf(req);
 }
 
 export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
-  const { windowMs, max, message = TOO_MANY, code, store, skip } = options;
-  const keyOf = options.keyOf ?? ((req: Request) => ipKeyGenerator(clientIp(req)));
+  const { windowMs, max, message = TOO_MANY, code, store, skip, keyOf = addressOf } = options;
   const limit = typeof max === "number" ? () => max : max;
   return rateLimit({
     windowMs,
@@ -78,6 +87,7 @@ export const generalLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
   max: raisable("GENERAL_RATE_MAX", 1_500),
   message: "Genel rate limit aşıldı - 15 dakikada 1500 istek",
+  keyOf: accountOrAddress,
   skip: isInternalCall,
 });
 
@@ -91,17 +101,28 @@ function isCountedElsewhere(req: Request): boolean {
 
 export const authLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
-  max: 20,
-  message: "Auth rate limit aşıldı - 15 dakikada 20 istek",
+  max: 400,
+  message: "Auth rate limit aşıldı - 15 dakikada 400 istek",
   store: new MongoRateStore("auth"),
+  keyOf: accountOrAddress,
   skip: (req) => hasNoAddressOfItsOwn(req) || isCountedElsewhere(req),
 });
 
+/** Enough for an office that starts work. Wrong passwords also lock their e-mail address, after far fewer. */
 export const loginLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
-  max: 10,
-  message: "Login rate limit aşıldı - 15 dakikada 10 istek",
+  max: 200,
+  message: "Login rate limit aşıldı - 15 dakikada 200 istek",
   store: new MongoRateStore("login"),
+  skip: hasNoAddressOfItsOwn,
+});
+
+/** Each registration sends a mail to an address that may be anybody's. */
+export const registrationLimiter = createAdvancedRateLimit({
+  windowMs: QUARTER_HOUR_MS,
+  max: 20,
+  message: TOO_MANY_ATTEMPTS,
+  store: new MongoRateStore("register"),
   skip: hasNoAddressOfItsOwn,
 });
 
@@ -130,10 +151,12 @@ export const payrollLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
   max: raisable("PAYROLL_RATE_MAX", 200),
   message: "Payroll rate limit aşıldı - 15 dakikada 200 istek",
+  keyOf: accountOrAddress,
 });
 
 export const apiLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
   max: raisable("API_RATE_MAX", 1_000),
   message: "API rate limit aşıldı - 15 dakikada 1000 istek",
+  keyOf: accountOrAddress,
 });

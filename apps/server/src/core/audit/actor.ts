@@ -1,8 +1,11 @@
 /** Resolves a user id to the person acting, for audit entries and for the owner fields of new records. */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { ActorType } from "@quorvex/contracts/auditLog";
+import type { Request } from "express";
 import type { Types } from "mongoose";
+import type { AnyId } from "../../platform/recordId.ts";
 import { Employees } from "../../records/workforce/employees.ts";
+import { callerId } from "../access/signedInRequest.ts";
 import { onMobileProcess, teamReadModel, userReadModel } from "../../records/readModels.ts";
 
 export interface AuditActor {
@@ -96,6 +99,12 @@ export async function resolveActor(userId: unknown): Promise<Actor | null> {
     ownerEmail: person.actorEmail ?? "",
     agentId: person.agentId,
   };
+}
+
+/** The account owner for whom the signed-in person works. */
+export async function accountOfCaller(req: Request): Promise<AnyId> {
+  const id = callerId(req);
+  return (await resolveAuditActor(id))?.agentId ?? id;
 }
 
 /** What a new record stores of its creator: everything but the e-mail address. */

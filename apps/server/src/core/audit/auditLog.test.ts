@@ -85,6 +85,16 @@ test("a stored record can be handed over as it is", async () => {
   expect(row?.after).not.toHaveProperty("password");
 });
 
+test("a change that is too large is logged without its details, and says so", async () => {
+  const large = Object.fromEntries(Array.from({ length: 100 }, (_, at) => [at, "x".repeat(4_000)]));
+  const entity = { type: "Company", id: SOMEBODY, name: "x".repeat(20_000_000) };
+  const row = { detailsOmitted: true, entity: { id: SOMEBODY }, before: null, after: null };
+  const meta = { kept: 1 };
+  expect(await written({ entity, before: {}, after: large, meta })).toMatchObject({ ...row, meta });
+  expect(await written({ entity, meta: large })).toMatchObject({ ...row, meta: {} });
+  expect(await written({ after: { name: "New" } })).not.toHaveProperty("detailsOmitted");
+});
+
 describe("who acted", () => {
   test("an owner's row is the owner's own, a member's row the owner's too", async () => {
     const owner = await makeUser({ firstName: "Ada", lastName: "Kaya", type: "employer" });

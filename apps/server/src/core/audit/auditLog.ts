@@ -8,7 +8,13 @@ import { activityNew } from "../realtime/activityNew.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { type AuditActor, resolveAuditActor } from "./actor.ts";
 import { inferCategory } from "./auditActions.ts";
-import { buildChangedFieldsSnapshot, computeDiff, redact, shortened } from "./snapshots.ts";
+import {
+  areTooLarge,
+  buildChangedFieldsSnapshot,
+  computeDiff,
+  redact,
+  shortened,
+} from "./snapshots.ts";
 
 export { ACTIONS } from "./auditActions.ts";
 
@@ -53,8 +59,18 @@ async function actorOf({ req, actorIdOverride }: AuditEntry): Promise<AuditActor
   return known ?? { actorId: actorIdOverride, actorType: "system", actorName: "System" };
 }
 
+function detailsOf({ before, after, meta: given = {} }: AuditEntry) {
+  const meta = redact(given) as Fields;
+  const snapshots = {
+    ...buildChangedFieldsSnapshot(redact(before), redact(after)),
+    diff: computeDiff(before, after),
+  };
+  if (!areTooLarge({ ...snapshots, meta })) return { ...snapshots, meta };
+  return { meta: areTooLarge(meta) ? {} : meta, detailsOmitted: true };
+}
+
 function rowOf(entry: AuditEntry, actor: AuditActor) {
-  const { req, action, entity, before, after } = entry;
+  const { req, action, entity } = entry;
   const { agentId: ownerId, ...who } = actor;
   return {
     ...who,
@@ -64,10 +80,12 @@ function rowOf(entry: AuditEntry, actor: AuditActor) {
     category: entry.category ?? inferCategory(action),
     action,
     title: entry.title,
-    entity: entity && { type: entity.type, id: entity.id, name: entity.name },
-    ...buildChangedFieldsSnapshot(redact(before), redact(after)),
-    diff: computeDiff(before, after),
-    meta: redact(entry.meta ?? {}) as Fields,
+    entity: entity && {
+      type: entity.type,
+      id: entity.id,
+      name: entity.name && shortened(entity.name),
+    },
+    ...detailsOf(entry),
     reason: entry.reason ? shortened(entry.reason) : undefined,
     ip: req && clientIp(req),
     userAgent: req?.get("user-agent"),

@@ -23,6 +23,7 @@ import {
 const ACCOUNT_NOT_FOUND = "Kullanıcı bulunamadı";
 const TOP_ACTIONS = 10;
 const RECENT_ROWS = 5;
+const MAX_ROWS = 200;
 
 export const getAllLogs = routeHandler<typeof logsApi.list>(
   "logController getAllLogs",
@@ -37,7 +38,11 @@ export const getAllLogs = routeHandler<typeof logsApi.list>(
     const names = withNames(caller, "firstName lastName email type");
     return res.json({
       success: true,
-      data: await readPage(filter, readPaging(req.query, 50), newestWithNames(filter, names)),
+      data: await readPage(
+        filter,
+        readPaging(req.query, 50, MAX_ROWS),
+        newestWithNames(filter, names),
+      ),
     });
   },
 );
@@ -81,7 +86,7 @@ export const getCompanyLogs = routeHandler<typeof logsApi.ofCompany>(
       ...sinceOwnedBy(agentId),
       ...matching({ startDate, endDate }),
     };
-    const page = await readPage(filter, readPaging(req.query, 50), newest(filter));
+    const page = await readPage(filter, readPaging(req.query, 50, MAX_ROWS), newest(filter));
     return res.json({
       success: true,
       data: { company: { _id, companyName, companyType, status }, ...page },
@@ -117,7 +122,7 @@ export const getTeamMemberLogs = routeHandler<typeof logsApi.ofTeamMember>(
     }
     const { _id, email, status, agentId } = member;
     const filter = { teamId: { $in: await recordsOfPerson(member) }, ...matching(req.query) };
-    const page = await readPage(filter, readPaging(req.query, 100), newest(filter));
+    const page = await readPage(filter, readPaging(req.query, 100, MAX_ROWS), newest(filter));
     return res.json({
       success: true,
       data: { teamMember: { _id, email, status, agentId }, ...page },

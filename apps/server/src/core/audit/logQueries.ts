@@ -65,25 +65,31 @@ export function withNames({ user, userType }: Caller, accountFields: string): Po
   ];
 }
 
-/** Older rows hold whole mail drafts and letters. A list leaves out a snapshot that is larger than this. */
-const MAX_SNAPSHOT_BYTES = 32 * 1024;
+/** A list leaves out larger details, so that a page of rows fits in memory. */
+const MAX_LISTED_BYTES = 32 * 1024;
 const MAX_REASON_LENGTH = 5_000;
 
-function unlessLarge(field: "before" | "after" | "diff" | "meta", otherwise: unknown) {
-  const size = { $bsonSize: { value: `$${field}` } };
-  return { $cond: [{ $lte: [size, MAX_SNAPSHOT_BYTES] }, `$${field}`, otherwise] };
+/** An expression for a projection: whether these fields of a row are too large to be listed. */
+export function isLarge(value: object) {
+  return { $gt: [{ $bsonSize: value }, MAX_LISTED_BYTES] };
 }
+
+const HAS_LARGE_SNAPSHOTS = isLarge({ before: "$before", after: "$after", diff: "$diff" });
+const HAS_LARGE_META = isLarge({ meta: "$meta" });
 
 /** A projection of these two fields. */
 export const SMALL_DETAILS = {
-  diff: unlessLarge("diff", "$$REMOVE"),
-  meta: unlessLarge("meta", {}),
+  diff: { $cond: [HAS_LARGE_SNAPSHOTS, "$$REMOVE", "$diff"] },
+  meta: { $cond: [HAS_LARGE_META, {}, "$meta"] },
 };
 
 const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(Logs.schema.paths).map((path) => [path, 1])),
-  before: unlessLarge("before", null),
-  after: unlessLarge("after", null),
+  before: { $cond: [HAS_LARGE_SNAPSHOTS, null, "$before"] },
+  after: { $cond: [HAS_LARGE_SNAPSHOTS, null, "$after"] },
+  detailsOmitted: {
+    $cond: [{ $or: ["$detailsOmitted", HAS_LARGE_SNAPSHOTS, HAS_LARGE_META] }, true, "$$REMOVE"],
+  },
   reason: { $cond: ["$reason", { $substrCP: ["$reason", 0, MAX_REASON_LENGTH] }, "$$REMOVE"] },
   ...SMALL_DETAILS,
 };

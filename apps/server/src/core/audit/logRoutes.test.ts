@@ -17,6 +17,9 @@ interface Row {
   teamId?: Types.ObjectId;
   companyId?: Types.ObjectId;
   category?: "Company" | "Employee";
+  before?: object | null;
+  after?: object | null;
+  meta?: Record<string, unknown>;
 }
 
 /** Inserts the rows a minute apart, oldest first. */
@@ -150,6 +153,25 @@ test("somebody who was removed and added again has one timeline", async () => {
   expect((await api.call("GET", path, { token: (await signedIn("agent")).token })).status).toBe(
     403,
   );
+});
+
+test("a list leaves out the details of a large change, and says so", async () => {
+  const { token, user } = await signedIn("agent");
+  const agentId = user._id;
+  const letter = { text: "x".repeat(40_000) };
+  const small = { name: "New" };
+  await log(
+    { action: "large.change", agentId, before: null, after: letter, meta: small },
+    { action: "large.meta", agentId, after: small, meta: letter },
+    { action: "small.change", agentId, after: small, meta: small },
+  );
+  const { data } = (await api.call("GET", "/logs", { token })).body;
+  expect(data.logs).toMatchObject([
+    { after: small, meta: small },
+    { after: small, meta: {}, detailsOmitted: true },
+    { after: null, meta: small, detailsOmitted: true },
+  ]);
+  expect(data.logs[0]).not.toHaveProperty("detailsOmitted");
 });
 
 test("the figures count by category and action", async () => {

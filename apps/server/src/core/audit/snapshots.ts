@@ -23,8 +23,9 @@ export const SENSITIVE_FIELDS: ReadonlySet<string> = new Set([
   "currentPassword",
 ]);
 const DEEPEST = 6;
-/** A row must stay below the database's limit of 16 MB, and a page of rows in memory. */
 const MAX_TEXT_LENGTH = 5_000;
+/** The database refuses a row above 16 MB, and the change would leave no trace. */
+const MAX_DETAILS_BYTES = 256 * 1024;
 
 /** Ids, decimals and binary data are objects in JavaScript, but must be treated as scalars. */
 function isSingleValue(value: object): boolean {
@@ -34,6 +35,11 @@ function isSingleValue(value: object): boolean {
 /** Converts a Mongoose document to a plain object; returns any other value unchanged. */
 function plain(value: unknown): unknown {
   return value instanceof mongoose.Document ? value.toObject({ flattenMaps: true }) : value;
+}
+
+/** A row with larger details is stored without them. */
+export function areTooLarge(details: object): boolean {
+  return mongoose.mongo.BSON.calculateObjectSize(details) > MAX_DETAILS_BYTES;
 }
 
 /** The length tells two long texts apart that begin alike. */

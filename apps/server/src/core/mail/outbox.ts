@@ -65,7 +65,7 @@ export async function listOutbox(req: Request, query: OutboxQuery) {
   if (templateId && !isRecordId(templateId)) return { items: [], total: 0, limit, skip };
   const [items, total] = await Promise.all([
     EmailOutbox.find(filter)
-      .select("-body -bodyText")
+      .select("-body -bodyText -contextSnapshot -metadata")
       .sort({ createdAt: -1, _id: -1 })
       .allowDiskUse(true)
       .skip(skip)

@@ -1,6 +1,9 @@
 /** The fixed texts and flags of the phone's notifications. A push never carries an amount or a name. */
 import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
 import type { PhoneNotificationType } from "@quorvex/contracts/phoneEvents";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { formatDayAndMonth } from "@quorvex/rules/calendar/periodLabels";
+import type { MobileNotification } from "../../records/phone/mobileNotifications.ts";
 
 export interface PushText {
   title: string;
@@ -52,7 +55,11 @@ export const TEXTS: Readonly<Record<PhoneNotificationType, TypeEntry>> = {
     "A pay run needs attention",
     "Bir bordro ilgilenmenizi bekliyor",
   ),
-  hmrc_due_soon: entry(ROUTINE, "A PAYE payment is due on 22nd", "Bir PAYE ödemesi ayın 22'sinde"),
+  hmrc_due_soon: entry(
+    ROUTINE,
+    "A PAYE payment is due soon",
+    "Bir PAYE ödemesinin son günü yaklaşıyor",
+  ),
   permissions_updated: entry(
     { ...ROUTINE, closable: false },
     "Your access was updated",
@@ -97,9 +104,22 @@ export function isNotificationType(type: string): type is PhoneNotificationType 
   return Object.hasOwn(TEXTS, type);
 }
 
-/** Turkish for "tr", English for any other locale. */
-export function textFor(type: string, locale?: string | null): PushText | undefined {
-  return isNotificationType(type) ? TEXTS[type][locale === "tr" ? "tr" : "en"] : undefined;
+const DUE_ON = {
+  en: (day: string) => `A PAYE payment is due on ${day}`,
+  tr: (day: string) => `Bir PAYE ödemesinin son günü: ${day}`,
+};
+
+/** Turkish for "tr", English for any other locale. `params` are the notification's. */
+export function textFor(
+  type: string,
+  locale?: string | null,
+  params: MobileNotification["params"] = {},
+): PushText | undefined {
+  if (!isNotificationType(type)) return undefined;
+  const language = locale === "tr" ? "tr" : "en";
+  const text = TEXTS[type][language];
+  const due = type === "hmrc_due_soon" && toYmd(params["due"]);
+  return due ? { ...text, body: DUE_ON[language](formatDayAndMonth(due, language)) } : text;
 }
 
 export function isImportant(type: string): boolean {

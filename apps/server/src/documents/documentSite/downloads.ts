@@ -3,6 +3,7 @@ import type { DownloadFormat } from "@quorvex/contracts/publicLink";
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { docName, type DocumentReference, pdfFor } from "../pdf/documentPdf.ts";
 import { named } from "../../platform/contentDisposition.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import type { Download } from "../sendDownload.ts";
 import { cleanHtmlOf, htmlOf, type HtmlResource } from "./publicDocument.ts";
 
@@ -15,16 +16,17 @@ const WORD = {
 };
 const WEB_PAGE = { root: "", head: "", extension: "html", contentType: "text/html; charset=utf-8" };
 
-export async function pdfDownload(reference: DocumentReference): Promise<Download> {
-  const { buffer, filename } = await pdfFor(reference);
+export async function pdfDownload(reference: DocumentReference, account: AnyId): Promise<Download> {
+  const { buffer, filename } = await pdfFor(reference, account);
   return { buffer, contentType: "application/pdf", ...named(filename) };
 }
 
 export async function htmlDownload(
   linked: HtmlResource,
   format: DownloadFormat,
+  account: AnyId,
 ): Promise<Download> {
-  if (format === "pdf") return pdfDownload({ ...linked, html: htmlOf(linked) });
+  if (format === "pdf") return pdfDownload({ ...linked, html: htmlOf(linked) }, account);
   const { root, head, extension, contentType } = format === "docx" ? WORD : WEB_PAGE;
   const name = docName(linked);
   const page = [

@@ -14,7 +14,7 @@ import { P60Documents } from "../../records/documents/p60Documents.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 import { issueDownload } from "../files/fileDownload.ts";
 import { refusingHandler } from "../../core/access/refusingHandlers.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import { docName } from "../pdf/documentPdf.ts";
 import {
   isLocked,
@@ -137,13 +137,13 @@ export const download = siteHandler<typeof documentSiteApi.download>(
     }
     const name = docName(linked);
     if (linked.kind === "p45" || linked.kind === "p60") {
-      const pdf = await pdfDownload(linked);
+      const pdf = await pdfDownload(linked, link.agentId);
       await auditVisit(req, link, "downloaded", { name, format: "pdf" });
       return sendDownload(res, pdf);
     }
     const format = oneOf(DOWNLOAD_FORMATS, req.body.format) ?? "pdf";
     await auditVisit(req, link, "downloaded", { name, format });
-    return sendDownload(res, await htmlDownload(linked, format));
+    return sendDownload(res, await htmlDownload(linked, format, link.agentId));
   },
 );
 

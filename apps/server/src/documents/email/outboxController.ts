@@ -2,6 +2,7 @@ import type { emailsApi } from "@quorvex/contracts/api/emails";
 import { findOutboxRow, listOutbox, retry } from "../../core/mail/outbox.ts";
 import { sendFromDraft } from "../../core/mail/tenantMail.ts";
 import { refuseInWords } from "../../platform/answers.ts";
+import { refuseLargeValue } from "../../platform/textLimits.ts";
 import { mailHandler } from "./mailHandler.ts";
 import { textField, transportOverrideOf } from "./requestFields.ts";
 
@@ -39,6 +40,8 @@ export const sendDraftToSelf = mailHandler<typeof emailsApi.sendFromTemplate>(
   "/emails template",
   async (req, res) => {
     const { to, cc, bcc, context, metadata, source } = req.body;
+    const tooLarge = refuseLargeValue("metadata", metadata);
+    if (tooLarge) return tooLarge;
     const result = await sendFromDraft({
       req,
       templateId: req.params.templateId,

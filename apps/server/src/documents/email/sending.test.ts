@@ -273,6 +273,22 @@ test("the per-minute limit counts each user's sends and retries", async () => {
   expect((await send({}, member.token)).status).toBe(200);
 });
 
+test("a mail's context is small, and the list leaves it out", async () => {
+  const large = { notes: Array.from({ length: 100 }, () => "x".repeat(200)) };
+  expect(await send({ metadata: large })).toMatchObject({
+    status: 400,
+    body: { code: "VALUE_TOO_LARGE", field: "metadata" },
+  });
+  const id = idOf(await send({ metadata: { task: "T1" } }));
+  await EmailOutbox.updateOne({ _id: id }, { $set: { "metadata.old": large } });
+  const get = async (path: string) =>
+    (await api.call("GET", `/emails${path}`, { token: owner.token })).body;
+  expect(await get(`/${id}`)).toMatchObject({ item: { metadata: { task: "T1", old: large } } });
+  const { items } = await get("");
+  expect(items).toMatchObject([{ _id: id, status: "sent" }]);
+  expect(items[0]).not.toHaveProperty("metadata");
+});
+
 test("the owner sees the whole outbox, a team member only their own rows", async () => {
   const member = await signedIn("team", { agentId: owner.user._id });
   const owners = idOf(await send({ source: "first" }));

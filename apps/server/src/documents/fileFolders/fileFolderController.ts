@@ -9,7 +9,8 @@ import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { oneOf, optionalIdOf, trimmedOrEmpty } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { optionalIdOf, trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { withMessage } from "../../platform/refused.ts";

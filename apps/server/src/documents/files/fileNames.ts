@@ -1,4 +1,4 @@
-import { MAX_FILE_NAME_LENGTH } from "@quorvex/contracts/file";
+import { FILE_LIMITS } from "@quorvex/contracts/file";
 import type { FileRow } from "../../records/documents/files.ts";
 import { trimmedOrEmpty } from "../input.ts";
 import { type Refused, withCode } from "../../platform/refused.ts";
@@ -17,7 +17,7 @@ const NAME_TOO_LONG = withCode(
 export function readFileName(value: unknown): string | Refused {
   const name = trimmedOrEmpty(value);
   if (!name) return INVALID_NAME;
-  return name.length > MAX_FILE_NAME_LENGTH ? NAME_TOO_LONG : name;
+  return name.length > FILE_LIMITS.name ? NAME_TOO_LONG : name;
 }
 
 /** A leading dot starts no extension. */

@@ -5,7 +5,8 @@ import { escapePattern } from "../../platform/literalPattern.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { containing, MAX_SEARCH_LENGTH } from "../../platform/searchPattern.ts";
 import type { FileRow } from "../../records/documents/files.ts";
-import { idOf, oneOf, trimmedOrEmpty } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { idOf, trimmedOrEmpty } from "../input.ts";
 
 const SORT_FIELDS = [
   "originalName",

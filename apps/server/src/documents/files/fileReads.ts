@@ -2,9 +2,10 @@
 import type { filesApi } from "@quorvex/contracts/api/files";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { readPaging } from "../../platform/paging.ts";
-import { AVAILABLE, Files } from "../../records/documents/files.ts";
+import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { StorageStats } from "../../records/documents/storageStats.ts";
 import { isTeamMember } from "../ownership.ts";
+import { LISTED_SHARES } from "../shareList.ts";
 import {
   auditFile,
   buildVisibilityFilter,
@@ -20,6 +21,11 @@ import { getAgentQuota, tenantRow } from "./storage.ts";
 
 const DEFAULT_PAGE_SIZE = 50;
 const MAX_PAGE_SIZE = 200;
+const LISTED_FIELDS = {
+  ...Object.fromEntries(Object.keys(Files.schema.paths).map((path) => [path, 1])),
+  metadata: { $literal: {} },
+  sharedWith: LISTED_SHARES.sharedWith,
+};
 const NO_USAGE = { totalBytes: 0, totalCount: 0, byPool: {}, byMime: [] };
 
 export const list = fileHandler<typeof filesApi.list>(
@@ -28,7 +34,9 @@ export const list = fileHandler<typeof filesApi.list>(
     const filter = { ...buildVisibilityFilter(actor), ...AVAILABLE, $and: [fileFilterOf(query)] };
     const { page, limit, skip } = readPaging(query, DEFAULT_PAGE_SIZE, MAX_PAGE_SIZE);
     const [items, total] = await Promise.all([
-      Files.find(filter, null, { sort: sortOrderOf(query.sortBy), skip, limit }).lean(),
+      Files.find(filter, null, { sort: sortOrderOf(query.sortBy), skip, limit })
+        .select(LISTED_FIELDS)
+        .lean<FileRow[]>(),
       Files.countDocuments(filter),
     ]);
     return res.json({ success: true, items, total, page, limit });

@@ -1,8 +1,8 @@
 /** Sharing a file with companies, employees and people of the same tenant. */
 import type { filesApi } from "@quorvex/contracts/api/files";
 import { FILE_SHARE_TARGET_TYPES, type FileShareTargetType } from "@quorvex/contracts/file";
-import { Types } from "mongoose";
-import { fullName } from "../../core/audit/actor.ts";
+import { type HydratedDocument, Types } from "mongoose";
+import { type Actor, fullName } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { isRecordId, isSameId } from "../../platform/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
@@ -10,8 +10,10 @@ import { Users } from "../../records/accounts/users.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { objectsIn, oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { objectsIn } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
+import { isFull, saveNewShares, TOO_MANY_RECIPIENTS } from "../shareList.ts";
 import { Refused, withCode } from "../../platform/refused.ts";
 import { auditFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 
@@ -86,29 +88,42 @@ function forAudit({ targetType, targetId, targetName }: Target) {
   return { type: targetType, id: targetId, name: targetName };
 }
 
+interface SharedFile {
+  file: HydratedDocument<FileRow>;
+  added: Target[];
+}
+
+/** Null if there is no such file. */
+async function addTargets(
+  actor: Actor,
+  id: string,
+  targets: readonly Target[],
+): Promise<SharedFile | Refused | null> {
+  const file = await Files.findOne(buildMutationFilter(actor, id));
+  if (!file) return null;
+  const present = new Set(file.sharedWith.map((entry) => keyOf(entry.targetType, entry.targetId)));
+  const added = targets.filter(
+    ({ targetType, targetId }) => !present.has(keyOf(targetType, targetId)),
+  );
+  if (added.length === 0) return { file, added };
+  const sharer = { sharedAt: new Date(), sharedById: actor.ownerId, sharedByName: actor.ownerName };
+  file.sharedWith.push(...added.map((target) => ({ ...target, ...sharer })));
+  if (isFull(file)) return TOO_MANY_RECIPIENTS;
+  const isSaved = await saveNewShares(file, added, ["targetType", "targetId"]);
+  return isSaved ? { file, added } : addTargets(actor, id, targets);
+}
+
 export const share = fileHandler<typeof filesApi.share>(
   "[files/share]",
   async (req, res, actor) => {
     const list = req.body.targets;
     if (!Array.isArray(list) || list.length === 0) return withCode(400, "NO_TARGETS");
-    const file = await Files.findOne(buildMutationFilter(actor, req.params.id));
-    if (!file) return FILE_NOT_FOUND;
     const targets = await readTargets(list, actor.agentId);
     if (targets instanceof Refused) return targets;
-
-    const present = new Set(
-      file.sharedWith.map((entry) => keyOf(entry.targetType, entry.targetId)),
-    );
-    const added = targets.filter(
-      (target) => !present.has(keyOf(target.targetType, target.targetId)),
-    );
-    const sharer = {
-      sharedAt: new Date(),
-      sharedById: actor.ownerId,
-      sharedByName: actor.ownerName,
-    };
-    for (const target of added) file.sharedWith.push({ ...target, ...sharer });
-    await file.save();
+    const shared = await addTargets(actor, req.params.id, targets);
+    if (!shared) return FILE_NOT_FOUND;
+    if (shared instanceof Refused) return shared;
+    const { file, added } = shared;
     const { originalName, sharedWith } = file;
     const meta = { originalName, recipientCount: added.length, targets: added.map(forAudit) };
     await auditFile(req, file, { action: ACTIONS.FILE_SHARED, meta });

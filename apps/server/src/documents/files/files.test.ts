@@ -326,7 +326,7 @@ describe("a stored file", () => {
     );
     const { id: employeeId } = await makeEmployee(agent.company, { lastName: "Low" });
     const twice: [string, string] = ["user", agent.user.id];
-    await share(twice, twice, ["team"]);
+    await Promise.all([1, 2, 3].map(() => share(twice, twice, ["team"])));
     expect((await share(twice, ["employee", employeeId])).body.sharedWith).toMatchObject([
       { targetType: "user", targetName: agent.user.email, sharedById: agent.user.id },
       { targetType: "employee", targetName: "Joan Low" },

@@ -6,7 +6,7 @@ import type { AnyId } from "../../platform/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { FileRow } from "../../records/documents/files.ts";
 import { type StatsRow, StorageStats } from "../../records/documents/storageStats.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 
 interface RowKey {
   agentId: AnyId;

@@ -11,11 +11,13 @@ import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
-import { idOf, oneOf, trimmedOrEmpty } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { idOf, trimmedOrEmpty } from "../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
+import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { isLarge, refuseLargeValue, refuseLongText } from "../../platform/textLimits.ts";
 import {
   auditDocument,
   auditSnapshot,
@@ -47,6 +49,16 @@ function describe({ type, status, title, companyName }: DocumentRow) {
   return { type, status, title, companyName: companyName || null };
 }
 
+/** Without the content: one tenant's letters can hold hundreds of megabytes of pictures. */
+const LISTED_FIELDS = {
+  ...Object.fromEntries(
+    Object.keys(Documents.schema.paths)
+      .filter((path) => !["html", "editorMeta"].includes(path))
+      .map((path) => [path, 1]),
+  ),
+  ...LISTED_SHARES,
+};
+
 async function scopeFilter({ scope, ownerId }: Untrusted<DocumentQuery>, actor: Actor) {
   const { agentId } = actor;
   if (scope === "tenant-all") return isTeamMember(actor) ? OWNERS_ONLY : { agentId };
@@ -73,9 +85,8 @@ export const listDocuments = documentHandler<typeof documentsApi.list>(
   async ({ query }, res, actor) => {
     const visible = await scopeFilter(query, actor);
     if (visible instanceof Refused) return visible;
-    // Without the content: one tenant's letters can hold hundreds of megabytes of pictures.
     const rows = await Documents.find({ ...visible, $and: [queryFilter(query, actor)] })
-      .select("-html -editorMeta")
+      .select({ ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
       .sort({ updatedAt: -1 })
       .allowDiskUse(true)
       .lean<ListedDocument[]>();
@@ -98,7 +109,8 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
     const { body } = req;
     const title = trimmedOrEmpty(body.title);
     if (!title) return TITLE_REQUIRED;
-    const tooLong = refuseLongText(DOCUMENT_LIMITS, { title });
+    const tooLong =
+      refuseLongText(DOCUMENT_LIMITS, { title }) ?? refuseLargeValue("editorMeta", body.editorMeta);
     if (tooLong) return tooLong;
     const subject = await verifySubject(nextSubject(body), actor);
     if (subject instanceof Refused) return subject;
@@ -126,7 +138,9 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     if (!record) return NO_ACCESS;
     const before = record.toObject();
     const title = trimmedOrEmpty(body.title) || before.title;
-    const tooLong = refuseLongText(DOCUMENT_LIMITS, { title }, before);
+    const tooLong =
+      refuseLongText(DOCUMENT_LIMITS, { title }, before) ??
+      refuseLargeValue("editorMeta", body.editorMeta, before.editorMeta);
     if (tooLong) return tooLong;
     const content = typeof body.html === "string" ? await cleanContent(body.html) : {};
     if (content instanceof Refused) return content;
@@ -162,7 +176,8 @@ export const cloneDocument = documentHandler<typeof documentsApi.clone>(
     if (!source) return DOCUMENT_NOT_FOUND;
     // The copy drops a company and employee that its owner may not work on.
     const subject = await verifySubject(source, actor);
-    const { type, html, preview, editorMeta } = source;
+    const { type, html, preview } = source;
+    const editorMeta = isLarge(source.editorMeta) ? {} : source.editorMeta;
     const copy = await Documents.create({
       ...ownerFieldsOf(actor),
       title: `${source.title} (copy)`,

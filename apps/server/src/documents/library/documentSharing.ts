@@ -32,12 +32,13 @@ const FOLDER_NOT_FOUND = withMessage(
 export const shareDocument = documentHandler<typeof documentsApi.share>(
   "shareDocument",
   async (req, res, actor) => {
-    const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
-    if (!record) return CANNOT_SHARE;
+    const filter = buildMutationFilter(actor, req.params.id);
     const { targets } = req.body;
     if (!Array.isArray(targets) || targets.length === 0) return NO_TARGETS;
-    const added = await addRecipients(record, targets, actor);
-    if (added instanceof Refused) return added;
+    const shared = await addRecipients(() => Documents.findOne(filter).exec(), targets, actor);
+    if (!shared) return CANNOT_SHARE;
+    if (shared instanceof Refused) return shared;
+    const { record, added } = shared;
     const data = { ...(await expandDocument(record.toObject())), employee: record.employee };
     if (!added)
       return res.json({ success: true, data, message: "Yeni paylaşım yok / No new shares" });

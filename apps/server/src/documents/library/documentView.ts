@@ -5,10 +5,10 @@ import { isSameId } from "../../platform/recordId.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { sharerFor } from "./userShares.ts";
+import { type ListedShares, sharerFor, withShareCount } from "./userShares.ts";
 
 /** A document as the list reads it: without its content. */
-export type ListedDocument = Omit<DocumentRow, "html" | "editorMeta">;
+export type ListedDocument = Omit<DocumentRow, "html" | "editorMeta"> & ListedShares;
 
 /** Why a viewer other than the owner sees the document. */
 function shareMarks(row: ListedDocument, viewer: Actor) {
@@ -23,7 +23,11 @@ function shareMarks(row: ListedDocument, viewer: Actor) {
 
 /** With the company and the employee as ids. */
 export function serializeDocument<Row extends ListedDocument>(row: Row, viewer?: Actor) {
-  return { ...row, companyName: row.companyName ?? "", ...(viewer && shareMarks(row, viewer)) };
+  return {
+    ...withShareCount(row),
+    companyName: row.companyName ?? "",
+    ...(viewer && shareMarks(row, viewer)),
+  };
 }
 
 function byId<T extends { _id: Types.ObjectId }>(records: T[]) {

@@ -12,19 +12,33 @@ import { Documents } from "../../records/documents/documents.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
+import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
-import { addRecipients, describeRemoval, shareOf, sharerFor, unshareFilter } from "./userShares.ts";
+import {
+  addRecipients,
+  describeRemoval,
+  type ListedShares,
+  shareOf,
+  sharerFor,
+  unshareFilter,
+  withShareCount,
+} from "./userShares.ts";
 
 const MAX_COLOR_LENGTH = 50;
 const NO_ACCESS = withMessage(404, "Klasör bulunamadı veya yetkiniz yok");
 
 const folderHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
 
-async function serializeFolder(folder: DocumentFolderRow, viewer: Actor) {
+const LISTED_FIELDS = {
+  ...Object.fromEntries(Object.keys(DocumentFolders.schema.paths).map((path) => [path, 1])),
+  ...LISTED_SHARES,
+};
+
+async function serializeFolder(folder: DocumentFolderRow & ListedShares, viewer: Actor) {
   const documentCount = await Documents.countDocuments({ folderId: folder._id });
-  return { ...folder, documentCount, ...sharerFor(folder, viewer) };
+  return { ...withShareCount(folder), documentCount, ...sharerFor(folder, viewer) };
 }
 
 function auditFolder(req: Request, { _id, name }: DocumentFolderRow, entry: AuditEntry) {
@@ -41,7 +55,10 @@ export const listFolders = folderHandler<typeof libraryFoldersApi.list>(
   "listFolders",
   async (req, res, actor) => {
     const filter = scopeFilter(req.query.scope, actor);
-    const folders = await DocumentFolders.find(filter).sort({ updatedAt: -1 }).lean();
+    const folders = await DocumentFolders.find(filter)
+      .select({ ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
+      .sort({ updatedAt: -1 })
+      .lean<(DocumentFolderRow & ListedShares)[]>();
     const data = await Promise.all(folders.map((folder) => serializeFolder(folder, actor)));
     return res.json({ success: true, data });
   },
@@ -113,14 +130,19 @@ export const deleteFolder = folderHandler<typeof libraryFoldersApi.remove>(
 export const shareFolder = folderHandler<typeof libraryFoldersApi.share>(
   "shareFolder",
   async (req, res, actor) => {
-    const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
-    if (!record) return NO_ACCESS;
+    const filter = buildMutationFilter(actor, req.params.id);
     const { targets } = req.body;
     if (!Array.isArray(targets) || targets.length === 0) {
       return withMessage(400, "Paylaşılacak kişi seçilmedi");
     }
-    const added = await addRecipients(record, targets, actor);
-    if (added instanceof Refused) return added;
+    const shared = await addRecipients(
+      () => DocumentFolders.findOne(filter).exec(),
+      targets,
+      actor,
+    );
+    if (!shared) return NO_ACCESS;
+    if (shared instanceof Refused) return shared;
+    const { record, added } = shared;
     const data = await serializeFolder(record.toObject(), actor);
     if (!added) return res.json({ success: true, data, message: "Yeni paylaşım yok" });
     await auditFolder(req, record, { action: ACTIONS.FOLDER_SHARED, meta: added });

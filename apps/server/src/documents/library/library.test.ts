@@ -67,6 +67,12 @@ describe("a document", () => {
     });
     const { status } = await ask("PUT", path, { editorMeta: { html } });
     expect(status).toBe(400);
+
+    // A record from elsewhere may lack its list of recipients.
+    const _id = new Types.ObjectId(idIn(path));
+    await Documents.collection.updateOne({ _id }, { $unset: { sharedWith: 1 } });
+    expect((await ask("GET", path)).body.data).toMatchObject({ sharedWith: [] });
+    expect((await ask("GET", "/documents")).body.data).toMatchObject([{ sharedWith: [] }]);
   });
 
   test("is stored clean, with names from the records, and its content stays out of the log", async () => {
@@ -176,6 +182,23 @@ describe("a document", () => {
     expect(own).toMatchObject({ ...copy, company: { _id: agent.company.id } });
   });
 
+  test("takes only a small state of the editor; a larger one from earlier stays", async () => {
+    const editorMeta = {
+      cardType: "basic",
+      notes: Array.from({ length: 100 }, () => "x".repeat(200)),
+    };
+    const refused = { status: 400, body: { code: "VALUE_TOO_LARGE", field: "editorMeta" } };
+    expect(await ask("POST", "/documents", { title: "Offer", editorMeta })).toMatchObject(refused);
+    const path = await create("/documents", {});
+    expect(await ask("PUT", path, { editorMeta })).toMatchObject(refused);
+
+    await Documents.updateOne({ _id: idIn(path) }, { $set: { editorMeta } });
+    expect((await ask("GET", path)).body.data).toMatchObject({ editorMeta });
+    const { data } = (await ask("PUT", path, { title: "Renamed", editorMeta })).body;
+    expect(data).toMatchObject({ title: "Renamed", editorMeta });
+    expect((await ask("POST", `${path}/clone`)).body.data).toMatchObject({ editorMeta: {} });
+  });
+
   test("is marked for the phone app only where somebody there could see it", async () => {
     const path = `${await create("/documents", {})}/client-visibility`;
     const answers = await Promise.all([
@@ -199,6 +222,42 @@ describe("a document", () => {
     });
   });
 });
+
+test.each(["/documents", "/folders"] as const)(
+  "%s: a recipient is stored once, and a list gives the first 20 and their number",
+  async (base) => {
+    const path = await create(base, {});
+    const others = Array.from({ length: 24 }, () => ({
+      ...recipient(agent),
+      userId: String(new Types.ObjectId()),
+    }));
+    await ask("POST", `${path}/share`, { targets: others });
+    const same = { targets: [recipient(member)] };
+    const answers = await Promise.all(
+      [1, 2, 3, 4, 5].map(() => ask("POST", `${path}/share`, same)),
+    );
+    expect(answers.map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);
+    const { data } = (await ask("GET", path)).body;
+    expect([data.sharedWith.length, data.sharedWithCount]).toEqual([25, 25]);
+
+    // The member is the last of them, and still learns who has shared it.
+    const [listed] = (await ask("GET", base, undefined, member)).body.data;
+    expect(listed).toMatchObject({ sharedWithCount: 25, sharedBy: agent.user.id });
+    expect(listed.sharedWith).toHaveLength(20);
+    expect(listed).not.toHaveProperty("ownShares");
+
+    // Two requests can't exceed the limit together.
+    const many = () =>
+      Array.from({ length: 100 }, () => ({ ...others[0], userId: String(new Types.ObjectId()) }));
+    const crowds = await Promise.all(
+      [many(), many()].map((targets) => ask("POST", `${path}/share`, { targets })),
+    );
+    expect(crowds.map(({ body }) => String(body.code ?? "")).toSorted()).toEqual([
+      "",
+      "TOO_MANY_RECIPIENTS",
+    ]);
+  },
+);
 
 test("each scope lists what the caller may read, and says why", async () => {
   const outsider = await signedIn("agent");

@@ -1,34 +1,41 @@
 /** The share lists of documents and library folders. */
+import type { Fields } from "@quorvex/contracts/auditLog";
 import type { Owned, UserShare } from "@quorvex/contracts/sharing";
 import type { Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
 import { isSameId } from "../../platform/recordId.ts";
-import { Refused } from "../../platform/refused.ts";
+import type { Refused } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
 import { idOf, objectsIn } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
+import { isFull, type Saveable, saveNewShares, TOO_MANY_RECIPIENTS } from "../shareList.ts";
 
 type Share = UserShare<Types.ObjectId, Date>;
 
-/** The list of documents holds all recipients of each. */
-const MAX_RECIPIENTS = 200;
 const LIMITS = { name: 200 };
-const TOO_MANY = new Refused(400, {
-  code: "TOO_MANY_RECIPIENTS",
-  message: `En fazla ${MAX_RECIPIENTS} kişiyle paylaşılabilir / It can be shared with at most ${MAX_RECIPIENTS} people`,
-});
 
 export interface Shareable extends Pick<Owned<Types.ObjectId>, "ownerId" | "ownerName"> {
   sharedWith: Share[];
 }
 
-export function shareOf({ sharedWith }: Shareable, userId: unknown): Share | undefined {
-  return sharedWith.find((entry) => isSameId(entry.userId, userId));
+/** A record as a list reads it, with the first entries only. */
+export interface ListedShares {
+  sharedWithCount?: number;
+  /** The viewer's own entry, if there is one. */
+  ownShares?: Share[];
+}
+
+/** A record from elsewhere may lack the list. */
+type MaybeShared = Partial<Pick<Shareable, "sharedWith">>;
+
+export function shareOf({ sharedWith }: MaybeShared, userId: unknown): Share | undefined {
+  return sharedWith?.find((entry) => isSameId(entry.userId, userId));
 }
 
 /** Who shared the record with the viewer; nothing for its owner and for a viewer who isn't in the list. */
-export function sharerFor(record: Shareable, viewer: Actor) {
-  const entry = isSameId(record.ownerId, viewer.ownerId) ? null : shareOf(record, viewer.ownerId);
+export function sharerFor(record: Shareable & ListedShares, viewer: Actor) {
+  if (isSameId(record.ownerId, viewer.ownerId)) return undefined;
+  const entry = shareOf({ sharedWith: record.ownShares ?? record.sharedWith }, viewer.ownerId);
   if (!entry) return undefined;
   return {
     sharedBy: String(entry.sharedById ?? record.ownerId),
@@ -36,18 +43,20 @@ export function sharerFor(record: Shareable, viewer: Actor) {
   };
 }
 
-/**
- * Appends and saves the recipients that are complete and not yet in the list. Returns them in the
- * audit log's form, null if there were none, or a refusal.
- */
-export async function addRecipients(
-  record: Shareable & { save(): Promise<unknown> },
-  targets: unknown[],
-  actor: Actor,
-) {
-  const known = new Set(record.sharedWith.map(({ userId }) => String(userId)));
+/** The record for a response. */
+export function withShareCount<Row extends Shareable & ListedShares>({
+  ownShares: _own,
+  ...row
+}: Row) {
+  const sharedWith = (row as MaybeShared).sharedWith ?? [];
+  return { ...row, sharedWith, sharedWithCount: row.sharedWithCount ?? sharedWith.length };
+}
+
+/** The complete entries of a request that aren't in the list yet. */
+function readNewShares({ sharedWith }: Shareable, targets: unknown[], actor: Actor) {
+  const known = new Set(sharedWith.map(({ userId }) => String(userId)));
   const sharer = { sharedAt: new Date(), sharedById: actor.ownerId, sharedByName: actor.ownerName };
-  const firstNew = record.sharedWith.length;
+  const added: Share[] = [];
   for (const { userId: id, userType, userName } of objectsIn(targets)) {
     if (!id || !userType || !userName) continue;
     const userId = idOf(id);
@@ -56,16 +65,35 @@ export async function addRecipients(
     if (tooLong) return tooLong;
     known.add(String(userId));
     // The schema validates the type and the name when the record is saved.
-    record.sharedWith.push({ userId, userType, userName, ...sharer } as Share);
+    added.push({ userId, userType, userName, ...sharer } as Share);
   }
-  const added = record.sharedWith.slice(firstNew);
-  if (added.length === 0) return null;
-  if (record.sharedWith.length > MAX_RECIPIENTS) return TOO_MANY;
-  await record.save();
+  return added;
+}
+
+/**
+ * Shares the record that `find` reads. Returns it with the new recipients in the audit log's form, or with null if
+ * there were none; null if there is no such record; or a refusal.
+ */
+export async function addRecipients<Row extends Shareable & Saveable>(
+  find: () => Promise<Row | null>,
+  targets: unknown[],
+  actor: Actor,
+): Promise<{ record: Row; added: Fields | null } | Refused | null> {
+  const record = await find();
+  if (!record) return null;
+  const added = readNewShares(record, targets, actor);
+  if (!Array.isArray(added)) return added;
+  if (added.length === 0) return { record, added: null };
+  record.sharedWith.push(...added);
+  if (isFull(record)) return TOO_MANY_RECIPIENTS;
+  if (!(await saveNewShares(record, added, ["userId"]))) return addRecipients(find, targets, actor);
   return {
-    recipientCount: added.length,
-    targetIds: Array.from(added, ({ userId }) => String(userId)),
-    targetNames: Array.from(added, ({ userName }) => userName),
+    record,
+    added: {
+      recipientCount: added.length,
+      targetIds: added.map(({ userId }) => String(userId)),
+      targetNames: added.map(({ userName }) => userName),
+    },
   };
 }
 

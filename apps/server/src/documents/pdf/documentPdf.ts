@@ -3,6 +3,7 @@ import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
 import { payrollPeriodTag } from "@quorvex/rules/calendar/periodLabels";
 import type { StoredPayroll } from "../../payRuns/runFrame.ts";
 import { getPrintBaseUrl } from "../../platform/documentSite.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";
@@ -53,9 +54,14 @@ export function docName({ kind, resource }: DocumentReference): string {
 }
 
 /** The forms' layout belongs to the document site: this prints its page, opened by a render grant. */
-async function renderForm(kind: "p45" | "p60", { _id, company }: Snapshot): Promise<Buffer> {
+async function renderForm(
+  kind: "p45" | "p60",
+  { _id, company }: Snapshot,
+  account: AnyId,
+): Promise<Buffer> {
   const url = new URL(`${getPrintBaseUrl()}${PRINT_PAGE}/${encodeURIComponent(String(_id))}`);
   return generatePdfFromUrl(url.href, {
+    account,
     requireSelector: `.${kind}-sheet`,
     cookies: async () => [
       {
@@ -71,23 +77,32 @@ async function renderForm(kind: "p45" | "p60", { _id, company }: Snapshot): Prom
   });
 }
 
-export function renderP45Pdf(p45Doc: Snapshot): Promise<Buffer> {
-  return renderForm("p45", p45Doc);
+export function renderP45Pdf(p45Doc: Snapshot, account: AnyId): Promise<Buffer> {
+  return renderForm("p45", p45Doc, account);
 }
 
-export function renderP60Pdf(p60Doc: Snapshot): Promise<Buffer> {
-  return renderForm("p60", p60Doc);
+export function renderP60Pdf(p60Doc: Snapshot, account: AnyId): Promise<Buffer> {
+  return renderForm("p60", p60Doc, account);
 }
 
-function printDocument({ kind, resource, html }: DocumentReference): Promise<Buffer> {
-  if (kind === "p45" || kind === "p60") return renderForm(kind, resource);
-  if (kind !== "payslip") return generatePdfFromHtml(html || resource?.html || "");
+/** Payslips stored by earlier releases have the totals in the last row of a table, which broke between two pages. */
+const WHOLE_ROWS = "<style>tr:not(:first-child){break-inside:avoid}</style>";
+
+function printDocument(
+  { kind, resource, html }: DocumentReference,
+  account: AnyId,
+): Promise<Buffer> {
+  if (kind === "p45" || kind === "p60") return renderForm(kind, resource, account);
+  if (kind !== "payslip") return generatePdfFromHtml(html || resource?.html || "", { account });
+  const payslip = html || resource?.payslipHtml || "";
   // A payslip's four columns don't fit A4 portrait.
-  return generatePdfFromHtml(html || resource?.payslipHtml || "", { landscape: true });
+  return generatePdfFromHtml(payslip && WHOLE_ROWS + payslip, { account, landscape: true });
 }
 
+/** `account` is the owner whose turn the print takes. */
 export async function pdfFor(
   reference: DocumentReference,
+  account: AnyId,
 ): Promise<{ buffer: Buffer; filename: string }> {
-  return { buffer: await printDocument(reference), filename: `${docName(reference)}.pdf` };
+  return { buffer: await printDocument(reference, account), filename: `${docName(reference)}.pdf` };
 }

@@ -1,5 +1,6 @@
 import { createCipheriv, randomBytes } from "node:crypto";
 import type * as PdfLib from "@cantoo/pdf-lib";
+import { messageOf } from "../../platform/log.ts";
 
 /**
  * Replaces the library's AES, which is written in JavaScript and needs twenty times the file's size in
@@ -44,6 +45,22 @@ function encryptStrings(lib: typeof PdfLib, { context }: PdfLib.PDFDocument): vo
   }
 }
 
+/** A PDF that is damaged, or encrypted already. */
+export class UnreadablePdf extends Error {}
+
+async function readPdf(lib: typeof PdfLib, buffer: Uint8Array): Promise<PdfLib.PDFDocument> {
+  try {
+    // An object that can't be parsed would be copied as it is, without encryption.
+    const options = { updateMetadata: false, throwOnInvalidObject: true };
+    const pdf = await lib.PDFDocument.load(buffer, options);
+    // Fails if the file ends before its list of pages.
+    pdf.getPages();
+    return pdf;
+  } catch (error) {
+    throw new UnreadablePdf(messageOf(error), { cause: error });
+  }
+}
+
 /**
  * AES-256 (ISO 32000-2, revision 6). The reader may print and copy. The owner password is random and
  * discarded, so nobody can lift the other restrictions.
@@ -51,11 +68,7 @@ function encryptStrings(lib: typeof PdfLib, { context }: PdfLib.PDFDocument): vo
 export async function encryptPdf(buffer: Uint8Array, userPassword: string): Promise<Buffer> {
   if (!userPassword) throw new Error("encryptPdf: password required");
   const lib = await import("@cantoo/pdf-lib");
-  // An object that can't be parsed would be copied as it is, without encryption.
-  const pdf = await lib.PDFDocument.load(buffer, {
-    updateMetadata: false,
-    throwOnInvalidObject: true,
-  });
+  const pdf = await readPdf(lib, buffer);
   pdf.encrypt({
     algorithm: "AES-256",
     userPassword,

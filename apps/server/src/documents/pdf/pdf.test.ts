@@ -1,4 +1,5 @@
 import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
+import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import express from "express";
 import { Types } from "mongoose";
 import { errors, type Page } from "playwright-core";
@@ -18,7 +19,7 @@ import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { type ListeningServer, listen } from "../../platform/httpServer.ts";
 import { SharedBrowser } from "./chromium.ts";
-import { docName, type DocumentReference, renderP60Pdf } from "./documentPdf.ts";
+import { docName, type DocumentReference, pdfFor, renderP60Pdf } from "./documentPdf.ts";
 import { encryptPdf } from "./encryptPdf.ts";
 import {
   buildPage,
@@ -28,6 +29,8 @@ import {
   withoutWebPictures,
 } from "./lockedPage.ts";
 import { closePrinter, generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
+
+const account = "an office";
 
 let api: TestApi;
 let token: string;
@@ -91,6 +94,14 @@ describe("/pdfdownload", () => {
   test.each([
     ["no text", 7, {}, 400, { error: "HTML content is required." }],
     ["too deep", "<div>".repeat(5_000), {}, 400, { code: "HTML_TOO_COMPLEX" }],
+    ["too long", '<p style="height:940000px">A</p>', {}, 400, { code: "HTML_TOO_COMPLEX" }],
+    [
+      "too many sheets",
+      '<p style="break-after:page">A</p>'.repeat(1_001),
+      {},
+      400,
+      { code: "HTML_TOO_COMPLEX" },
+    ],
     [
       "no browser",
       "<p>A</p>",
@@ -102,6 +113,34 @@ describe("/pdfdownload", () => {
     loadTestSettings(settings);
     const answer = await api.call("POST", "/pdfdownload", { token, body: { html } });
     expect(answer).toMatchObject({ status, body });
+  });
+});
+
+describe("the totals of a payslip never break between two pages", () => {
+  const today = (lines: number) => {
+    const line = { kind: "overtime", code: "OT", hours: 1, rate: 10, amount: 10 } as const;
+    const hourLines = Array.from({ length: lines }, () => line);
+    const payroll = { salary: 2000, netSalary: 1234.56, payment: { hourLines } };
+    return generatePayslipHtmlString({ payroll });
+  };
+  const earlier = (lines: number) =>
+    `<table><tr><td><p style="height:${lines * 30}px"></p></td></tr>
+    <tr><td><div style="padding:14px">Net pay<div style="font-size:20px">£1,234.56</div></div></td></tr></table>`;
+
+  test.each([
+    ["now", today, [6, 7, 8]],
+    ["stored by an earlier release", earlier, [15, 16, 17, 18]],
+  ])("%s", async (_name, htmlOf, lengths) => {
+    const pages = new Set<number>();
+    for (const lines of lengths) {
+      const html = htmlOf(lines);
+      const { buffer } = await pdfFor({ kind: "payslip", html }, account);
+      const pdf = await readPdf(buffer);
+      pages.add(pdf.pages);
+      expect(pdf.text.split("\f").find((page) => /net pay/iu.test(page))).toContain("£1,234.56");
+    }
+    // With one page or two, the totals were near the end of a page.
+    expect([...pages]).toEqual([1, 2]);
   });
 });
 
@@ -122,7 +161,7 @@ describe("a page that is slow to load", () => {
         return work(page);
       }),
     );
-    return generatePdfFromHtml(`<p>${text}</p>`);
+    return generatePdfFromHtml(`<p>${text}</p>`, { account });
   }
 
   test("is printed after the time limit only if its content has been parsed", async () => {
@@ -174,7 +213,7 @@ describe("a hostile document", () => {
 
   test("prints without a single connection", async () => {
     const refresh = `<meta http-equiv="refresh" content="0;url=${siteUrl}/sheet">`;
-    const { text } = await readPdf(await generatePdfFromHtml(hostile() + refresh));
+    const { text } = await readPdf(await generatePdfFromHtml(hostile() + refresh, { account }));
     expect([text.trim(), connections]).toEqual(["Text", 0]);
   });
 
@@ -203,7 +242,9 @@ describe("printing a page", () => {
     ["/blank", ".sheet", "page status 500"],
     ["/sheet", ".other", ".other missing"],
   ])("%s with %s fails", async (path, requireSelector, why) => {
-    await expect(generatePdfFromUrl(siteUrl + path, { requireSelector })).rejects.toMatchObject({
+    await expect(
+      generatePdfFromUrl(siteUrl + path, { account, requireSelector }),
+    ).rejects.toMatchObject({
       code: "PDF_PAGE_FAILED",
       message: `generatePdfFromUrl: ${why}`,
     });
@@ -215,12 +256,14 @@ describe("printing a page", () => {
       PRINT_DOCUMENT_VIEWER_URL: `${siteUrl}/`,
     });
     const p60 = { _id: new Types.ObjectId(), company: new Types.ObjectId() };
-    expect(await textOf(renderP60Pdf(p60))).toBe(`${String(p60._id)} ${RENDER_COOKIE}`);
+    expect(await textOf(renderP60Pdf(p60, account))).toBe(`${String(p60._id)} ${RENDER_COOKIE}`);
   });
 
   test("logs why the browser couldn't load a page", async () => {
     const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
-    await expect(generatePdfFromUrl("https://docs.quorvex.invalid/")).rejects.toThrow("none");
+    await expect(generatePdfFromUrl("https://docs.quorvex.invalid/", { account })).rejects.toThrow(
+      "none",
+    );
     expect(warn.mock.calls.join()).toContain("net::ERR_NAME_NOT_RESOLVED");
   });
 
@@ -233,10 +276,10 @@ describe("printing a page", () => {
       return [{ name: "grant", value: "1", url: siteUrl }];
     });
     const secondCookies = vi.fn(() => Promise.resolve([]));
-    const first = generatePdfFromUrl(`${siteUrl}/sheet`, { cookies: firstCookies });
+    const first = generatePdfFromUrl(`${siteUrl}/sheet`, { account, cookies: firstCookies });
     await expect.poll(() => firstCookies.mock.calls.length).toBe(1);
-    const second = generatePdfFromUrl(`${siteUrl}/sheet`, { cookies: secondCookies });
-    await expect(generatePdfFromHtml("<p>Third</p>")).rejects.toMatchObject({
+    const second = generatePdfFromUrl(`${siteUrl}/sheet`, { account, cookies: secondCookies });
+    await expect(generatePdfFromHtml("<p>Third</p>", { account })).rejects.toMatchObject({
       code: "HTML_SANITIZE_BUSY",
       status: 503,
     });
@@ -245,12 +288,27 @@ describe("printing a page", () => {
     expect([await textOf(first), await textOf(second)]).toEqual(["grant=1", "none"]);
   });
 
+  test("leaves a printer free for other offices", async () => {
+    loadTestSettings({ PDF_MAX_CONCURRENT: "2" });
+    let release = (): void => undefined;
+    const released = new Promise<void>((resolve) => (release = resolve));
+    const cookies = vi.fn(() => released.then(() => []));
+    const ofOneOffice = [1, 2].map(() =>
+      textOf(generatePdfFromUrl(`${siteUrl}/sheet`, { account, cookies })),
+    );
+    const letter = generatePdfFromHtml("<p>One line</p>", { account: "another office" });
+    expect(await textOf(letter)).toBe("One line");
+    expect(cookies).toHaveBeenCalledOnce();
+    release();
+    expect(await Promise.all(ofOneOffice)).toEqual(["none", "none"]);
+  });
+
   test("ends at the time limit", async () => {
     loadTestSettings({ PDF_PRINT_TIMEOUT_MS: "300" });
-    const print = generatePdfFromUrl(`${siteUrl}/hangs`);
+    const print = generatePdfFromUrl(`${siteUrl}/hangs`, { account });
     await expect(print).rejects.toMatchObject({ code: "TIMED_OUT" });
     loadTestSettings();
-    expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`))).toBe("none");
+    expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`, { account }))).toBe("none");
   });
 
   test("gets a new browser after a crash", async () => {
@@ -268,7 +326,10 @@ describe("printing a page", () => {
 });
 
 test("an encrypted PDF opens with its password only, and allows printing but no changes", async () => {
-  const pdf = await encryptPdf(await generatePdfFromHtml("<p>Net pay £5</p>"), "ŞIFRE123");
+  const pdf = await encryptPdf(
+    await generatePdfFromHtml("<p>Net pay £5</p>", { account }),
+    "ŞIFRE123",
+  );
   const report = await showEncryption(pdf, "ŞIFRE123");
   const lines = [
     "R = 6",

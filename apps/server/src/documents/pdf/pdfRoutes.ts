@@ -1,6 +1,7 @@
 /** `/pdfdownload`: prints HTML that the desktop has built. */
 import { pdfApi } from "@quorvex/contracts/api/documents";
 import type { Response } from "express";
+import { accountOfCaller } from "../../core/audit/actor.ts";
 import { refuse } from "../../platform/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
@@ -20,7 +21,7 @@ const downloadPdf = routeHandler<typeof pdfApi.download>(
     log.info("PDF download isteği geldi");
     const { html } = req.body;
     if (typeof html !== "string" || !html) return fail(res, 400, "HTML content is required.");
-    const pdf = await generatePdfFromHtml(html);
+    const pdf = await generatePdfFromHtml(html, { account: await accountOfCaller(req) });
     log.info(`PDF buffer size=${pdf.length}`);
     return sendPdf(res, pdf, "dokuman.pdf");
   },

@@ -1,11 +1,12 @@
-/** The one place where HTML becomes a PDF. A few prints run at once; the others wait in a bounded queue. */
+/** The one place where HTML becomes a PDF. A few prints run at once; the others wait, and accounts take turns. */
 import type { BrowserContext, Page } from "playwright-core";
+import { AccountTaskLimit } from "../../platform/accountTaskLimit.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { codeOf, logFor, messageOf } from "../../platform/log.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import { type Settings, settings } from "../../platform/settings.ts";
-import { TaskLimit } from "../../platform/taskLimit.ts";
 import { loadDeps, SharedBrowser } from "./chromium.ts";
 import {
   buildPage,
@@ -15,6 +16,7 @@ import {
   withoutWebPictures,
 } from "./lockedPage.ts";
 import { watchNetwork } from "./networkIdle.ts";
+import { isTooLong } from "./pageLength.ts";
 
 const RENDER_TIMEOUT_MS = 30_000;
 /** Runs in the page. The empty page that a print starts with has no script. */
@@ -23,6 +25,8 @@ const DEFAULT_MARGIN = { top: "96px", right: "84px", bottom: "96px", left: "84px
 const NO_MARGIN = { top: "0", right: "0", bottom: "0", left: "0" };
 
 export interface PrintOptions {
+  /** The account owner whose turn the print takes: for a phone or a visitor, that of the company. */
+  account: AnyId;
   /** "A4" by default. */
   format?: string;
   landscape?: boolean;
@@ -44,19 +48,23 @@ export interface UrlPrintOptions extends PrintOptions {
 const lockedBrowser = new SharedBrowser(LOCKED_ARGS);
 /** Only for the document site's own print page. */
 const openBrowser = new SharedBrowser(UNSANDBOXED_ARGS);
-const queues = new WeakMap<Settings, TaskLimit>();
+const queues = new WeakMap<Settings, AccountTaskLimit>();
 
 export async function closePrinter(): Promise<void> {
   await Promise.all([lockedBrowser.close(), openBrowser.close()]);
 }
 
-async function inTurn(browser: SharedBrowser, work: (page: Page) => Promise<Buffer>) {
+async function inTurn(
+  account: AnyId,
+  browser: SharedBrowser,
+  work: (page: Page) => Promise<Buffer>,
+) {
   const current = settings();
   const limits = { atOnce: current.PDF_MAX_CONCURRENT, maxWaiting: current.PDF_MAX_QUEUE };
-  const queue = queues.get(current) ?? new TaskLimit(limits);
+  const queue = queues.get(current) ?? new AccountTaskLimit(limits);
   queues.set(current, queue);
   try {
-    return await queue.run(() => browser.withPage(work));
+    return await queue.run(String(account), () => browser.withPage(work));
   } catch (error) {
     if (codeOf(error) !== "TOO_MANY_TASKS") throw error;
     // Every caller already answers this code as "busy, try again".
@@ -64,7 +72,11 @@ async function inTurn(browser: SharedBrowser, work: (page: Page) => Promise<Buff
   }
 }
 
-async function print(page: Page, tag: string, options: UrlPrintOptions): Promise<Buffer> {
+async function print(
+  page: Page,
+  tag: string,
+  options: Omit<UrlPrintOptions, "account">,
+): Promise<Buffer> {
   const { format = "A4", landscape, margin, preferCSSPageSize } = options;
   const layout = { format, landscape: landscape === true, margin, preferCSSPageSize };
   const pdf = await page.pdf({ ...layout, printBackground: true });
@@ -74,18 +86,18 @@ async function print(page: Page, tag: string, options: UrlPrintOptions): Promise
   return pdf;
 }
 
+const tooComplex = () => new CodedError(HTML_TOO_COMPLEX.code, HTML_TOO_COMPLEX.en);
+
 /** Prints untrusted body HTML. It is sanitised, and its page can't reach the network or the disk. */
-export async function generatePdfFromHtml(
-  html: string,
-  options: PrintOptions = {},
-): Promise<Buffer> {
+export async function generatePdfFromHtml(html: string, options: PrintOptions): Promise<Buffer> {
   const tag = "generatePdfFromHtml";
   if (!html) throw new Error(`${tag}: html string required`);
   await loadDeps();
   const clean = await sanitizeHtml("rich", html);
-  if (clean === null) throw new CodedError(HTML_TOO_COMPLEX.code, HTML_TOO_COMPLEX.en);
+  if (clean === null) throw tooComplex();
   const content = buildPage(withoutWebPictures(clean));
-  return inTurn(lockedBrowser, async (page) => {
+  const { margin = DEFAULT_MARGIN, landscape } = options;
+  return inTurn(options.account, lockedBrowser, async (page) => {
     await lockDownPage(page);
     const networkIdle = watchNetwork(page);
     try {
@@ -99,22 +111,20 @@ export async function generatePdfFromHtml(
       if (!(await page.evaluate(IS_PARSED))) throw error;
       logFor(tag).warn("the page did not settle in time; printing what has rendered");
     }
-    return print(page, tag, { ...options, margin: options.margin ?? DEFAULT_MARGIN });
+    if (await isTooLong(page, { margin, landscape })) throw tooComplex();
+    return print(page, tag, { ...options, margin });
   });
 }
 
 /** Prints a trusted page. An error page is never printed: it fails with `PDF_PAGE_FAILED`. */
-export async function generatePdfFromUrl(
-  url: string,
-  options: UrlPrintOptions = {},
-): Promise<Buffer> {
+export async function generatePdfFromUrl(url: string, options: UrlPrintOptions): Promise<Buffer> {
   const tag = "generatePdfFromUrl";
   if (!url) throw new Error(`${tag}: url string required`);
   await loadDeps();
   const { cookies, requireSelector, timeoutMs = RENDER_TIMEOUT_MS } = options;
   const { margin = NO_MARGIN, preferCSSPageSize = true } = options;
   const pageFailed = (why: string) => new CodedError("PDF_PAGE_FAILED", `${tag}: ${why}`);
-  return inTurn(openBrowser, async (page) => {
+  return inTurn(options.account, openBrowser, async (page) => {
     if (cookies) await page.context().addCookies(await cookies());
     const networkIdle = watchNetwork(page);
     let status: number | undefined;

@@ -3,7 +3,7 @@ import type { CompanyFactor, EmployeeMethod, UnlockMethod } from "@quorvex/contr
 import { isValidCode, normCode, normNi } from "@quorvex/rules/links/answers";
 import { deliveryNoteHtml } from "../../core/mail/templates/deliveryNote.ts";
 import type { ShareRefusal } from "../../payRuns/sharing/shareLinks.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import { companyDetail, dobYmd, readProtection } from "./factors.ts";
 import { LINK_ERRORS } from "./linkError.ts";
 import { type Protectable, shareRefusal } from "./shareTargets.ts";

@@ -19,7 +19,8 @@ import {
 import type { LinkFactor, PublicLink } from "../../records/documents/publicLinks.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { objectsIn, oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { objectsIn } from "../input.ts";
 import { LinkError } from "./linkError.ts";
 
 export type EmployeeDetails = Pick<Employee, "nicNumber" | "dateOfBirth">;

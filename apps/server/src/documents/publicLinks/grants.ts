@@ -4,7 +4,7 @@ import { type JWTPayload, jwtVerify, SignJWT } from "jose";
 import type { AnyId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import type { PublicLink } from "../../records/documents/publicLinks.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 
 export const GRANT_TTL_SEC = 3_600;
 

@@ -14,7 +14,7 @@ import { featureRouter, type Responder } from "../../platform/routes.ts";
 import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../records/documents/p60Documents.ts";
 import { refusingHandler } from "../../core/access/refusingHandlers.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import { Refused, withCode } from "../../platform/refused.ts";
 import { answerLinkFailure } from "./linkFailure.ts";
 import { ENTITY_TYPES } from "./linkResources.ts";

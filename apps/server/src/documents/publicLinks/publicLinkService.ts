@@ -6,7 +6,7 @@ import { getBaseUrl } from "../../platform/documentSite.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
-import { oneOf } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import { buildFactor, type CompanyDetails, type EmployeeDetails } from "./factors.ts";
 import { LinkError } from "./linkError.ts";
 

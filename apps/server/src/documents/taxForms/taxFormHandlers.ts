@@ -9,7 +9,8 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { oneOf, trimmedOrEmpty } from "../input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { trimmedOrEmpty } from "../input.ts";
 import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
 import { answeredLinkError } from "../publicLinks/linkFailure.ts";
 import { createLinkFor } from "../publicLinks/shareTargets.ts";
@@ -100,7 +101,7 @@ export const downloadP45Pdf = routeHandler<typeof taxFormsApi.downloadP45Pdf>(
     if ("error" in snapshot) return sendRefusal(res, snapshot);
     const { firstNames, surname } = snapshot.data;
     const filename = asciiFileName(`${firstNames}_${surname}_P45`);
-    return sendPdf(res, await renderP45Pdf(snapshot.doc), filename);
+    return sendPdf(res, await renderP45Pdf(snapshot.doc, snapshot.company.agentId), filename);
   },
   (res, error, name) => {
     logFor(name).error("error:", error);
@@ -126,7 +127,7 @@ export const downloadP60Pdf = routeHandler<typeof taxFormsApi.downloadP60Pdf>(
   async (req, res) => {
     const snapshot = await ensureP60(req.params.id, callerId(req), yearOf(req.query.taxYear));
     if ("error" in snapshot) return sendRefusal(res, snapshot);
-    const pdf = await renderP60Pdf(snapshot.doc);
+    const pdf = await renderP60Pdf(snapshot.doc, snapshot.company.agentId);
     const { taxYear } = snapshot.data;
     await auditForm(req, snapshot, { type: "P60", id: snapshot.employee._id }, { taxYear });
     const name = employeeName(snapshot.employee).replaceAll(/\s+/gu, "_");

@@ -1,7 +1,8 @@
 /** Reads what a client sends to the team chat or to a client chat. */
 import { type ChatRef, CLIENT_ID, MAX_REFS, REF_KINDS } from "@quorvex/contracts/chat";
 import { isRecordId } from "../../platform/recordId.ts";
-import { fieldsOf, numberOf, oneOf } from "../shared/input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { fieldsOf, numberOf } from "../shared/input.ts";
 
 /** The text to store: line breaks as "\n", no other control character but the tab, and trimmed. */
 export function cleanText(value: unknown): string {

@@ -1,5 +1,5 @@
 /** The refusals of the desktop's chat routes, by code. */
-import { MAX_REFS, MAX_TEXT } from "@quorvex/contracts/chat";
+import { MAX_REFS, CHAT_LIMITS } from "@quorvex/contracts/chat";
 import { type Refused, withCode } from "../../platform/refused.ts";
 
 const REFUSALS = {
@@ -15,7 +15,10 @@ const REFUSALS = {
   CHAT_BAD_SEQ: [400, "Geçersiz sıra / Invalid position"],
   CHAT_TEXT_INVALID: [400, "Mesaj metin olmalı / The message must be text"],
   CHAT_TEXT_REQUIRED: [400, "Mesaj boş / The message is empty"],
-  CHAT_TEXT_TOO_LONG: [400, `Mesaj en çok ${MAX_TEXT} karakter / At most ${MAX_TEXT} characters`],
+  CHAT_TEXT_TOO_LONG: [
+    400,
+    `Mesaj en çok ${CHAT_LIMITS.text} karakter / At most ${CHAT_LIMITS.text} characters`,
+  ],
   CHAT_REFS_INVALID: [
     400,
     `En çok ${MAX_REFS} şirket / çalışan bağlantısı / At most ${MAX_REFS} company / employee links`,

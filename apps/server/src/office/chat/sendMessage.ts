@@ -1,7 +1,7 @@
 /** Sending a team or direct message. A retry with the same send id is stored once. */
 import type { chatApi } from "@quorvex/contracts/api/chat";
 import type { BodyOf } from "@quorvex/contracts/api/route";
-import { type ChatRef, MAX_TEXT } from "@quorvex/contracts/chat";
+import { type ChatRef, CHAT_LIMITS } from "@quorvex/contracts/chat";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { Refused } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
@@ -26,7 +26,7 @@ interface Sent {
 /** A message needs text or references. */
 export function textRefusal(text: string, refs: readonly unknown[]): Refused | null {
   if (!text && refs.length === 0) return chatRefusal("CHAT_TEXT_REQUIRED");
-  return text.length > MAX_TEXT ? chatRefusal("CHAT_TEXT_TOO_LONG") : null;
+  return text.length > CHAT_LIMITS.text ? chatRefusal("CHAT_TEXT_TOO_LONG") : null;
 }
 
 function parseDraft(body: SendBody) {

@@ -9,10 +9,10 @@ import { refuseLongText } from "../../platform/textLimits.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import {
   definedFields,
   idFilter,
-  oneOf,
   optionalDate,
   readDate,
   searchFilter,
@@ -20,11 +20,11 @@ import {
 } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
-import { saveChanges } from "../shared/saveChanges.ts";
+import { saveChanges, saveWithList } from "../shared/saveChanges.ts";
 import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
-import { readEventFields, refuseLongAttendee } from "./eventInput.ts";
+import { readEventFields, refuseAttendees } from "./eventInput.ts";
 import { LISTED_FIELDS, listedEvent, withUnlisted } from "./eventList.ts";
 
 /** Clients ask for the days that they show. This bounds the response when a request names no days. */
@@ -66,8 +66,10 @@ export const listEvents = actorHandler<typeof eventsApi.list>(
 export const getEvent = actorHandler<typeof eventsApi.get>(
   "eventController getEvent",
   async (actor, { params }) => {
-    const event = await Events.findOne(eventScope(actor, params.id)).lean();
-    return event ? success(eventView(await expand(event))) : EVENT_NOT_FOUND;
+    // Not `lean`: an event from elsewhere may lack its lists, and the schema adds them.
+    const record = await Events.findOne(eventScope(actor, params.id));
+    if (!record) return EVENT_NOT_FOUND;
+    return success(eventView(await expand<CalendarEvent>(record.toObject())));
   },
 );
 
@@ -81,7 +83,7 @@ export const createEvent = actorHandler<typeof eventsApi.create>(
     const fields = readEventFields(body);
     const tooLong =
       refuseLongText(EVENT_LIMITS, { title, description: trimmed(body.description) }) ??
-      refuseLongAttendee(fields.attendees);
+      refuseAttendees(fields.attendees);
     if (tooLong) return tooLong;
     const template = oneOf(TEMPLATES, body.template) ?? "default";
     const subject = await nextSubject(actor, template, body);
@@ -123,10 +125,15 @@ export const updateEvent = actorHandler<typeof eventsApi.update>(
     );
     const tooLong =
       refuseLongText(EVENT_LIMITS, { title, description: texts.description }, stored) ??
-      refuseLongAttendee(texts.attendees, stored.attendees);
+      refuseAttendees(texts.attendees, stored.attendees);
     if (tooLong) return tooLong;
     const changes = { ...fields, title, ...texts, template, ...subject };
-    if (!(await saveChanges(record, changes))) return EVENT_NOT_FOUND;
+    const refusal = await saveWithList(record, changes, {
+      field: "attendees",
+      loadedDigest: body.loadedDigest,
+      notFound: EVENT_NOT_FOUND,
+    });
+    if (refusal) return refusal;
     syncSoon("event", record.id);
     const { before, after } = await expandChange<CalendarEvent>(stored, record.toObject());
     await auditUpdated(req, before, after);

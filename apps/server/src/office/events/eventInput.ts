@@ -9,14 +9,14 @@ import {
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
-import type { Refused } from "../../platform/refused.ts";
+import { Refused } from "../../platform/refused.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import {
   fieldsOf,
   normalizeArray,
   numberOf,
-  oneOf,
   optionalDate,
   readDate,
   trimmed,
@@ -47,11 +47,21 @@ export function sanitizeAttendees(value: unknown) {
     .filter(({ userName }) => userName);
 }
 
-/** The names and addresses that the event has already pass any limit. */
-export function refuseLongAttendee(
+const TOO_MANY_ATTENDEES = new Refused(400, {
+  code: "VALIDATION_FAILED",
+  message: `En fazla ${EVENT_LIMITS.attendees} katılımcı olabilir / An event can have at most ${EVENT_LIMITS.attendees} attendees`,
+  fields: ["attendees"],
+});
+
+/**
+ * Checks the number here, because building a record of thousands is slow and needs much memory. The names and
+ * addresses that the event has already pass any limit.
+ */
+export function refuseAttendees(
   sent: readonly object[] = [],
   stored: readonly object[] = [],
 ): Refused | undefined {
+  if (sent.length > EVENT_LIMITS.attendees) return TOO_MANY_ATTENDEES;
   const textsOf = (attendees: readonly object[]) =>
     attendees.flatMap((one): unknown[] => Object.values(one));
   const old = new Set(textsOf(stored));

@@ -1,6 +1,6 @@
 /** Events as the calendar's list shows them: thousands stay small whatever they hold. */
 import { mongo } from "mongoose";
-import { type Desktop, editsFromList } from "../../core/access/clientRevision.ts";
+import { type Desktop, needs } from "../../core/access/clientRevision.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
 import { eventView } from "./eventAccess.ts";
@@ -64,7 +64,7 @@ export function withUnlisted<Sent extends { userName?: string }>(
   const { description, attendees } = sent;
   // After its first save, that desktop has the whole list.
   const names = new Set(attendees?.map(({ userName }) => userName));
-  const unlisted = editsFromList(desktop)
+  const unlisted = needs(desktop, "editsFromList")
     ? stored.attendees
         .slice(listedCount(stored.attendees))
         .filter(({ userName }) => !names.has(userName))

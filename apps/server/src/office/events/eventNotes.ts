@@ -14,6 +14,10 @@ import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditNoteAdded, auditNoteDeleted } from "./eventAudit.ts";
 
 const NOTE_EMPTY = withMessage(400, "Not boş olamaz / The note cannot be empty");
+const TOO_MANY_NOTES = withMessage(
+  400,
+  `Bir etkinlikte en fazla ${EVENT_LIMITS.notes} not olabilir / An event can have at most ${EVENT_LIMITS.notes} notes`,
+);
 const NOT_YOUR_NOTE = withMessage(403, "Bu notu silme yetkiniz yok / You cannot delete this note");
 
 export const addEventNote = actorHandler<typeof eventsApi.addNote>(
@@ -29,8 +33,11 @@ export const addEventNote = actorHandler<typeof eventsApi.addNote>(
       ...authorFieldsOf(actor),
       createdAt: new Date(),
     };
+    const scope = eventScope(actor, req.params.id);
+    const isFull = { ...scope, [`notes.${EVENT_LIMITS.notes - 1}`]: { $exists: true } };
+    if (await Events.exists(isFull)) return TOO_MANY_NOTES;
     const event = await Events.findOneAndUpdate(
-      eventScope(actor, req.params.id),
+      scope,
       { $push: { notes: note } },
       { returnDocument: "after" },
     ).lean();
@@ -45,7 +52,7 @@ export const deleteEventNote = actorHandler<typeof eventsApi.removeNote>(
   "eventController deleteEventNote",
   async (actor, req) => {
     const { id, noteId } = req.params;
-    const stored = await Events.findOne(eventScope(actor, id)).lean();
+    const stored = await Events.findOne(eventScope(actor, id));
     if (!stored) return EVENT_NOT_FOUND;
     const note = stored.notes.find(({ _id }) => _id.equals(noteId));
     if (!note) return NOTE_NOT_FOUND;

@@ -1,4 +1,5 @@
 import type { Attendee } from "@quorvex/contracts/calendarEvent";
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { auditRowsOf, type Bureau, makeBureau, type Person } from "../../../test/bureau.ts";
@@ -58,6 +59,21 @@ test("a new event gets its defaults, and a company only under the company templa
   expect((await ann.call("POST", "/events", foreign)).status).toBe(403);
 });
 
+test("an event without its lists opens, and takes 500 notes", async () => {
+  const { id, path } = await plan(ann);
+  const _id = new Types.ObjectId(id);
+  await Events.collection.updateOne({ _id }, { $unset: { notes: 1, attendees: 1 } });
+  const whole = { title: EVENT.title, notes: [], attendees: [] };
+  expect((await ann.call("GET", path)).body.data).toMatchObject(whole);
+  expect((await ann.call("GET", "/events")).body.data).toMatchObject([whole]);
+  const added = await ann.call("POST", `${path}/notes`, { note: "First" });
+  expect(added).toMatchObject({ status: 201, body: { data: { notes: [{ note: "First" }] } } });
+
+  const [note] = (await Events.findById(id).orFail().lean()).notes;
+  await Events.updateOne({ _id }, { $set: { notes: Array.from({ length: 500 }, () => note) } });
+  expect((await ann.call("POST", `${path}/notes`, { note: "Last" })).status).toBe(400);
+});
+
 test("a team member reaches only its own events, the owner all of the tenant", async () => {
   const { path } = await plan(owner, { title: "owner's", startDate: "2099-03-03" });
   await plan(ann, { title: "Ann's", startDate: "2099-03-02", type: "client" });
@@ -100,6 +116,7 @@ test.each([
   [{ recurrence: { enabled: true, endType: "onDate", endDate: "x" } }, "recurrence.endDate"],
   [{ reminder: { enabled: true, offsetMinutes: 366 * 1_440 + 1 } }, "reminder.offsetMinutes"],
   [{ attendees: [{ userName: "Jo", userId: "nobody" }] }, "attendees.0.userId"],
+  [{ attendees: Array.from({ length: 501 }, () => "Jo") }, "attendees"],
 ])("%j is refused as %s, on creation and on update", async (fields, field) => {
   const { path, event } = await plan(owner);
   const refused = await Promise.all([
@@ -182,6 +199,36 @@ test("the list has few attendees with very long names, and an older desktop can 
   expect((await api.call("PATCH", path, { ...old, body })).status).toBe(200);
   const { data } = (await ann.call("GET", path)).body;
   expect(data.attendees.map(({ userName }: Attendee) => userName)).toEqual(names.slice(1));
+});
+
+test("a list of attendees is refused from somebody who hasn't seen the latest one", async () => {
+  const { path, event } = await plan(ann, { attendees: ["Jo"] });
+  const { attendees: loaded } = event as { attendees: Attendee[] };
+  const save = (names: string[], fields: object = { loadedDigest: digestOf(loaded) }) =>
+    ann.call("PATCH", path, { attendees: names, ...fields });
+  const isRefused = { status: 409, body: { code: "CHANGED_MEANWHILE" } };
+  const addNote = () => owner.call("POST", `${path}/notes`, { note: "Hello" });
+  const addAl = () => owner.call("PATCH", path, { attendees: ["Jo", "Al"] });
+
+  // Between the read and the write of the same request.
+  beforeNext(Events, "updateOne", addAl);
+  expect(await save(["Jo", "Bo"])).toMatchObject(isRefused);
+  expect(await save(["Jo", "Bo"])).toMatchObject(isRefused);
+  const readNames = async () => {
+    const { data } = (await ann.call("GET", path)).body;
+    return data.attendees.map(({ userName }: Attendee) => userName);
+  };
+  expect(await readNames()).toEqual(["Jo", "Al"]);
+  // The same save again, because its answer was lost.
+  expect((await save(["Jo", "Al"])).status).toBe(200);
+
+  const newer = { loadedDigest: digestOf([{ userName: "Jo" }, { userName: "Al" }]) };
+  beforeNext(Events, "updateOne", addNote);
+  expect((await save(["Jo", "Al", "Bo"], newer)).status).toBe(200);
+  // An older desktop sends no digest.
+  expect((await save(["Ed"], {})).status).toBe(200);
+  expect(await readNames()).toEqual(["Ed"]);
+  expect((await ann.call("PATCH", path, { title: "Renamed", ...newer })).status).toBe(200);
 });
 
 test("a move keeps the end unless it names one, and is audited with both times", async () => {

@@ -9,14 +9,8 @@ import type { Untrusted } from "../../platform/routes.ts";
 import { type Note, Notes } from "../../records/office/notes.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
-import {
-  definedFields,
-  fieldsOf,
-  oneOf,
-  readDate,
-  searchFilter,
-  trimmed,
-} from "../shared/input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { definedFields, fieldsOf, readDate, searchFilter, trimmed } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { NOTE_NOT_FOUND, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges } from "../shared/saveChanges.ts";

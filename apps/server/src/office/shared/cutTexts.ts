@@ -3,7 +3,7 @@
  * never fills the process's memory.
  */
 import { CUT_MARK } from "@quorvex/contracts/workspace";
-import { type Desktop, editsFromList } from "../../core/access/clientRevision.ts";
+import { type Desktop, needs } from "../../core/access/clientRevision.ts";
 
 /** For a projection. One character more than is shown tells a cut text from a whole one. */
 export const startOf = (field: string, length: number) => ({ $substrCP: [field, 0, length + 1] });
@@ -32,6 +32,6 @@ export function withRest(
   const rest = Array.from(stored).slice(shown).join("");
   // The stored text itself can contain the mark.
   const isCut = typed !== stored && place >= 0 && rest !== "";
-  if (!typed || !isCut || !editsFromList(desktop)) return typed;
+  if (!typed || !isCut || !needs(desktop, "editsFromList")) return typed;
   return typed.slice(0, place) + rest + typed.slice(place + CUT_MARK.length);
 }

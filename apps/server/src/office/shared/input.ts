@@ -8,11 +8,6 @@ export function trimmed(value: unknown): string | undefined {
   return typeof value === "string" ? value.trim() : undefined;
 }
 
-/** A value outside the list counts as absent. */
-export function oneOf<Value>(list: readonly Value[], value: unknown): Value | undefined {
-  return list.find((item) => item === value);
-}
-
 /** The fields of an object; anything else has none. */
 export function fieldsOf(value: unknown): Readonly<Record<string, unknown>> {
   return typeof value === "object" && value !== null ? { ...value } : {};

@@ -141,6 +141,43 @@ test("a reply that arrives just after a close is refused and doesn't reopen the 
   expect(await SupportTickets.findById(id).lean()).toMatchObject({ status: "closed", replies: [] });
 });
 
+test("a ticket without its lists opens and takes a reply", async () => {
+  const { id, path } = await open(ann);
+  const _id = new Types.ObjectId(id);
+  const remove = () =>
+    SupportTickets.collection.updateOne({ _id }, { $unset: { replies: 1, attachments: 1 } });
+  await remove();
+  const whole = { ...TICKET, replies: [], attachments: [] };
+  expect((await ann.call("GET", path)).body.data).toMatchObject(whole);
+  const { tickets } = (await ann.call("GET", "/support/tickets")).body.data;
+  expect(tickets).toMatchObject([whole]);
+  expect((await reply(ann, path)).body.data).toMatchObject({
+    attachments: [],
+    replies: [{ message: "Any news?" }],
+  });
+  await remove();
+  const closed = await ann.call("PATCH", `${path}/status`, { status: "closed" });
+  expect(closed.body.data).toMatchObject({ status: "closed", replies: [] });
+});
+
+test("a ticket takes 500 replies, and can still be closed", async () => {
+  const { id, path } = await open(ann);
+  await reply(ann, path);
+  const { replies } = await SupportTickets.findById(id).lean().orFail();
+  const add = (count: number) =>
+    SupportTickets.updateOne(
+      { _id: id },
+      { replies: Array.from({ length: count }, () => replies[0]) },
+    );
+  await add(499);
+  expect((await reply(ann, path)).status).toBe(200);
+  expect(await reply(ann, path)).toMatchObject({
+    status: 409,
+    body: { code: "SUPPORT_TICKET_FULL" },
+  });
+  expect((await ann.call("PATCH", `${path}/status`, { status: "closed" })).status).toBe(200);
+});
+
 test("only a real close or reopen is written and audited", async () => {
   const { id, path } = await open(owner);
   await answerAsStaff(id);

@@ -2,9 +2,7 @@
 import type { supportApi } from "@quorvex/contracts/api/support";
 import {
   CUSTOMER_STATUSES,
-  MAX_DESCRIPTION,
-  MAX_MESSAGE,
-  MAX_SUBJECT,
+  TICKET_LIMITS,
   TICKET_CATEGORIES,
   TICKET_STATUSES,
 } from "@quorvex/contracts/supportTicket";
@@ -15,7 +13,8 @@ import { Refused } from "../../platform/refused.ts";
 import { containing } from "../../platform/searchPattern.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
-import { definedFields, oneOf, trimmed } from "../shared/input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { definedFields, trimmed } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { mayOpenTicket, mayReply } from "./supportLimits.ts";
@@ -65,11 +64,11 @@ export const createTicket = actorHandler<typeof supportApi.create>(
   "supportController.createTicket",
   async (actor, req) => {
     const { body } = req;
-    const subject = trimmed(body.subject)?.slice(0, MAX_SUBJECT);
+    const subject = trimmed(body.subject)?.slice(0, TICKET_LIMITS.subject);
     if (!subject) return REFUSALS.subjectRequired;
     const description = trimmed(body.description);
     if (!description) return REFUSALS.descriptionRequired;
-    if (description.length > MAX_DESCRIPTION) return REFUSALS.descriptionTooLong;
+    if (description.length > TICKET_LIMITS.description) return REFUSALS.descriptionTooLong;
     const category = oneOf(TICKET_CATEGORIES, body.category) ?? "other";
     const priority = oneOf(PRIORITIES, body.priority) ?? "medium";
     if (!(await mayOpenTicket(actor))) return REFUSALS.rateLimited;
@@ -105,10 +104,11 @@ export const replyTicket = actorHandler<typeof supportApi.reply>(
   async (actor, req) => {
     const message = trimmed(req.body.message);
     if (!message) return REFUSALS.messageRequired;
-    if (message.length > MAX_MESSAGE) return REFUSALS.messageTooLong;
+    if (message.length > TICKET_LIMITS.message) return REFUSALS.messageTooLong;
     const stored = await findTicket(actor, req.params.id);
     if (!stored) return REFUSALS.notFound;
     if (stored.status === "closed") return REFUSALS.closed;
+    if (stored.replies.length >= TICKET_LIMITS.replies) return REFUSALS.tooManyReplies;
     if (!(await mayReply(actor))) return REFUSALS.rateLimited;
     const attachments = await resolveAttachments(actor, req.body.attachments);
     if (attachments instanceof Refused) return attachments;

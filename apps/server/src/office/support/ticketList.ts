@@ -21,6 +21,7 @@ const REPLY_FIELDS = [
 export const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(SupportTickets.schema.paths).map((path) => [path, 1])),
   description: startOf("$description", DESCRIPTION_LENGTH),
+  attachments: { $ifNull: ["$attachments", []] },
   replies: {
     $map: {
       input: latest("$replies", LATEST_REPLIES),

@@ -13,8 +13,10 @@ import { scopeOf } from "../shared/ownScope.ts";
 
 const MAX_NUMBER_ATTEMPTS = 100;
 
+/** Not `lean`: a ticket from elsewhere may lack its lists, and the schema adds them. */
 export async function findTicket(actor: Actor, id: string): Promise<SupportTicket | null> {
-  return isRecordId(id) ? SupportTickets.findOne({ _id: id, ...scopeOf(actor) }).lean() : null;
+  const ticket = isRecordId(id) && (await SupportTickets.findOne({ _id: id, ...scopeOf(actor) }));
+  return ticket ? ticket.toObject() : null;
 }
 
 function publicReply({ adminName: _name, delivery: _delivery, authorId, ...reply }: TicketReply) {
@@ -69,7 +71,7 @@ export async function openTicket(actor: Actor, content: TicketContent): Promise<
  * Appends a customer's reply and turns "answered" into "pending", in one atomic write. Null when the
  * ticket is closed by then.
  */
-export function appendReply(
+export async function appendReply(
   actor: Actor,
   ticketId: Types.ObjectId,
   content: Pick<TicketReply, "message" | "attachments">,
@@ -88,20 +90,21 @@ export function appendReply(
   };
   const changes = {
     // Without `$literal`, a text that begins with "$" would be read as a field path.
-    replies: { $concatArrays: ["$replies", { $literal: [reply] }] },
+    replies: { $concatArrays: [{ $ifNull: ["$replies", []] }, { $literal: [reply] }] },
     status: { $cond: [{ $eq: ["$status", "answered"] }, "pending", "$status"] },
     lastReplyAt: now,
     lastCustomerAt: now,
     updatedAt: now,
   };
-  return SupportTickets.findOneAndUpdate(
+  const ticket = await SupportTickets.findOneAndUpdate(
     { _id: ticketId, status: { $ne: "closed" } },
     [{ $set: changes }],
     { updatePipeline: true, timestamps: false, returnDocument: "after" },
-  ).lean();
+  );
+  return ticket?.toObject() ?? null;
 }
 
-export function setStatus(
+export async function setStatus(
   actor: Actor,
   ticketId: Types.ObjectId,
   status: CustomerStatus,
@@ -111,7 +114,11 @@ export function setStatus(
     status === "closed"
       ? { status, closedAt: now, closedBy: actor.ownerId }
       : { status, closedAt: null, closedBy: null, lastCustomerAt: now };
-  return SupportTickets.findByIdAndUpdate(ticketId, { $set: changes }, { returnDocument: "after" })
-    .orFail()
-    .lean();
+  const after = { returnDocument: "after" } as const;
+  const ticket = await SupportTickets.findByIdAndUpdate(
+    ticketId,
+    { $set: changes },
+    after,
+  ).orFail();
+  return ticket.toObject();
 }

@@ -19,6 +19,10 @@ const TOO_MANY_MENTIONS = withMessage(
   400,
   `En fazla ${TASK_LIMITS.mentions} kişi etiketlenebilir / At most ${TASK_LIMITS.mentions} people can be mentioned`,
 );
+const TOO_MANY_COMMENTS = withMessage(
+  400,
+  `Bir görevde en fazla ${TASK_LIMITS.comments} yorum olabilir / A task can have at most ${TASK_LIMITS.comments} comments`,
+);
 const COMMENT_NOT_FOUND = withMessage(404, "Yorum bulunamadı / Comment not found");
 const NOT_YOUR_COMMENT = withMessage(
   403,
@@ -36,6 +40,7 @@ export const addComment = actorHandler<typeof tasksApi.addComment>(
     if (tagged.length > TASK_LIMITS.mentions) return TOO_MANY_MENTIONS;
     const record = await findVisibleTask(actor, req.params.id);
     if (!record) return TASK_NOT_FOUND;
+    if (record.comments.length >= TASK_LIMITS.comments) return TOO_MANY_COMMENTS;
     const mentions = await resolvePeople(actor, tagged);
     if (mentions instanceof Refused) return mentions;
     const comment = { _id: new Types.ObjectId(), text, ...authorFieldsOf(actor), mentions };

@@ -12,18 +12,18 @@ import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { mayDelete } from "../shared/author.ts";
+import { oneOf } from "../../platform/oneOf.ts";
 import {
   definedFields,
   idFilter,
   normalizeArray,
-  oneOf,
   optionalDate,
   searchFilter,
   trimmed,
 } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
-import { saveChanges } from "../shared/saveChanges.ts";
+import { saveWithList } from "../shared/saveChanges.ts";
 import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./taskAccess.ts";
@@ -161,7 +161,7 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
     const assignee =
       body.assignee === undefined ? undefined : await resolveAssignee(actor, body.assignee);
     if (assignee instanceof Refused) return assignee;
-    const saved = await saveChanges(record, {
+    const changes = {
       title,
       description,
       priority: oneOf(PRIORITIES, body.priority),
@@ -170,8 +170,13 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
       dueDate: optionalDate(body.dueDate),
       tags,
       assignee,
+    };
+    const refusal = await saveWithList(record, changes, {
+      field: "tags",
+      loadedDigest: body.loadedDigest,
+      notFound: TASK_NOT_FOUND,
     });
-    if (!saved) return TASK_NOT_FOUND;
+    if (refusal) return refusal;
     const task: Task = record.toObject();
     syncSoon("task", record.id);
     taskChanged(task, { before: stored });

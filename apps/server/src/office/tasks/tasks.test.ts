@@ -1,4 +1,5 @@
 import type { TaskView } from "@quorvex/contracts/task";
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { auditRowsOf, type Bureau, makeBureau, type Person } from "../../../test/bureau.ts";
 import { connect, type LiveApi, startLiveApi } from "../../../test/live.ts";
@@ -113,6 +114,18 @@ describe("the board", () => {
     await patchAs("59", { description: "Quote […] end" });
     expect(await descriptionOf(owner, path)).toBe("Quote […] end");
     expect(await Tasks.countDocuments({ _id: id, priority: "high" })).toBe(1);
+  });
+
+  test("a list of tags is refused from somebody who hasn't seen the latest one", async () => {
+    const { task, path } = await create(owner, { tags: ["tax"] });
+    const save = (tags: string[], loaded: string[]) =>
+      owner.call("PATCH", path, { tags, loadedDigest: digestOf(loaded) });
+    expect((await save(["tax", "new"], task.tags)).status).toBe(200);
+    expect(await save(["tax", "old"], task.tags)).toMatchObject({
+      status: 409,
+      body: { code: "CHANGED_MEANWHILE" },
+    });
+    expect((await save(["old"], ["tax", "new"])).body.data).toMatchObject({ tags: ["old"] });
   });
 
   test("refuses texts over their limits, but an old longer one doesn't block a change", async () => {
@@ -308,6 +321,15 @@ describe("comments", () => {
     const stranger = [{ userId: (await makeUser()).id }];
     expect((await comment(owner, path, "Hello", stranger)).body.code).toBe("ASSIGNEE_INVALID");
     expect((await owner.call("GET", path)).body.data.comments).toHaveLength(1);
+  });
+
+  test("a task takes 500 of them", async () => {
+    const { id, path } = await create(ann);
+    await comment(ann, path, "First");
+    const [first] = (await Tasks.findById(id).orFail().lean()).comments;
+    const comments = Array.from({ length: 500 }, () => first);
+    await Tasks.updateOne({ _id: id }, { $set: { comments } });
+    expect((await comment(ann, path, "Last")).status).toBe(400);
   });
 
   test("a comment is deleted by its writer or the owner, and simultaneous changes lose nothing", async () => {

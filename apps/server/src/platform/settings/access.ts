@@ -14,8 +14,8 @@ export const accessSettings = {
   API_RATE_MAX: optional,
   /** bcrypt's work factor, as a power of two; only tests go below 12. */
   BCRYPT_COST: z.coerce.number().int().min(4).max(16).default(12),
-  /** How long a request waits for the state of its account. */
-  AUTH_STATE_TIMEOUT_MS: aboveZero(1_000),
+  /** How long a request waits for the state of its account while the database is busy. */
+  AUTH_STATE_TIMEOUT_MS: aboveZero(10_000),
   LOGIN_MAX_FAILS: optional,
   LOGIN_LOCK_MINUTES: optional,
 

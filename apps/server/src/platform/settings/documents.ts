@@ -21,6 +21,7 @@ export const documentsSettings = {
 
   /** Only needed where Chromium is not in one of the usual places. */
   CHROMIUM_PATH: optional,
+  /** Prints at once. One account takes all but one of these places, so that others never wait for it. */
   PDF_MAX_CONCURRENT: atLeast(1, 3),
   PDF_MAX_QUEUE: atLeast(1, 32),
   /** For one print, from opening its page to the finished PDF. */

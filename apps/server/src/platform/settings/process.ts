@@ -25,6 +25,9 @@ export const processSettings = {
   SSL_CERT_PATH: optional,
   TRUST_PROXY: optional,
 
+  /** How long the body of a request may take to arrive. */
+  BODY_TIMEOUT_MS: count(30_000),
+
   /** How long a process may take to finish its requests after SIGTERM. */
   SHUTDOWN_TIMEOUT_MS: count(8_000),
 

@@ -1,7 +1,7 @@
 /** What the list returns of a draft: never a long text. The database cuts it, so a list stays small. */
 import { EMAIL_TEMPLATE_LIMITS } from "@quorvex/contracts/mail";
 import { VARIABLE } from "@quorvex/rules/mail/variables";
-import { type Desktop, editsFromList } from "../../../core/access/clientRevision.ts";
+import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 import { EmailTemplates } from "../../../records/documents/emailTemplates.ts";
 
 /** Older desktops get the bodies up to this length with the list: they read no draft by its id. */
@@ -25,10 +25,10 @@ const WITH_SHORT_BODY = {
 };
 
 export function listedFields(desktop: Desktop): Record<string, number | object> {
-  return editsFromList(desktop) ? WITH_SHORT_BODY : SUMMARY;
+  return needs(desktop, "editsFromList") ? WITH_SHORT_BODY : SUMMARY;
 }
 
 /** Whether this desktop shows an empty text in place of the draft's own. */
 export function hidesBody(desktop: Desktop, stored: string): boolean {
-  return editsFromList(desktop) && Array.from(stored).length > SHORT_BODY_LENGTH;
+  return needs(desktop, "editsFromList") && Array.from(stored).length > SHORT_BODY_LENGTH;
 }

@@ -34,7 +34,7 @@ export async function encryptAttachment(path: string, password: string): Promise
   const { size } = await stat(path);
   assertAttachmentSize(size);
   const question: EncryptQuestion = { path, password };
-  const { encryptedPath } = await processes.run(() =>
+  const answer = await processes.run(() =>
     askChild<EncryptAnswer>("./encryptProcess", import.meta.url, question, LIMITS).catch(
       (error: unknown) => {
         if (!(error instanceof ChildFailure) || error.reason === "exit") throw error;
@@ -47,10 +47,15 @@ export async function encryptAttachment(path: string, password: string): Promise
       },
     ),
   );
-  if (encryptedPath !== null) return encryptedPath;
-  throw new CodedError(
-    "ATTACHMENT_NOT_ENCRYPTABLE",
-    "Bu PDF bozuk ya da zaten şifreli olduğu için şifrelenemedi; bağlantı ile gönderin. / This PDF could not be encrypted because it is damaged or already protected; send it as a link.",
-    400,
-  );
+  if ("encryptedPath" in answer) return answer.encryptedPath;
+  const { problem, isUnreadable } = answer;
+  log[isUnreadable ? "warn" : "error"](`a PDF of ${size} bytes isn't encrypted: ${problem}`);
+  const [tr, en] = isUnreadable
+    ? [
+        "Bu PDF bozuk ya da zaten şifreli olduğu için şifrelenemedi",
+        "This PDF could not be encrypted because it is damaged or already protected",
+      ]
+    : ["Bu PDF şifrelenemedi", "This PDF could not be encrypted"];
+  const message = `${tr}; bağlantı ile gönderin. / ${en}; send it as a link.`;
+  throw new CodedError("ATTACHMENT_NOT_ENCRYPTABLE", message, 400);
 }

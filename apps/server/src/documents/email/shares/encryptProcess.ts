@@ -2,21 +2,25 @@
 import { readFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import { answerParent } from "../../../platform/childTask.ts";
+import { messageOf } from "../../../platform/log.ts";
 import { writePrivate } from "../../../platform/privateFolder.ts";
-import { encryptPdf } from "../../pdf/encryptPdf.ts";
+import { encryptPdf, UnreadablePdf } from "../../pdf/encryptPdf.ts";
 
 export interface EncryptQuestion {
   path: string;
   password: string;
 }
 
-export interface EncryptAnswer {
-  /** The encrypted copy, beside the original; null for a PDF that is damaged, or encrypted already. */
-  encryptedPath: string | null;
-}
+export type EncryptAnswer =
+  /** The encrypted copy, beside the original. */
+  { encryptedPath: string } | { problem: string; isUnreadable: boolean };
 
 answerParent(async ({ path, password }: EncryptQuestion): Promise<EncryptAnswer> => {
-  const encrypted = await encryptPdf(await readFile(path), password).catch(() => null);
-  if (!encrypted) return { encryptedPath: null };
-  return { encryptedPath: await writePrivate(dirname(path), "encrypted.pdf", encrypted) };
+  const pdf = await readFile(path);
+  try {
+    const encrypted = await encryptPdf(pdf, password);
+    return { encryptedPath: await writePrivate(dirname(path), "encrypted.pdf", encrypted) };
+  } catch (error) {
+    return { problem: messageOf(error), isUnreadable: error instanceof UnreadablePdf };
+  }
 });

@@ -3,6 +3,7 @@ import type { emailsApi } from "@quorvex/contracts/api/emails";
 import { clientIp } from "../../../platform/clientAddress.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { downloadObject } from "../../../platform/objectStore/r2Service.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 import type { FileRow } from "../../../records/documents/files.ts";
 import { countDownload } from "../../files/fileDownload.ts";
 import { safe } from "../../pdf/documentPdf.ts";
@@ -24,7 +25,7 @@ const ATTACHMENT_NOT_PDF = withCode(
   "Yalnız PDF dosyalar şifreli ek olarak gönderilebilir; bu dosyayı bağlantı ile gönderin. / Only PDF files can be sent as an encrypted attachment; send this file as a link.",
 );
 
-async function printDocument(title: string, html: string | null | undefined) {
+async function printDocument(title: string, html: string | null | undefined, account: AnyId) {
   if (!html) {
     throw new CodedError(
       "PDF_NO_CONTENT",
@@ -32,7 +33,7 @@ async function printDocument(title: string, html: string | null | undefined) {
       400,
     );
   }
-  const buffer = await generatePdfFromHtml(resolveDocumentHighlights(html));
+  const buffer = await generatePdfFromHtml(resolveDocumentHighlights(html), { account });
   return { buffer, filename: `${safe(title, "dokuman")}.pdf` };
 }
 
@@ -52,7 +53,7 @@ export const shareDocument = mailHandler<typeof emailsApi.sendDocumentShare>(
       template: "document-share",
       source: "documents.share",
       metadata: { documentId: String(_id), documentTitle: title, documentType: type },
-      makePdf: () => printDocument(title, textField(html) || storedHtml),
+      makePdf: (account) => printDocument(title, textField(html) || storedHtml, account),
     });
     return res.json(response);
   },

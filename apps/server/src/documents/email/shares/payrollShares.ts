@@ -4,6 +4,7 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { countRecipients } from "../../../core/mail/recipients.ts";
 import { sanitizeOrRefuse } from "../../../core/mail/userContent.ts";
 import { auditPayslip, payslipPeriod } from "../../../payRuns/sharing/payslipLinks.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { pdfFor, safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
@@ -14,8 +15,9 @@ import { sendShare } from "./sendShare.ts";
 import { loadParties } from "./shareContext.ts";
 import { loadTarget, missingField, readShareRequest } from "./shareRequest.ts";
 
-async function printPayslip(title: string, html: string) {
-  const { buffer } = await pdfFor({ kind: "payslip", html: resolveDocumentHighlights(html) });
+async function printPayslip(title: string, html: string, account: AnyId) {
+  const payslip = { kind: "payslip", html: resolveDocumentHighlights(html) } as const;
+  const { buffer } = await pdfFor(payslip, account);
   return { buffer, filename: `${safe(title, "payslip")}.pdf` };
 }
 
@@ -45,7 +47,7 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
       template: "payslip-share",
       source: "payrolls.share",
       metadata: { payrollId: String(_id), payslipTitle: title, period },
-      makePdf: () => printPayslip(title, html),
+      makePdf: (account) => printPayslip(title, html, account),
     });
     await auditPayslip(req, target, {
       action: ACTIONS.PAYSLIP_EMAIL_SHARED,
@@ -79,7 +81,7 @@ export const sharePayRun = mailHandler<typeof emailsApi.sendPayRunShare>(
       template: "document-share",
       source: "payrun.share",
       metadata: { payRunDocId, batchId: String(batch), payDate },
-      makePdf: () => pdfFor(target),
+      makePdf: (account) => pdfFor(target, account),
     });
     const { delivery, recipients } = request;
     await auditLog({

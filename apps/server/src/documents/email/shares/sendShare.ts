@@ -9,6 +9,7 @@ import { sendTenant } from "../../../core/mail/tenantMail.ts";
 import type { Attachment } from "../../../core/mail/transports/transport.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { inPrivateFolder, writePrivate } from "../../../platform/privateFolder.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 import { attachmentPassword, PW_LABEL } from "../../publicLinks/attachmentPassword.ts";
 import { employeeMethods } from "../../publicLinks/factors.ts";
 import {
@@ -34,8 +35,8 @@ export interface Share {
   template: TenantTemplate;
   source: string;
   metadata: OutboxMetadata;
-  /** The unencrypted PDF. Called only for an attachment, once its password is known. */
-  makePdf(): Promise<SharedPdf>;
+  /** The unencrypted PDF. Called only for an attachment, once its password is known, with the account that prints. */
+  makePdf(account: AnyId): Promise<SharedPdf>;
 }
 
 interface PreparedDelivery {
@@ -71,7 +72,7 @@ async function prepareAttachment(
   const { passwordMethod: method, protection } = request;
   const secret = attachmentPassword(share.target, { method, protection });
   if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
-  const { filename, ...pdf } = await share.makePdf();
+  const { filename, ...pdf } = await share.makePdf(share.target.agentId ?? callerId(request.req));
   const content = "stream" in pdf ? pdf.stream : pdf.buffer;
   const path = await encryptAttachment(
     await writePrivate(folder, "original.pdf", content),

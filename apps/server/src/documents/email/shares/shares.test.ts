@@ -315,10 +315,14 @@ test("a stored file that can't be encrypted is never attached", async () => {
     [await fileOf({ content: sound.subarray(0, sound.length / 2) }), "ATTACHMENT_NOT_ENCRYPTABLE"],
     [await fileOf({ content: await encryptPdf(sound, "other") }), "ATTACHMENT_NOT_ENCRYPTABLE"],
   ];
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
   for (const [file, code] of cases) {
     const answer = await share("file", { ...file, delivery: "attachment" });
     expect(answer).toMatchObject({ status: 400, body: { code } });
   }
+  const reasons = warn.mock.calls.flatMap(([line]) => /isn't encrypted: (.*)/u.exec(line) ?? []);
+  expect(reasons).toContainEqual(expect.stringMatching(/^No|^Failed.*No PDF header/u));
+  expect(reasons).toContainEqual(expect.stringMatching(/^Input document .* is encrypted/u));
   expect((await countOfOffice()).rows).toBe(0);
 });
 

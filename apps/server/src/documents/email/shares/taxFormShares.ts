@@ -57,7 +57,7 @@ async function sendTaxForm(
       template: `${kind}-share`,
       source: `${kind}.share`,
       metadata: { employeeId: employee.id, [`${kind}Id`]: String(resource._id), ...details },
-      makePdf: () => pdfFor(form),
+      makePdf: (account) => pdfFor(form, account),
     },
   );
 

@@ -162,6 +162,13 @@ test("a passed test stores the tested password with the tested host, whatever wa
   expect(storedPassword(record)).toBe(input.password);
 });
 
+test("saves at the same moment are all stored", async () => {
+  const { input } = servers.starttls;
+  const saves = Array.from({ length: 12 }, (_, index) => save({ ...input, fromName: `${index}` }));
+  expect(new Set((await Promise.all(saves)).map(({ status }) => status))).toEqual(new Set([200]));
+  expect(storedPassword(await stored())).toBe(input.password);
+});
+
 test("the eleventh test in an hour is refused and isn't counted", async () => {
   const account = owner.id.toHexString();
   const startMs = Date.now();

@@ -85,7 +85,11 @@ async function writeItems(
     const result = await raise({ ...item, dedupeKey: item.key, companyId: _id, agentId });
     if (result.ok && result.state !== "unchanged") raised += 1;
     if (item.family === "paye.pay")
-      await notifyEmployers(_id, { type: "hmrc_due_soon", dedupeKey: item.key });
+      await notifyEmployers(_id, {
+        type: "hmrc_due_soon",
+        dedupeKey: item.key,
+        params: { due: String(item.params["due"]) },
+      });
   }
   return raised;
 }

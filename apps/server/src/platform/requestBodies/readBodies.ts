@@ -1,0 +1,114 @@
+/**
+ * Reads JSON bodies. Each is counted before it is parsed, because a small text can become a hundred times as much
+ * in memory, and it is read when the process has memory for it.
+ */
+import type { BodyLimit } from "@quorvex/contracts/api/route";
+import express, { type Request, type RequestHandler, type Response } from "express";
+import { clientIp } from "../clientAddress.ts";
+import { settings } from "../settings.ts";
+import { BodyFault } from "./bodyFault.ts";
+import { bodyLimits, type RouteTable } from "./bodyLimits.ts";
+import { measureJson } from "./measureJson.ts";
+import { type BodySize, RequestMemory } from "./requestMemory.ts";
+
+const MB = 1024 * 1024;
+/** Their largest form is the registration. */
+const OF_STRANGERS: BodyLimit = { maxMb: 0.1, maxValues: 200 };
+const DEEPEST = 100;
+
+export interface BodyReader {
+  /** Their declarations say what a body may hold. */
+  routes: RouteTable;
+  /** Whose genuine token the request carries; undefined for a stranger. */
+  accountOf: (req: Request) => Promise<string | undefined>;
+  /**
+   * The API's check of a token. Somebody whose session has ended must learn that, and not that the form is too large
+   * for a stranger.
+   */
+  authenticate: RequestHandler;
+  /** Also takes forms that a browser sends by itself. */
+  takesForms?: boolean;
+}
+
+/** The most that a body can hold, as far as its headers tell. */
+function mostOf({ headers }: Request, { maxMb, maxValues }: BodyLimit): BodySize {
+  const isKnown = headers["content-length"] !== undefined && !headers["content-encoding"];
+  const bytes = isKnown ? Number(headers["content-length"]) : maxMb * MB;
+  if (bytes > maxMb * MB) throw new BodyFault("entity.too.large");
+  return { bytes, values: Math.min(maxValues, bytes / 2) };
+}
+
+type Check = (body: Buffer, encoding: string | null) => void;
+
+function parserOf(req: Request, maxBytes: number, check: Check): RequestHandler {
+  if (req.is("urlencoded")) {
+    return express.urlencoded({
+      extended: true,
+      limit: maxBytes,
+      parameterLimit: OF_STRANGERS.maxValues,
+    });
+  }
+  return express.json({
+    limit: maxBytes,
+    verify: (_req, _res, body, encoding) => check(body, encoding),
+  });
+}
+
+/** An error of decompression has no `type`. */
+function asFault(error: unknown): Error {
+  return error instanceof Error && "type" in error ? error : new BodyFault("entity.unreadable");
+}
+
+/** Rejects with the parser's error, or when the body doesn't arrive in time. */
+async function parse(parser: RequestHandler, req: Request, res: Response): Promise<void> {
+  let timer: NodeJS.Timeout | undefined;
+  try {
+    await new Promise<void>((resolve, reject) => {
+      timer = setTimeout(() => {
+        // The rest of the body must not be taken for the next request.
+        res.set("connection", "close").once("finish", () => req.destroy());
+        reject(new BodyFault("request.too.slow"));
+      }, settings().BODY_TIMEOUT_MS);
+      void parser(req, res, (error?: unknown) => (error ? reject(asFault(error)) : resolve()));
+    });
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+export function readBodies(reader: BodyReader): RequestHandler {
+  const { routes, accountOf, authenticate, takesForms = false } = reader;
+  const limitOf = bodyLimits(routes);
+  const memory = new RequestMemory();
+  const types = ["application/json", ...(takesForms ? ["urlencoded"] : [])];
+
+  /** False if the client has gone. */
+  async function read(req: Request, res: Response, account: string | undefined): Promise<boolean> {
+    const limit = account === undefined ? OF_STRANGERS : limitOf(req.method, req.path);
+    const caller = { account, address: clientIp(req) };
+    const reservation = await memory.reserve(res, caller, mostOf(req, limit));
+    if (!reservation) return false;
+    const check: Check = (body, encoding) => {
+      // Other encodings can hide brackets.
+      if (encoding !== "utf-8") throw new BodyFault("charset.unsupported");
+      const { values, depth } = measureJson(body);
+      if (values > limit.maxValues) throw new BodyFault("entity.too.large");
+      if (depth > DEEPEST) throw new BodyFault("entity.too.deep");
+      reservation.shrinkTo({ bytes: body.length, values });
+    };
+    await parse(parserOf(req, limit.maxMb * MB, check), req, res);
+    return true;
+  }
+
+  return async (req, res, next) => {
+    if (!req.is(types)) return next();
+    const account = await accountOf(req);
+    try {
+      if (await read(req, res, account)) next();
+    } catch (error) {
+      const isTooLarge = (error as { type?: unknown } | null)?.type === "entity.too.large";
+      if (!isTooLarge || account !== undefined || !req.get("authorization")) throw error;
+      await authenticate(req, res, () => next(error));
+    }
+  };
+}

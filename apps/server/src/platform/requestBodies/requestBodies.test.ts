@@ -1,0 +1,171 @@
+import { once } from "node:events";
+import { connect } from "node:net";
+import { setImmediate as nextTurn } from "node:timers/promises";
+import { MAIN_API } from "@quorvex/contracts/api/mainApi";
+import { USUAL_BODY } from "@quorvex/contracts/api/route";
+import express, { type ErrorRequestHandler, type RequestHandler } from "express";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { loadTestSettings } from "../../../test/settings.ts";
+import { type ListeningServer, listen } from "../httpServer.ts";
+import { bodyLimits } from "./bodyLimits.ts";
+import { measureJson } from "./measureJson.ts";
+import { readBodies } from "./readBodies.ts";
+import { SharedBudget } from "./sharedBudget.ts";
+
+test.each([
+  ["7", 0, 0],
+  ["[]", 1, 1],
+  ['{"a":1,"b":[2,3]}', 4, 2],
+  ["[{},{},{}]", 6, 2],
+  [String.raw`{"text":"[{,\"[{,\\","next":1}`, 2, 1],
+  ['{"açık":"é,ş"}', 1, 1],
+  ['["cut off, [', 1, 1],
+])("%s has %i values at a depth of %i", (json, values, depth) => {
+  expect(measureJson(Buffer.from(json))).toEqual({ values, depth });
+});
+
+test("a route's limit is found by its method and path, as Express finds the route", () => {
+  const limitOf = bodyLimits(MAIN_API);
+  const company = "/payroll/company/0123456789abcdef01234567";
+  expect(limitOf("POST", `${company}/multi`).maxValues).toBeGreaterThan(100_000);
+  expect(limitOf("POST", `${company.toUpperCase()}/Multi/`)).toEqual(
+    limitOf("POST", `${company}/multi`),
+  );
+  expect(limitOf("POST", "/employees/bulk-import").maxMb).toBe(16);
+  for (const [method, path] of [
+    ["PUT", `${company}/multi`],
+    ["PUT", "/employees/bulk-import"],
+    ["POST", "/nowhere"],
+  ] as const) {
+    expect(limitOf(method, path)).toEqual(USUAL_BODY);
+  }
+});
+
+describe("a shared budget", () => {
+  function budgetOf(total: number) {
+    const budget = new SharedBudget({ total, mostWaitingOfOne: 3 });
+    const started: string[] = [];
+    const reserve = (name: string, amount: number, signal = new AbortController().signal) => {
+      const reserved = budget.reserve(name.charAt(0), amount, signal);
+      reserved.then(
+        (reservation) => started.push(reservation ? name : `${name} gone`),
+        () => {},
+      );
+      return reserved;
+    };
+    return { reserve, started };
+  }
+
+  test("accounts take turns, and none has more than half", async () => {
+    const { reserve, started } = budgetOf(100);
+    const first = await reserve("a1", 50);
+    const rest = [reserve("a2", 50), reserve("a3", 50), reserve("b1", 40), reserve("b2", 40)];
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1"]);
+    first?.release();
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1", "a2"]);
+    (await rest[2])?.release();
+    (await rest[0])?.release();
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1", "a2", "b2", "a3"]);
+  });
+
+  test("a large request isn't passed by small ones for ever, and what it doesn't need is free at once", async () => {
+    const { reserve, started } = budgetOf(100);
+    const [a1] = await Promise.all([reserve("a1", 45), reserve("b1", 40)]);
+    void reserve("c1", 50);
+    void reserve("d1", 5);
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1"]);
+    a1?.shrinkTo(5);
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1", "c1", "d1"]);
+  });
+
+  test("a client that goes away leaves the queue, and a full queue refuses only its own account", async () => {
+    const { reserve, started } = budgetOf(100);
+    const held = await reserve("a1", 500);
+    const leaving = new AbortController();
+    void reserve("a2", 10, leaving.signal);
+    void reserve("a3", 10);
+    void reserve("a4", 10);
+    await expect(reserve("a5", 10)).rejects.toMatchObject({ status: 503 });
+    await reserve("b1", 10);
+    leaving.abort();
+    held?.release();
+    await nextTurn();
+    expect(started).toEqual(["a1", "b1", "a2 gone", "a3", "a4"]);
+  });
+});
+
+describe("the reader", () => {
+  let server: ListeningServer;
+  beforeAll(async () => {
+    loadTestSettings({ BODY_TIMEOUT_MS: "200" });
+    const app = express();
+    const reader = readBodies({
+      routes: MAIN_API,
+      accountOf: (req) => Promise.resolve(req.get("authorization") === "valid" ? "ann" : undefined),
+      authenticate: (_req, res) => void res.status(401).json("ended"),
+    });
+    const answerFault: ErrorRequestHandler = ({ status, type }, _req, res, _next) =>
+      void res.status(status).json(type);
+    const repeat: RequestHandler = (req, res) => void res.json(req.body ?? "none");
+    app.use(reader, repeat, answerFault);
+    server = await listen(app, 0, "127.0.0.1");
+  });
+  afterAll(() => server.stop());
+
+  async function send(
+    body: string | Buffer,
+    { authorization = "", type = "application/json", path = "/notes" } = {},
+  ) {
+    const answer = await fetch(`http://127.0.0.1:${server.port}${path}`, {
+      method: "POST",
+      headers: { "content-type": type, ...(authorization && { authorization }) },
+      body,
+    });
+    return [answer.status, await answer.json()];
+  }
+  const list = (length: number) => JSON.stringify(Array.from({ length }, () => 1));
+
+  test("a stranger's body has at most 200 values, a signed-in person's as many as its form", async () => {
+    const valid = { authorization: "valid" };
+    expect((await send(list(200)))[0]).toBe(200);
+    expect(await send(list(201))).toEqual([413, "entity.too.large"]);
+    expect((await send(list(201), valid))[0]).toBe(200);
+    expect(await send(list(10_000), valid)).toEqual([413, "entity.too.large"]);
+    const path = "/companies/0123456789abcdef01234567/payroll-id-check-bulk";
+    expect((await send(list(10_000), { ...valid, path }))[0]).toBe(200);
+  });
+
+  test("somebody whose session has ended learns that, and not that the form is too large", async () => {
+    expect(await send(list(201), { authorization: "ended" })).toEqual([401, "ended"]);
+    expect(await send("x".repeat(200_000), { authorization: "ended" })).toEqual([401, "ended"]);
+    expect((await send(list(20), { authorization: "ended" }))[0]).toBe(200);
+  });
+
+  test("what could hide brackets or overflow the stack is refused before it is parsed", async () => {
+    const utf16 = { type: "application/json; charset=utf-16le" };
+    expect(await send(Buffer.from(list(5), "utf16le"), utf16)).toEqual([
+      415,
+      "charset.unsupported",
+    ]);
+    expect(await send("[".repeat(101) + "]".repeat(101))).toEqual([400, "entity.too.deep"]);
+  });
+
+  test("other content isn't read", async () => {
+    expect(await send(list(500), { type: "text/plain" })).toEqual([200, "none"]);
+  });
+
+  test("a body that doesn't arrive in time ends its connection", async () => {
+    const socket = connect(server.port, "127.0.0.1");
+    let answer = "";
+    socket.on("data", (chunk: Buffer) => (answer += chunk.toString()));
+    const header = "POST /notes HTTP/1.1\r\nHost: a\r\nContent-Type: application/json\r\n";
+    socket.write(`${header}Content-Length: 10\r\n\r\n[1,`);
+    await once(socket, "close");
+    expect(answer).toMatch(/^HTTP\/1\.1 408 /u);
+  });
+});

@@ -1,0 +1,165 @@
+/** Sends a server process the worst bodies that its routes take, while another office works. */
+import { once } from "node:events";
+import { Agent, request } from "node:http";
+import { createRequire } from "node:module";
+import { basename } from "node:path";
+import { setTimeout as delay } from "node:timers/promises";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { callerAt } from "../httpCaller.ts";
+import { type ServerProcess, spawnServer } from "../serverProcess.ts";
+import type { WorstBody } from "./worstBodies.ts";
+
+const AT_ONCE = 100;
+/** Of each small body, so that a hundred of ten routes arrive together. */
+const COPIES = 10;
+const SMALL_BYTES = 1024 * 1024;
+const PORT = /listening on port (\d+)|listening on :(\d+)|servis [\d.]+:(\d+) dinliyor/u;
+
+const { apps } = createRequire(import.meta.url)("../../ecosystem.config.cjs") as {
+  apps: { name: string; script: string; node_args: string }[];
+};
+
+export interface Flood {
+  /** The process's name in `ecosystem.config.cjs`, which has its memory limit. */
+  app: string;
+  settings: Readonly<Record<string, string>>;
+  bodies: readonly WorstBody[];
+  /** These end the session, or remove what the others need. */
+  lastBodies: readonly WorstBody[];
+  token: string | undefined;
+  /** Takes a body from anybody. */
+  signIn: string;
+  /** What the other office reads, and whose token it has. */
+  small: { path: string; token: string | undefined };
+  stop(): Promise<void>;
+}
+
+interface Sent {
+  token?: string;
+  /** Holds the last byte back until this resolves. */
+  until?: Promise<unknown>;
+  address?: string;
+}
+
+/** The body is sent as it is: a copy of each would fill this process's memory. Resolves with 0 if nobody answers. */
+function senderTo(url: string) {
+  const agent = new Agent({ keepAlive: true });
+  return async ({ method, url: path, json }: WorstBody, { token, until, address }: Sent = {}) => {
+    const headers = {
+      "content-type": "application/json",
+      "content-length": json.length,
+      "x-client-rev": "9999",
+      ...(address && { "x-forwarded-for": address }),
+      ...(token && { authorization: `Bearer ${token}` }),
+    };
+    const req = request(url + path, { agent, method, headers });
+    const answered = new Promise<number>((resolve) => {
+      req.once("error", () => resolve(0));
+      req.once("response", (res) => {
+        res.resume().once("close", () => resolve(res.complete ? (res.statusCode ?? 0) : 0));
+      });
+    });
+    req.write(json.subarray(0, -1));
+    await until;
+    req.end(json.subarray(-1));
+    return answered;
+  };
+}
+
+async function portOf({ child, printed }: ServerProcess): Promise<string> {
+  while (child.exitCode === null) {
+    const port = PORT.exec(printed())?.slice(1).find(Boolean);
+    if (port) return port;
+    await delay(50);
+  }
+  throw new Error(`the process didn't start: ${printed()}`);
+}
+
+export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
+  let flood: Flood;
+  let server: ServerProcess;
+  let url: string;
+  beforeAll(async () => {
+    flood = await prepare();
+    const app = apps.find(({ name }) => name === flood.app);
+    if (!app) throw new Error(`${flood.app} isn't in ecosystem.config.cjs`);
+    server = spawnServer(basename(app.script, ".js"), flood.settings, app.node_args.split(" "));
+    url = `http://127.0.0.1:${await portOf(server)}`;
+    while ((await readSmall()) !== 200) await delay(50);
+  });
+  afterAll(async () => {
+    if (server?.child.kill("SIGKILL")) await once(server.child, "exit");
+    await flood?.stop();
+  });
+
+  async function readSmall(): Promise<number> {
+    const { path, token } = flood.small;
+    return (await callerAt(url)("GET", path, { token })).status;
+  }
+
+  /** The other office goes on working until `work` is done. Each of its requests must be answered. */
+  async function whileOthersWork<Result>(work: Promise<Result>): Promise<Result> {
+    const state = { isDone: false };
+    const done = work.finally(() => (state.isDone = true));
+    const answers: number[] = [];
+    while (!state.isDone) {
+      answers.push(await readSmall().catch(() => 0));
+      await delay(20);
+    }
+    const { exitCode, signalCode } = server.child;
+    expect(exitCode ?? signalCode ?? "running").toBe("running");
+    expect(new Set(answers)).toEqual(new Set([200]));
+    return done;
+  }
+
+  test("a hundred strangers who finish their bodies together", async () => {
+    const send = senderTo(url);
+    const json = Buffer.from(`{"a":[${"{},".repeat(33_000)}{}]}`);
+    const body = { name: "sign-in", method: "POST", url: flood.signIn, json };
+    const until = delay(1_000);
+    const all = Array.from({ length: AT_ONCE }, (_, index) =>
+      send(body, { until, address: `203.0.113.${index}` }),
+    );
+    expect(new Set(await whileOthersWork(Promise.all(all)))).toEqual(new Set([413]));
+  });
+
+  test("each body alone", async () => {
+    const send = senderTo(url);
+    const statuses: Record<string, number> = {};
+    const sendAll = async () => {
+      for (const body of flood.bodies) {
+        const t0 = Date.now();
+        statuses[body.name] = await send(body, { token: flood.token });
+        if (process.env["RR_LOG"])
+          (await import("node:fs")).appendFileSync(
+            process.env["RR_LOG"],
+            `${Date.now() - t0} ${statuses[body.name]} ${body.json.length} ${body.name}\n`,
+          );
+      }
+    };
+    await whileOthersWork(sendAll());
+    const namesWith = (status: number) =>
+      Object.keys(statuses).filter((name) => statuses[name] === status);
+    expect(namesWith(0)).toEqual([]);
+    // Otherwise the bodies would all be refused as a stranger's, and prove nothing.
+    expect(namesWith(401).length).toBeLessThan(flood.bodies.length / 2);
+  });
+
+  test("a hundred at once", async () => {
+    const send = senderTo(url);
+    const copies = [...flood.bodies, ...flood.lastBodies].flatMap((body) =>
+      Array.from({ length: body.json.length > SMALL_BYTES ? 1 : COPIES }, () => body),
+    );
+    const unanswered: string[] = [];
+    const sendAll = async () => {
+      for (let first = 0; first < copies.length; first += AT_ONCE) {
+        const wave = copies.slice(first, first + AT_ONCE).map(async (body) => {
+          if ((await send(body, { token: flood.token })) === 0) unanswered.push(body.name);
+        });
+        await Promise.all(wave);
+      }
+    };
+    await whileOthersWork(sendAll());
+    expect(unanswered).toEqual([]);
+  });
+}
