@@ -62,6 +62,8 @@ export interface AuditRow<Id = RecordId, Instant = StoredDate> {
   after: unknown;
   diff?: AuditDiff;
   meta: Fields;
+  /** The change was too large: `before`, `after` and `diff` are left out, and perhaps `meta`. */
+  detailsOmitted?: boolean;
   /** What the actor typed as the reason. */
   reason?: string;
   ip?: string;

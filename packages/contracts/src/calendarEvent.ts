@@ -23,6 +23,7 @@ export const EVENT_LIMITS = {
   title: 500,
   description: 10_000,
   note: 5_000,
+  notes: 500,
   attendees: 500,
   /** The name or the e-mail address of one of them. */
   attendee: 320,

@@ -1,8 +1,8 @@
 /** Team chat and client chats: limits, records, views and live events. Lengths are UTF-16 code units. */
 import type { PersonType } from "./account.ts";
 
-/** The longest message text, after cleaning. */
-export const MAX_TEXT = 4_000;
+/** Characters, after cleaning. */
+export const CHAT_LIMITS = { text: 4_000 } as const;
 /** The most references to companies and employees in one message. */
 export const MAX_REFS = 10;
 /** A send id: a UUID, or up to 64 letters and digits. The server ignores an id that doesn't match. */

@@ -46,8 +46,8 @@ export const TODO_KEYS = {
   ],
 } as const;
 
-/** The longest reason or note, in characters. */
-export const REASON_MAX = 500;
+/** Characters. A note is as long as a reason. */
+export const TRANSFER_LIMITS = { reason: 500 } as const;
 
 /** "from": the agent that the company leaves. "to": the agent that takes it over. */
 export type TransferRole = keyof typeof TODO_KEYS;

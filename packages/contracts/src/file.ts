@@ -35,8 +35,7 @@ export type FolderColor = (typeof VALID_COLORS)[number];
 export const DEFAULT_MAX_UPLOAD_BYTES = 100 * 1024 ** 2;
 /** The quota of a tenant whose account names none. */
 export const DEFAULT_FREE_QUOTA_BYTES = 5 * 1024 ** 3;
-export const MAX_FILE_NAME_LENGTH = 255;
-export const MAX_FOLDER_NAME_LENGTH = 100;
+export const FILE_LIMITS = { name: 255, folderName: 100 } as const;
 
 /** Only a team member's entry grants access; the other entries are shown with the file. */
 export interface FileShare<Id = string, Time = string> {

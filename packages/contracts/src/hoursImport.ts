@@ -111,6 +111,8 @@ export interface RowEntry {
   nmwExcluded?: true;
   /** The amount is only the total of the hours beside it, so it isn't paid. */
   dropped?: true;
+  /** The amount's column is called Amount, Value or Pay amount, and nobody has said what it pays. */
+  isUnnamed?: true;
 }
 
 /** What one row of a file says. */
@@ -296,6 +298,8 @@ export interface ImportedPayRow {
   additions: { overtimePay: number; holidayPay: number; bonus: number; commission: number };
   hourLines: HourLine[];
   timesheetImportId: string;
+  /** What the file has for the employee and the payment leaves out. The review repeats it. */
+  leftOut?: ImportIssue[];
 }
 
 export interface ImportApplied {

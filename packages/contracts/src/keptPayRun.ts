@@ -2,7 +2,7 @@
  * A discarded run that is being made again. What was entered in it is kept until the new run is stored, because
  * its pay period is free only once the old run is gone.
  */
-import type { StoredDate } from "./employee.ts";
+import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
 import type { Day } from "./payPeriod.ts";
 import type { Payroll, PayrollPayment } from "./payroll.ts";
@@ -31,6 +31,7 @@ export const KEPT_PAYMENT_FIELDS = [
   "overtimeHours",
   "holiday",
   "statutoryPaid",
+  "typedPay",
 ] as const satisfies readonly (keyof PayrollPayment)[];
 
 export interface KeptPayment extends Pick<Payroll, (typeof KEPT_PAYROLL_FIELDS)[number]> {
@@ -39,6 +40,8 @@ export interface KeptPayment extends Pick<Payroll, (typeof KEPT_PAYROLL_FIELDS)[
   payment: Pick<PayrollPayment, (typeof KEPT_PAYMENT_FIELDS)[number]>;
   /** The hours import that `hourLines` came from. */
   timesheetImportId?: string;
+  /** The discarded payroll, and those that it replaced itself. Missing in runs kept by an earlier release. */
+  replaces?: RecordId[];
 }
 
 export interface KeptImport {

@@ -30,10 +30,10 @@ export interface OutboxMetadata {
   [key: string]: unknown;
 }
 
-/** A mail in the list, without its content. */
+/** A mail in the list, without its content and what it was made from. */
 export type OutboxSummary<Id = string, Time = string> = Omit<
   OutboxMail<Id, Time>,
-  "body" | "bodyText"
+  "body" | "bodyText" | "contextSnapshot" | "metadata"
 >;
 
 /** The ids and names that a mail was built from. Never holds a link or a code. */

@@ -51,6 +51,8 @@ export interface PayRunEntry {
   hoursByWeek?: unknown;
   holiday?: unknown;
   lateReason?: unknown;
+  /** True if the review names the sick days that the clerk has to settle by hand. Older desktops don't. */
+  namesSickDays?: unknown;
 }
 
 /** The entry with the desktop's calculated figures. The server compares them with its own and never stores them. */

@@ -16,7 +16,7 @@ import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts"
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
 import type { PensionRelief } from "./pensionContribution.ts";
-import type { SickPayment, StatutoryPaid } from "./statutoryPay.ts";
+import type { DayPay, SettledSickDay, SickPayment, StatutoryPaid } from "./statutoryPay.ts";
 
 /** The processing state of a run or a payroll in this system. HMRC's state is the run's `submissionStatus`. */
 export type WorkingStatus = "processing" | "completed" | "failed";
@@ -116,8 +116,42 @@ export interface RecordInputs {
   director?: string;
 }
 
+/**
+ * The basic pay that differs from the record's usual pay at the time of the payment: typed by the clerk, or taken from
+ * imported hours. Pounds and hours for all periods of the payment; an empty box is 0. Empty if all of it is the record's.
+ */
+export interface TypedPay {
+  salary?: number;
+  workingHours?: number;
+  hourlyPrice?: number;
+}
+
+/** Hours from the phone that a payment settled. A correction has a later `enteredAt`, so it's still to be paid. */
+export interface SettledHours {
+  /** The first day of the period in which the hours were worked. */
+  periodStart: Day;
+  enteredAt: StoredDate;
+}
+
+/**
+ * What happened, written down with the payment so that nothing has to be worked out later. Payrolls of earlier releases
+ * have none of these fields, and neither do runs that pay nothing.
+ */
+export interface PaymentFacts {
+  /** Empty without sickness, and in extra payments and payments after leaving: they settle no sick day. */
+  sickDays?: SettledSickDay[];
+  /** Missing where no salary was paid for the days, as with hourly pay. */
+  dayPay?: DayPay;
+  /** The weekdays on which the employee worked, 0 for Sunday. Missing if the record didn't tell them yet. */
+  weekdays?: number[];
+  typedPay?: TypedPay;
+  /** The payrolls that this one pays again: those of a discarded run that it is made from, and rejected ones. */
+  replaces?: RecordId[];
+  settledHours?: SettledHours[];
+}
+
 /** Everything about the payment itself; the FPS reports these copies, never the record's later values. */
-export interface PayrollPayment {
+export interface PayrollPayment extends PaymentFacts {
   paymentDate: Day;
   contractualPayDate?: Day;
   payFreq: PayFrequency;

@@ -13,7 +13,7 @@ export interface PayrollReference {
     additionalFields: RowField[];
     deductionFields: RowField[];
   };
-  /** Values of older clients. */
+  /** Only older desktops read it (`readsFpsReference` in `olderDesktops.ts`). */
   fps: Readonly<Record<string, unknown>>;
   createdAt: StoredDate;
   updatedAt: StoredDate;

@@ -3,6 +3,7 @@
  * same rows, so both continue from the same figures.
  */
 import type { StoredDate } from "./employee.ts";
+import type { PaymentHoliday } from "./holiday.ts";
 import type { Day, PeriodIdentity } from "./payPeriod.ts";
 import type { FiguresToDate, Payroll, PayrollAdditions, PayrollPayment } from "./payroll.ts";
 import type { SubmissionStatus } from "./payRun.ts";
@@ -31,6 +32,11 @@ export interface RecentPayroll
       | "statutoryPaid"
       | "benefitLines"
       | "class1Lines"
+      | "adjustments"
+      | "sickDays"
+      | "dayPay"
+      | "weekdays"
+      | "typedPay"
     >,
     Partial<
       Pick<
@@ -51,10 +57,17 @@ export interface RecentPayroll
   /** The extra pay items that it paid. */
   extrasUsed: (keyof PayrollAdditions)[];
   payment: EarlierPayment;
-  /** The days for which it paid statutory sick pay. Missing only if the server is of an earlier release. */
-  sickDaysPaid?: Day[];
-  /** How many sick days it took off the salary. Includes days without sick pay. */
-  sickDaysDeducted?: number;
+  /** The dates of the holiday that it paid. */
+  holiday?: Pick<PaymentHoliday, "from" | "to">;
+  /**
+   * What a payroll of an earlier release tells of sickness, in place of `sickDays` and `dayPay`. The paid days aren't
+   * called `sickDaysPaid`, because desktops of revision 59 pay earlier days by a rule of their own if they get that.
+   */
+  olderSickPay?: {
+    paidDays: Day[];
+    /** The salary in pounds, before sick days were taken off. Missing for hourly pay. */
+    salary?: number;
+  };
 
   /** The key of its pay run, and that run's record id. */
   batchId: string;

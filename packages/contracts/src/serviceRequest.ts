@@ -26,9 +26,8 @@ export const RESOLUTION_TYPES = [
   "declined",
 ] as const;
 
-/** The longest message or note, in UTF-16 code units after trimming. */
-export const MSG_MAX = 5_000;
-export const SUBJECT_MAX = 120;
+/** UTF-16 code units, after trimming. A note is as long as a message. `messages` counts those of a request. */
+export const REQUEST_LIMITS = { message: 5_000, subject: 120, messages: 500 } as const;
 /** Per request, and per message. */
 export const MAX_ATTACHMENTS = 5;
 export const REOPEN_WINDOW_MS = 14 * 86_400_000;

@@ -55,6 +55,34 @@ export type SickPayWarning =
   | "SSP_NOT_IN_THIS_PAYMENT"
   | "SSP_OPEN_ABSENCE_ASSUMED";
 
+/**
+ * What a payment did with a day of sickness. Each day is settled once, so a later payment only looks at open days.
+ * - "paid": it paid sick pay for the day.
+ * - "refused": the rules give no sick pay for the day.
+ * - "named": the review told the clerk to settle the day by hand. Nothing was paid or taken.
+ * - "open": the earnings were missing, or there was too little salary to take the day off.
+ */
+export type SickDayOutcome = "paid" | "refused" | "named" | "open";
+
+export interface SettledSickDay {
+  day: Day;
+  outcome: SickDayOutcome;
+  /** The sick pay for the day. It was paid only if the outcome is "paid". Missing if none is due. */
+  sspPence?: number;
+  /** What the payment took off the salary for the day. Missing if it took nothing off. */
+  takenPence?: number;
+  /** The salary that an earlier payment paid for a day that is settled by hand; missing if that isn't known. */
+  salaryPence?: number;
+}
+
+/** The pay of one working day as a fraction, because several days are rounded together. */
+export interface DayPay {
+  /** The salary of the periods that the payment covers. */
+  pence: number;
+  /** The working days in these periods. Missing if the record didn't tell them yet. */
+  days?: number;
+}
+
 /** Statutory sick pay of one payment. */
 export interface SickPayment {
   period: DayRange;

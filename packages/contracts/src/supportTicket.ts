@@ -27,9 +27,12 @@ export const TICKET_STATUSES = ["open", "pending", "answered", "closed"] as cons
 export const CUSTOMER_STATUSES = ["open", "closed"] as const;
 
 /** A longer subject is cut; a longer description or reply is refused. */
-export const MAX_SUBJECT = 200;
-export const MAX_DESCRIPTION = 10_000;
-export const MAX_MESSAGE = 5_000;
+export const TICKET_LIMITS = {
+  subject: 200,
+  description: 10_000,
+  message: 5_000,
+  replies: 500,
+} as const;
 export const MAX_ATTACHMENTS = 10;
 
 export type TicketCategory = (typeof TICKET_CATEGORIES)[number];

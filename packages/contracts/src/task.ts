@@ -18,6 +18,7 @@ export const TASK_LIMITS = {
   title: 500,
   description: 20_000,
   comment: 5_000,
+  comments: 500,
   reason: 2_000,
   tags: 100,
   tag: 100,

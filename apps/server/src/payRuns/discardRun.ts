@@ -36,7 +36,7 @@ const CONTINUED: Refusal = {
 };
 const CORRECTION: Refusal = {
   code: "BATCH_CORRECTION_NOT_DELETABLE",
-  tr: "Kapanmış yıl düzeltmesi tek başına silinemez; ödemeyi yapan bordroyla birlikte silinir.",
+  tr: "Kapanmış yıl düzeltmesi tek başına silinemez; gecikmiş ödemeyi yapan bordroyla birlikte silinir.",
   en: "A correction for a closed tax year cannot be discarded on its own, only with the pay run that paid the arrears.",
 };
 

@@ -45,6 +45,9 @@ export interface AgentByCode {
 
 type OneTransfer = Success<{ transfer: TransferView }>;
 
+/** The ids of the files and documents to copy. */
+const CHOSEN_FILES = { maxValues: 25_000 };
+
 export const companyTransfersApi = {
   /** A team member gets its own drafts, whatever the box. */
   list: route("GET", "/company-transfers").typed<{
@@ -67,7 +70,7 @@ export const companyTransfersApi = {
     response: Success<{ agentCode: string }>;
   }>(),
   /** 201. A team member's request is a draft, which the owner submits. */
-  create: route("POST", "/company-transfers").typed<{
+  create: route("POST", "/company-transfers", CHOSEN_FILES).typed<{
     body: CreateTransferInput;
     response: OneTransfer;
   }>(),
@@ -88,7 +91,7 @@ export const companyTransfersApi = {
     response: Success<{ ok: true }>;
   }>(),
   get: route("GET", "/company-transfers/:id").typed<{ response: OneTransfer }>(),
-  submit: route("POST", "/company-transfers/:id/submit").typed<{
+  submit: route("POST", "/company-transfers/:id/submit", CHOSEN_FILES).typed<{
     body: SubmitTransferInput;
     response: OneTransfer;
   }>(),
@@ -96,7 +99,7 @@ export const companyTransfersApi = {
     body: AcceptTransferInput;
     response: OneTransfer;
   }>(),
-  approve: route("POST", "/company-transfers/:id/approve").typed<{
+  approve: route("POST", "/company-transfers/:id/approve", CHOSEN_FILES).typed<{
     body: CopySelection & { note?: string };
     response: OneTransfer;
   }>(),

@@ -7,7 +7,7 @@ import type {
   LibraryFolder,
 } from "../document.ts";
 import type { ClientVisibility, ShareRecipient } from "../sharing.ts";
-import { type FileResponse, type LoadedDigest, route, type Success } from "./route.ts";
+import { type FileResponse, type LoadedDigest, route, type Success, WHOLE_PAGE } from "./route.ts";
 
 /** Set when the viewer is not the owner and sees the record through a share. */
 export interface SharedBy {
@@ -32,6 +32,8 @@ export interface DocumentView<Company = DocumentCompany, Employee = DocumentEmpl
   company?: Company | null;
   companyName: string;
   employee?: Employee | null;
+  /** In a list, `sharedWith` has only the first 20. */
+  sharedWithCount: number;
   shareSource?: "direct" | "folder";
 }
 
@@ -68,12 +70,12 @@ export const documentsApi = {
     response: Success<DocumentSummary[]>;
   }>(),
   get: route("GET", "/documents/:id").typed<{ response: Success<DocumentView> }>(),
-  create: route("POST", "/documents").typed<{
+  create: route("POST", "/documents", WHOLE_PAGE).typed<{
     body: DocumentInput;
     response: Success<DocumentView>;
   }>(),
   /** `loadedDigest` is that of the HTML as it was loaded. */
-  update: route("PUT", "/documents/:id").typed<{
+  update: route("PUT", "/documents/:id", WHOLE_PAGE).typed<{
     body: Partial<DocumentInput> & LoadedDigest;
     response: Success<DocumentView>;
   }>(),
@@ -103,6 +105,8 @@ export const documentsApi = {
 export interface LibraryFolderView extends LibraryFolder, SharedBy {
   /** Includes documents that the viewer may not read. */
   documentCount: number;
+  /** In a list, `sharedWith` has only the first 20. */
+  sharedWithCount: number;
 }
 
 export const libraryFoldersApi = {
@@ -135,7 +139,7 @@ export const libraryFoldersApi = {
 
 export const pdfApi = {
   /** Apart from HTML_TOO_COMPLEX, its failures have the body `{ error }`. */
-  download: route("POST", "/pdfdownload").typed<{
+  download: route("POST", "/pdfdownload", WHOLE_PAGE).typed<{
     body: { html: string };
     response: FileResponse;
   }>(),

@@ -107,7 +107,15 @@ export interface AssignedPayrollId {
 export interface EmployeeImport {
   companyId: string;
   /** At most 500. Each result repeats its row's `key`. */
-  rows: { key: string | number; payload: NewEmployeeFields }[];
+  rows: {
+    key: string | number;
+    payload: NewEmployeeFields;
+    /**
+     * How many employees with this birthday and a similar name the user knows of. The row is refused if there are more by
+     * now: a colleague may have imported the same file.
+     */
+    others?: number;
+  }[];
   /** The numbering of rows that have no payroll ID. */
   missingSettings?: Partial<NumberingSettings> | null;
   saveAsCompanySetting?: boolean;
@@ -132,6 +140,10 @@ export interface ImportRowPreview {
   /** Empty for a row that would be created. */
   refusals: ImportProblem[];
   warnings: ImportProblem[];
+  /** How many employees of the company have this birthday and a similar name, and no NI number that tells them apart. */
+  others?: number;
+  /** One of the `others` who has the same name too, and so is most likely the same person. */
+  here?: { name: string; payrollId: string };
 }
 
 /** An owner's removal has only the message. A team member gets 202 with the pending request. */
@@ -181,7 +193,7 @@ export const employeesApi = {
     body: NewEmployeeFields & { companyId: string };
     response: Success<EmployeeView> & { payrollIdAssigned?: AssignedPayrollId };
   }>(),
-  bulkImport: route("POST", "/employees/bulk-import").typed<{
+  bulkImport: route("POST", "/employees/bulk-import", { maxMb: 16, maxValues: 60_000 }).typed<{
     body: EmployeeImport;
     response: Success<{ results: ImportRowResult[] }>;
   }>(),
@@ -189,7 +201,10 @@ export const employeesApi = {
    * At most 5,000 rows, and nothing is stored. A path of its own: an older server answers 404 instead of
    * importing the rows.
    */
-  previewImport: route("POST", "/employees/bulk-import/preview").typed<{
+  previewImport: route("POST", "/employees/bulk-import/preview", {
+    maxMb: 16,
+    maxValues: 500_000,
+  }).typed<{
     body: Omit<EmployeeImport, "saveAsCompanySetting">;
     response: Success<{ results: ImportRowPreview[] }>;
   }>(),

@@ -7,7 +7,7 @@ import type {
   Recurrence,
 } from "../calendarEvent.ts";
 import type { CompanyName, Deletion, Priority, Subject, Template } from "../workspace.ts";
-import { route, type Success } from "./route.ts";
+import { type LoadedDigest, route, type Success } from "./route.ts";
 
 /** A field that is left out stays as it is; null clears it or switches it off. */
 export interface EventChanges extends Partial<Subject> {
@@ -48,7 +48,11 @@ export const eventsApi = {
   list: route("GET", "/events").typed<{ query: EventQuery; response: Success<EventView[]> }>(),
   get: route("GET", "/events/:id").typed<{ response: OneEvent }>(),
   create: route("POST", "/events").typed<{ body: NewEvent; response: OneEvent }>(),
-  update: route("PATCH", "/events/:id").typed<{ body: EventChanges; response: OneEvent }>(),
+  /** `loadedDigest` is that of the attendees as they were loaded. */
+  update: route("PATCH", "/events/:id").typed<{
+    body: EventChanges & LoadedDigest;
+    response: OneEvent;
+  }>(),
   move: route("PATCH", "/events/:id/move").typed<{
     body: { startDate: string; endDate?: string | null };
     response: WithEmployeeId;

@@ -23,7 +23,7 @@ import type {
   RunRevert,
   PayrollSubmission,
 } from "../payRunViews.ts";
-import { type PagePosition, type PageQuery, route, type Success } from "./route.ts";
+import { type PagePosition, type PageQuery, route, type Success, WHOLE_PAGE } from "./route.ts";
 
 interface ListQuery extends PageQuery {
   status?: WorkingStatus;
@@ -140,7 +140,8 @@ export const payrollApi = {
     }>;
   }>(),
 
-  createRun: route("POST", `${COMPANY}/multi`).typed<{
+  /** A run can have 2,000 people, and each of them a hundred figures and more. */
+  createRun: route("POST", `${COMPANY}/multi`, { maxMb: 16, maxValues: 400_000 }).typed<{
     body: NewPayRun;
     response: Success<CreatedPayRun>;
   }>(),
@@ -173,7 +174,7 @@ export const payrollApi = {
   revalidateRun: route("POST", `${RUN}/revalidate`).typed<{
     response: Success<CheckedPayRun> & { message: string };
   }>(),
-  setLateReasons: route("PUT", `${RUN}/late-reasons`).typed<{
+  setLateReasons: route("PUT", `${RUN}/late-reasons`, { maxValues: 5_000 }).typed<{
     /** A null or empty reason removes the stored one. */
     body: { reasons: { payrollId: string; lateReason: string | null }[] };
     response: Success<{ updated: number }>;
@@ -182,7 +183,7 @@ export const payrollApi = {
     body: { finalSubmission: FinalChoice };
     response: Success<CheckedPayRun>;
   }>(),
-  setPayslipHtml: route("PUT", `${RUN}/payslip-html`).typed<{
+  setPayslipHtml: route("PUT", `${RUN}/payslip-html`, { maxMb: 16, maxValues: 5_000 }).typed<{
     body: { items: { payrollId: string; html: string }[] };
     response: Success<{ written: number }>;
   }>(),
@@ -203,11 +204,11 @@ export const payrollApi = {
     response: Success<PublishResult>;
   }>(),
   /** Stores the run's summary page, so that it can be shared. */
-  saveShareDoc: route("POST", `${RUN}/share-doc`).typed<{
+  saveShareDoc: route("POST", `${RUN}/share-doc`, WHOLE_PAGE).typed<{
     body: { html: string };
     response: { success: true; id: string; title: string };
   }>(),
-  createShareLink: route("POST", "/payroll/:payrollId/share-link").typed<{
+  createShareLink: route("POST", "/payroll/:payrollId/share-link", WHOLE_PAGE).typed<{
     body: { payslipHtml: string; channel?: "whatsapp" | "copyLink" | "email" };
     response: { success: true; url: string; factor: "employee" };
   }>(),

@@ -88,7 +88,9 @@ export const payrollIdsApi = {
     response: Success<NumberingView>;
   }>(),
   /** `extraIds` count as used. */
-  preview: route("POST", "/companies/:companyId/payroll-id-settings/preview").typed<{
+  preview: route("POST", "/companies/:companyId/payroll-id-settings/preview", {
+    maxValues: 50_000,
+  }).typed<{
     body: { settings: Partial<NumberingSettings>; count?: number; extraIds?: string[] };
     response: Success<{ settings: NumberingSettings; preview: NumberingPreview }>;
   }>(),
@@ -97,7 +99,9 @@ export const payrollIdsApi = {
     query: { id: string; employeeId?: string };
     response: Success<TypedIdCheck>;
   }>(),
-  checkBulk: route("POST", "/companies/:companyId/payroll-id-check-bulk").typed<{
+  checkBulk: route("POST", "/companies/:companyId/payroll-id-check-bulk", {
+    maxValues: 12_000,
+  }).typed<{
     body: { ids?: string[]; nicNumbers?: string[] };
     response: Success<BulkCheck>;
   }>(),

@@ -17,6 +17,22 @@ export interface RouteTypes {
   response: unknown;
 }
 
+/**
+ * What a route's JSON body may hold. The server checks it before it parses the body, and finds the route by its
+ * method and path. Declared by routes whose forms hold more than `USUAL_BODY`.
+ */
+export interface BodyLimit {
+  maxMb: number;
+  /** Counted over the whole body: every field of an object and every item of a list. */
+  maxValues: number;
+}
+
+/** The body of any other route, from a caller who is signed in. */
+export const USUAL_BODY: BodyLimit = { maxMb: 1, maxValues: 3_000 };
+
+/** The body of a route that takes a letter, a payslip or another page as HTML. */
+export const WHOLE_PAGE: Partial<BodyLimit> = { maxMb: 16 };
+
 export interface Route<
   Path extends string = string,
   Types extends RouteTypes = RouteTypes,
@@ -25,13 +41,24 @@ export interface Route<
   readonly method: Verb;
   /** The full path, with `:name` for each parameter. */
   readonly path: Path;
+  readonly body?: Partial<BodyLimit>;
   /** Never set at run time; it only carries the types. */
   readonly types?: Types;
 }
 
 /** Two calls, because TypeScript can't infer `Path` when `Types` is given explicitly in the same call. */
-export function route<Verb extends Method, const Path extends string>(method: Verb, path: Path) {
-  return { typed: <Types extends RouteTypes>(): Route<Path, Types, Verb> => ({ method, path }) };
+export function route<Verb extends Method, const Path extends string>(
+  method: Verb,
+  path: Path,
+  body?: Partial<BodyLimit>,
+) {
+  return {
+    typed: <Types extends RouteTypes>(): Route<Path, Types, Verb> => ({
+      method,
+      path,
+      ...(body && { body }),
+    }),
+  };
 }
 
 /** The usual envelope of a successful response. */
@@ -48,7 +75,7 @@ export interface SuccessMessage {
 
 /**
  * Sent with a list or a text that is saved as a whole: `digestOf` what the client had loaded. If the stored
- * one has changed since, the save is refused with 409 CHANGED_MEANWHILE. Older clients send none.
+ * one has changed since, the save is refused with 409 CHANGED_MEANWHILE. Older desktops send none (`savesWithoutDigest`).
  */
 export interface LoadedDigest {
   loadedDigest?: string;

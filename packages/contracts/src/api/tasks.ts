@@ -1,7 +1,7 @@
 /** The tenant's task board. */
 import type { AssignablePerson, TaskPerson, TaskStatus, TaskView } from "../task.ts";
 import type { Deletion, PagedList, Priority, Subject, Template } from "../workspace.ts";
-import { route, type Success } from "./route.ts";
+import { type LoadedDigest, route, type Success } from "./route.ts";
 
 /** Only `userId` counts: the server takes the type and the name from its own records. */
 export type PersonInput = Pick<TaskPerson, "userId"> & Partial<TaskPerson>;
@@ -45,7 +45,11 @@ export const tasksApi = {
   }>(),
   get: route("GET", "/tasks/:id").typed<{ response: OneTask }>(),
   create: route("POST", "/tasks").typed<{ body: NewTask; response: OneTask }>(),
-  update: route("PATCH", "/tasks/:id").typed<{ body: TaskChanges; response: OneTask }>(),
+  /** `loadedDigest` is that of the tags as they were loaded. */
+  update: route("PATCH", "/tasks/:id").typed<{
+    body: TaskChanges & LoadedDigest;
+    response: OneTask;
+  }>(),
   changeStatus: route("PATCH", "/tasks/:id/status").typed<{
     body: { status: TaskStatus; cancelReason?: string };
     response: OneTask;

@@ -44,7 +44,7 @@ export interface TeamRemoval {
 
 export const teamApi = {
   list: route("GET", "/team/list").typed<{ response: Success<TeamRow[]> }>(),
-  addMember: route("POST", "/team/member").typed<{
+  addMember: route("POST", "/team/member", { maxValues: 10_000 }).typed<{
     body: NewTeamMember;
     response: Success<TeamRow> & SuccessMessage;
   }>(),
@@ -58,7 +58,7 @@ export const teamApi = {
     response: Success<TeamRemoval> & SuccessMessage;
   }>(),
   /** `fromMemberId: null` takes the companies from those that no member holds. */
-  moveCompanies: route("PUT", "/team/companies/move").typed<{
+  moveCompanies: route("PUT", "/team/companies/move", { maxValues: 10_000 }).typed<{
     body: { fromMemberId: string | null; moves: CompanyMove[] };
     response: Success<CompanyMove[]> & SuccessMessage;
   }>(),

@@ -164,7 +164,7 @@ export const timesheetImportsApi = {
   get: route("GET", IMPORT).typed<{ response: Success<ImportView> }>(),
   discard: route("DELETE", IMPORT).typed<{ response: { success: true } }>(),
   map: route("POST", `${IMPORT}/map`).typed<{ body: MapInput; response: Success<MapResult> }>(),
-  apply: route("POST", `${IMPORT}/apply`).typed<{
+  apply: route("POST", `${IMPORT}/apply`, { maxValues: 10_000 }).typed<{
     body: ApplyInput;
     response: Success<ImportApplied>;
   }>(),

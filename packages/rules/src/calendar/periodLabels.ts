@@ -49,6 +49,10 @@ function dayAndMonth(day: Day, { months }: Words): string {
   return `${Number(day.slice(8, 10))} ${months[Number(day.slice(5, 7)) - 1]}`;
 }
 
+/** "20 Nov" */
+export const formatDayAndMonth = (day: Day, language = "en"): string =>
+  dayAndMonth(day, wordsOf(language));
+
 function periodName({ basis, number = 0 }: LabelledPeriod, words: Words): string {
   return basis === "month" ? words.month(number) : words.week(number);
 }

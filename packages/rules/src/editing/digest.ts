@@ -42,7 +42,7 @@ export function digestOf(value: unknown): string {
 }
 
 interface Save {
-  /** As the client sent it. Older clients send none. */
+  /** As the client sent it. Older desktops send none (`savesWithoutDigest`). */
   loadedDigest: unknown;
   stored: unknown;
   /** What would be stored. */

@@ -228,8 +228,13 @@ describe("a refund", () => {
   });
 
   test("an employer's refund above the NICs to date is left too", () => {
-    const { remainder } = capToOwnYtd({ ...refund, employee: 0, employer: -50 }, [], "A");
-    expect(remainder).toMatchObject({ employee: 0, employer: 50 });
+    const own = { niLetter: "A", empeeContribnsYTD: 10, totalEmpNICYTD: 30 };
+    const carried = { ...refund, employee: -20, employer: -50 };
+    expect(capToOwnYtd(carried, blocksOf({ NIlettersAndValues: own }), "A")).toMatchObject({
+      employee: -10,
+      employer: -30,
+      remainder: { employee: 10, employer: 20 },
+    });
   });
 });
 
@@ -255,6 +260,13 @@ describe("with a director", () => {
       employer: 0,
       slices: { atLEL: 0, lelToPT: 0, ptToUEL: 0 },
       loan: { freq: "M1", earnings: 1000 },
+    });
+    // The loan is due on the week of a job that is paid weekly.
+    const weekly = ["2026-04-20", "2026-04-27"].map((on) =>
+      linked({ on, gross: 500, freq: "W1", bore: [0, 0] }),
+    );
+    expect(borne([], { ...first, peers: peers(weekly, director) })).toMatchObject({
+      loan: { freq: "W1", earnings: 500 },
     });
 
     const rows = monthlyUpTo(11, { gross: 1000, bore: [0, 0] }).map((facts) => linked(facts));

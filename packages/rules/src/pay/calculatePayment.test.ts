@@ -79,6 +79,12 @@ describe("3,000 in April", () => {
     expect(summary(facts, april)).toEqual({ tax: 600, ...ni, loans: repaid, net });
     expect(summary({ ...facts, offPayrollWorker: true }, april).net).toBe(2_243.84);
   });
+
+  test("before Plan 5 began, a loan without a known plan was on Plan 1", () => {
+    const facts = payFacts({ studentLoan: "yes", studentLoanPlan: "00" });
+    // 9 % above 2,172.08.
+    expect(summary(facts, payEntry("2026-03-31", 3_000)).loans).toEqual([74, 0]);
+  });
 });
 
 describe("workplace pension", () => {
@@ -149,6 +155,13 @@ test("a cumulative code continues the year to date from the previous payroll", (
     NIlettersAndValues: { grossEarningsForNICsInPd: 1_000, grossEarningsForNICsYTD: 4_000 },
     niLetterBlocks: [{ niLetter: "A", empeeContribnsYTD: 156.16, atLELYTD: 1_118 }],
   });
+  // A mark in the code of an older record.
+  const marked = paid({ ...now, taxCode: "1257LX" }, payEntry("2026-05-29", 1_000)).payroll;
+  expect(marked.payment).toMatchObject({
+    taxCode: "1257L",
+    basisNonCumulative: true,
+    taxDeducted: 0,
+  });
 });
 
 test("a Month 1 flag set when the record was created expires at the end of that tax year", () => {
@@ -198,6 +211,9 @@ test("opening figures from previous software are used as the previous payroll", 
     figuresToDate: { taxablePay: 18_000, totalTax: 2_342 },
     niLetterBlocks: [{ niLetter: "A", grossEarningsForNICsYTD: 18_000, empeeContribnsYTD: 936.96 }],
   });
+  // Month 7: tax on 18,500 less 7,337.82 is 2,232.40, so that some of September's comes back.
+  const now = paidBefore(facts, ["2026-09-30", 3_000]);
+  expect(summary(now, payEntry("2026-10-30", 500)).tax).toBe(-109.6);
 });
 
 describe("directors", () => {
@@ -342,10 +358,13 @@ test("fields that don't apply are omitted, and nothing is stored as undefined", 
   });
   expect(Object.keys(payroll.payment).toSorted()).toEqual(
     [
-      ["basisNonCumulative", "directorYtd", "hoursWorked", "inPeriod", "monthNo", "niLiable"],
+      ["basisNonCumulative", "dayPay", "directorYtd", "hoursWorked", "inPeriod", "monthNo"],
+      ["niLiable", "sickDays", "typedPay"],
       ["payAfterStatDedns", "payFreq", "paymentDate", "period", "periodsCovered"],
       ["priorPayrollId", "recordInputs", "studentLoanRecovered"],
       ["taxCode", "taxDeducted", "taxablePay"],
-    ].flat(),
+    ]
+      .flat()
+      .toSorted(),
   );
 });

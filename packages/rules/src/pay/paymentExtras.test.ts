@@ -2,6 +2,7 @@
 import type { FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
 import {
   paid,
@@ -152,6 +153,38 @@ describe("sickness from Monday to Friday", () => {
   });
 });
 
+describe("a sick note for a week of October that comes in November", () => {
+  const absences = [{ start: "2026-10-12", end: "2026-10-16", payMode: "deduct" as const, awe }];
+  const statutorySickPay = { qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const now = { ...paidBefore(payFacts(), ["2026-10-30", 3_000]), statutorySickPay };
+
+  test("takes no more than the salary that maternity pay leaves", () => {
+    const statutoryMaternityPay = {
+      status: true,
+      startDate: "2026-11-10",
+      totalWeeks: 39,
+      awe: { ...awe, eligible: true },
+    };
+    // Two of November's 21 working days are worked: 285.71, and each sick day takes 130.43.
+    const { payment } = paid(
+      { ...now, statutoryMaternityPay },
+      payEntry("2026-11-27", 3_000),
+    ).payroll;
+    expect(payment.sickDays?.map(({ outcome }) => outcome)).toEqual([
+      "paid",
+      "paid",
+      "open",
+      "open",
+      "open",
+    ]);
+  });
+
+  test("doesn't stop the first payment of a pension", () => {
+    const pension = paid({ ...now, pensionPayee: true }, payEntry("2026-11-27", 1_000));
+    expect(pension.payroll.netSalary).toBe(800);
+  });
+});
+
 describe("benefits and adjustments with pay of 3,000 in April", () => {
   const gym = payBenefit({});
   const cash = payBenefit({ amount: 100, paidToEmployee: true });
@@ -189,6 +222,30 @@ describe("benefits and adjustments with pay of 3,000 in April", () => {
       values.itemsSubjectToClass1NIC,
       values.payAfterStatDedns,
     ]).toEqual(expected);
+  });
+
+  test("on a K code, tax takes half of the pay without its benefits", () => {
+    const facts = payFacts({ taxCode: "K3000", benefits: [payBenefit({ amount: 900 })] });
+    const taxOf = (employee: PayrollCreateRow, entry: PayRunEntry) =>
+      paid(employee, entry).figures.deductionDetails.incomeTax;
+    expect(taxOf(facts, payEntry("2026-04-30", 1_200))).toBe(600);
+    // The month's benefit is in its first payment, and in its total.
+    const now = paidBefore(facts, ["2026-04-24", 1_000]);
+    expect(taxOf(now, payEntry("2026-04-30", 200, { supplementary: true }))).toBe(100);
+  });
+
+  test("a pension is due on cash pay alone, also in an extra payment", () => {
+    const member = payFacts({
+      benefits: [gym, voucher],
+      workplacePension: "opt-in",
+      pensionReliefEffective: "net_pay",
+      employeeRate: 5,
+    });
+    const pensionOf = (employee: PayrollCreateRow, entry: PayRunEntry) =>
+      paid(employee, entry).figures.deductionDetails.pension;
+    expect(pensionOf(member, payEntry("2026-04-24", 3_000))).toBe(124);
+    const extra = payEntry("2026-04-30", 1_000, { supplementary: true });
+    expect(pensionOf(paidBefore(member, ["2026-04-24", 3_000]), extra)).toBe(50);
   });
 
   test("a one-off benefit is included only once", () => {

@@ -38,13 +38,14 @@ describe("an extra payment in a paid period", () => {
       employeeRate: 5,
       employerRate: 3,
       studentLoan: "yes",
-      studentLoanPlan: "02",
+      studentLoanPlan: "01",
+      pgLoan: true,
     });
-    const now = paidBefore(facts, ["2026-04-24", 2_000]);
-    // Tax on 3,000 is 390.20, on 2,000 it was 190.20; the loan on 3,000 is 49, on 2,000 none.
+    const now = paidBefore(facts, ["2026-04-24", 2_400]);
+    // On 3,400 and on 2,400: tax of 470.20 and 270.20, loans of 104 and 14, and of 99 and 39.
     expect(paid(now, extra("2026-04-30", 1_000)).figures).toMatchObject({
-      deductionDetails: { incomeTax: 200, nino: 80, pension: 40, studentLoan: 49 },
-      calculatedValues: { employerPension: 30, netSalary: 631 },
+      deductionDetails: { incomeTax: 200, nino: 80, pension: 40, studentLoan: 90, pgLoan: 60 },
+      calculatedValues: { employerPension: 30, netSalary: 530 },
     });
   });
 
@@ -72,6 +73,9 @@ test("a payment for missed periods is calculated in equal parts", () => {
     periodsCovered: 2,
     coveredRange: { start: "2026-05-06", end: "2026-07-05" },
   });
+  // Twice 82 on 3,000.
+  const loan = { ...now, studentLoan: "yes", studentLoanPlan: "05" };
+  expect(paid(loan, june).figures.deductionDetails.studentLoan).toBe(164);
   // A cumulative code already includes the two periods' free pay: tax on 9,000 − 3 × 1,048.26, less 390.20.
   const { recentPayrolls } = paidBefore(payFacts({ taxCode: "1257L" }), ["2026-04-30", 3_000]);
   expect(figures(payFacts({ ...cumulative, recentPayrolls }), june).tax).toBe(780.8);
@@ -117,6 +121,20 @@ describe("irregular payments", () => {
       irrEmp: true,
       earningsPeriod: { kind: "weeks", n: 2 },
     });
+    const member = payFacts({
+      payrollType: "IR",
+      workplacePension: "opt-in",
+      pensionReliefEffective: "net_pay",
+      employeeRate: 5,
+      employerRate: 3,
+      studentLoan: "yes",
+      studentLoanPlan: "05",
+    });
+    // 5 % and 3 % of 1,000 − 240, and 9 % of 1,000 − 961.53.
+    expect(paid(member, entry).figures).toMatchObject({
+      deductionDetails: { pension: 38, studentLoan: 3 },
+      calculatedValues: { employerPension: 22.8 },
+    });
   });
 
   test("a Week 1 code gives the free pay of the weeks since the last payment", () => {
@@ -128,6 +146,8 @@ describe("irregular payments", () => {
     const started = (dateStarted: string) =>
       figures({ ...facts, dateStarted }, payEntry("2026-10-30", 1_000)).tax;
     expect([started("2026-10-12"), started("2025-10-13")]).toEqual([103.2, 0]);
+    // An advance covers one week.
+    expect([started("2026-11-09"), started("2027-04-12")]).toEqual([158.2, 158.2]);
   });
 });
 
@@ -165,6 +185,13 @@ describe("leavers", () => {
     const irregular = { tax: 196.69, ni: 58.66, employerNi: 135.6, net: 744.65 };
     expect(figures(now, pal("irregular"))).toEqual(irregular);
     expect(figures(now, pal("regular"))).toMatchObject({ tax: 196.69, ni: 0, employerNi: 87.45 });
+    // 9 % above 480.76 a week, or above 2,083.33 a month.
+    const loan = { ...now, studentLoan: "yes", studentLoanPlan: "05" };
+    expect(
+      ["irregular", "regular"].map(
+        (type) => paid(loan, pal(type)).figures.deductionDetails.studentLoan,
+      ),
+    ).toEqual([46, 0]);
     expect(paid(now, pal("irregular")).payroll).toMatchObject({
       payment: {
         pmtAfterLeaving: true,
@@ -239,6 +266,38 @@ describe("starters", () => {
     });
   });
 
+  test("statement A of somebody who starts on 6 April gives the free pay of the year so far", () => {
+    const startedOn = (dateStarted: string) => {
+      const facts = payFacts({ ...cumulative, dateStarted, starterType: { letter: "A" } });
+      return figures(facts, payEntry("2026-05-29", 3_000)).tax;
+    };
+    // 2 × 1,048.26 are free; on Month 1 only half of it.
+    expect(["2026-04-06", "2026-04-05", "2027-04-06"].map(startedOn)).toEqual([
+      180.6, 390.2, 390.2,
+    ]);
+  });
+
+  test("statement B is taxed on Month 1 until HMRC sends a code, on the first day at the earliest", () => {
+    const secondTax = (basisNonCumulativeSetAt: string) => {
+      const starterType = { letter: "B" } as const;
+      const dateStarted = "2026-05-04";
+      const facts = payFacts({ ...cumulative, dateStarted, starterType, basisNonCumulativeSetAt });
+      const now = paidBefore(facts, ["2026-05-29", 3_000]);
+      return figures(now, payEntry("2026-06-30", 3_000)).tax;
+    };
+    // 3 × 1,048.26 are free of 6,000, and 390.20 was paid.
+    expect([secondTax("2026-05-04"), secondTax("2026-05-03")]).toEqual([180.8, 390.2]);
+  });
+
+  test("who left last year and is paid again doesn't continue last year's pay", () => {
+    const leavingDetails = { status: true, dateOfLeaving: "2026-03-31" };
+    const now = paidBefore(payFacts(cumulative), ["2026-03-27", 3_000]);
+    const may = payEntry("2026-05-29", 3_000);
+    expect([figures(now, may).tax, figures({ ...now, leavingDetails }, may).tax]).toEqual([
+      180.6, 390.2,
+    ]);
+  });
+
   test("a P45 from last tax year gives the same declaration as no P45", () => {
     const previousEmployment = { ...starter.previousEmployment, taxCode: "BR" };
     const april = payEntry("2027-04-28", 3_000);
@@ -297,6 +356,30 @@ describe("pay at linked companies", () => {
     expect(paid(loan, payEntry("2026-10-30", 2_000)).payroll.deductions?.studentLoan).toBe(82);
   });
 
+  test("shares one loan threshold, also with this employment's earlier payments of the period", () => {
+    const inPeriod = {
+      ...linked.inPeriod,
+      nicEarnings: 2_500,
+      eeNIC: 116.16,
+      erNIC: 312.45,
+      studentLoan: 37,
+      pgLoan: 45,
+    };
+    const niLinked = { records: [{ payrollType: "M1" as const }], rows: [{ ...linked, inPeriod }] };
+    const loans = { studentLoan: "yes", studentLoanPlan: "05", pgLoan: true };
+    const loansOf = (employee: PayrollCreateRow, entry: PayRunEntry) => {
+      const { studentLoan, pgLoan } = paid(employee, entry).figures.deductionDetails;
+      return [studentLoan, pgLoan];
+    };
+    const both = payFacts({ ...loans, niLinked });
+    // On 3,500: 127 and 105.
+    expect(loansOf(both, payEntry("2026-10-26", 1_000))).toEqual([90, 60]);
+    // On 4,000: 172 and 135.
+    const now = paidBefore(both, ["2026-10-26", 1_000]);
+    const extra = payEntry("2026-10-30", 500, { supplementary: true });
+    expect(loansOf(now, extra)).toEqual([45, 30]);
+  });
+
   test("never counts earlier pay that wasn't liable to NICs", () => {
     const code = "AN" as const;
     const director = { ...facts, jobTitle: "Director", director: { code }, niLiable: false };
@@ -312,6 +395,9 @@ describe("pay at linked companies", () => {
       deductions: { nino: 76.16, studentLoan: 0 },
       employerNIC: 150,
     });
+    const alone = payFacts({ ...loan, dateOfBirth: "2010-10-20" });
+    const { deductions } = paid(paidBefore(alone, ["2026-10-10", 2_000]), extra).payroll;
+    expect(deductions?.studentLoan).toBe(0);
   });
 
   test("a refund above this employment's NICs to date is left for the other company", () => {

@@ -34,7 +34,7 @@ export interface SalaryPartInput {
   sickDeduction?: unknown;
 }
 
-function isFiniteNumber(value: unknown): value is number {
+export function isFiniteNumber(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value);
 }
 

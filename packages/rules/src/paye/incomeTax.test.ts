@@ -31,6 +31,8 @@ describe("the tax of one payment", () => {
   test.each<[string, Omit<IncomeTaxInput, "taxBands">, number]>([
     ["a month", { salary: 2_401, code: "1257L" }, 270.4],
     ["a month in the basic band", { salary: 2_500, code: "1257L" }, 290.2],
+    // 3,141.94 are taxed: the band's limit of 3,141.67 counts as 3,142.
+    ["a month within a pound of the higher band", { salary: 4_190.2, code: "1257L" }, 628.2],
     ["a month in the higher band", { salary: 5_000, code: "1257L" }, 952.06],
     ["a month in the additional band", { salary: 15_000, code: "1257L" }, 5_128.2],
     ["a week", { salary: 2_000, code: "1257L", freq: "IR", weeksSinceLastPayment: 1 }, 558.2],
@@ -84,6 +86,8 @@ describe("the tax of one payment", () => {
     expect(payeTax({ ...payment, code: "BR" })).toMatchObject({ tax: 50, limited: true });
     expect(payeTax({ ...payment, pbik: 0, code: "BR" })).toMatchObject({ tax: 60, limited: false });
     expect(payeTax({ ...payment, pbik: 301, code: "BR" }).tax).toBe(0);
+    // Half a penny is the employee's.
+    expect(payeTax({ ...payment, pay: 300.01, code: "BR" }).tax).toBe(50);
   });
 
   test("a code that HMRC doesn't know, or has no rate for, stops the calculation", () => {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { isMarkOver } from "./basisMark.ts";
 import { resolveTaxBasis, type TaxBasisFacts } from "./taxBasis.ts";
 
 const unknown: TaxBasisFacts = {
@@ -57,4 +58,23 @@ test.each<[string, Partial<TaxBasisFacts>, boolean]>([
   ],
 ])("%s", (_name, facts, isWeek1Month1) => {
   expect(resolveTaxBasis({ ...unknown, ...facts })).toBe(isWeek1Month1);
+});
+
+const hired = { basisNonCumulative: true, dateStarted: "2025-12-01", createdAt: "2025-12-01" };
+test.each<[string, Parameters<typeof isMarkOver>[0], boolean]>([
+  ["of an earlier tax year is over", hired, true],
+  [
+    "is over if it was set on 5 April",
+    { ...hired, createdAt: "2026-04-06", basisNonCumulativeSetAt: "2026-04-05" },
+    true,
+  ],
+  ["counts if it was set on 6 April", { ...hired, basisNonCumulativeSetAt: "2026-04-06" }, false],
+  [
+    "counts if it was set before a job that begins on 6 April",
+    { ...hired, dateStarted: "2026-04-06" },
+    false,
+  ],
+  ["that was taken away isn't over", { ...hired, basisNonCumulative: false }, false],
+])("a Month 1 mark %s", (_name, employee, isOver) => {
+  expect(isMarkOver(employee, "2026-05-29")).toBe(isOver);
 });

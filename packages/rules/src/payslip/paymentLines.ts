@@ -82,11 +82,21 @@ function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   ];
 }
 
+/**
+ * The sick pay that is a part of the salary, because the employer keeps paying it in full. Hourly pay has none: sick pay is
+ * added to the hours.
+ */
+function sickPayInSalary({ payment }: PayslipPayroll): number {
+  const sick = payment?.sickPay;
+  if (!sick || sick.skipped) return 0;
+  return poundsOf(Math.max(0, sick.sspPence - sick.deductionPence - sick.grossAdjustPence));
+}
+
 function statutoryLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
   const leave = LEAVE_PAYMENTS.map(([, label]) => ({ label, amount: payment[label] }));
   const sick = payment.sickPay;
   if (!sick || sick.skipped) return leave;
-  const { sspPence, deductionPence, grossAdjustPence } = sick;
+  const { sspPence, deductionPence } = sick;
   // The dates are shown only if some of them belong to an earlier payslip.
   const detail = earlierDaysIn(sick).length > 0 && {
     detail: rangesOf(sick.paidDays).map(rangeText).join(", "),
@@ -94,7 +104,6 @@ function statutoryLines({ payment = {} }: PayslipPayroll): PayslipLine[] {
   return [
     { label: "sickAbsence", amount: -poundsOf(deductionPence) },
     { label: "sspPeriod", ...detail, amount: poundsOf(sspPence) },
-    { label: "sickPay", amount: poundsOf(grossAdjustPence + deductionPence - sspPence) },
     ...leave,
   ];
 }
@@ -135,10 +144,13 @@ export function paymentLines(payroll: PayslipPayroll): PayslipLine[] {
   const { grossSalary, salary, salaryType } = payroll;
   const restOfGross = (lines: readonly PayslipLine[]) =>
     isAmount(grossSalary) ? subtractPounds(grossSalary, totalOf(lines)) : undefined;
+  const salaryLeft = isAmount(salary)
+    ? subtractPounds(salary, sickPayInSalary(payroll))
+    : undefined;
   const basic: PayslipLine[] =
     salaryType === "hourly"
       ? hourlyBasic(payroll)
-      : [{ label: "basicPay", amount: salary ?? restOfGross(extras) }];
+      : [{ label: "basicPay", amount: salaryLeft ?? restOfGross(extras) }];
   const lines = [...basic, ...extras];
   // An imported or corrected payroll may hold pay that no field explains.
   return [...lines, ...withoutZeros([{ label: "otherPay", amount: restOfGross(lines) }])];

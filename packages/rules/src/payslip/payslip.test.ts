@@ -1,3 +1,4 @@
+import type { NiLetterBlock } from "@quorvex/contracts/niFigures";
 import { describe, expect, test } from "vitest";
 import { sumPounds } from "../money/pounds.ts";
 import { payslipFigures } from "./payslipFigures.ts";
@@ -67,6 +68,44 @@ describe("payments", () => {
       [
         ["basicPay", 2000],
         ["sickAbsence", -300],
+        ["sspPeriod", 70],
+      ],
+    ],
+    [
+      "sick pay inside full pay",
+      {
+        salary: 2000,
+        payment: { sickPay: { ...SICK, deductionPence: 0, grossAdjustPence: 0 } },
+        grossSalary: 2000,
+      },
+      [
+        ["basicPay", 1930],
+        ["sspPeriod", 70],
+      ],
+    ],
+    [
+      "one absence that is deducted, one inside full pay",
+      {
+        salary: 2000,
+        // Of the sick pay, 50 belongs to the deducted days.
+        payment: { sickPay: { ...SICK, grossAdjustPence: -25_000 } },
+        grossSalary: 1750,
+      },
+      [
+        ["basicPay", 1980],
+        ["sickAbsence", -300],
+        ["sspPeriod", 70],
+      ],
+    ],
+    [
+      "sick pay on top of hours",
+      {
+        ...HOURLY,
+        payment: { sickPay: { ...SICK, deductionPence: 0, grossAdjustPence: 7000 } },
+        grossSalary: 520,
+      },
+      [
+        ["basicPay", 450],
         ["sspPeriod", 70],
       ],
     ],
@@ -196,6 +235,22 @@ test.for<[string, PayslipPayroll, number]>([
   ],
 ])("total deductions: %s", ([, payroll, total]) => {
   expect(payslipFigures({ payroll }).totalDeductions).toBe(total);
+});
+
+test.for<[string, PayslipPayroll, (string | number)[]]>([
+  ["liable", { payment: { niLiable: true } }, ["A", 900]],
+  ["never liable in the tax year", { payment: { niLiable: false } }, []],
+  [
+    "liable earlier in the tax year",
+    { payment: { niLiable: false }, niLetterBlocks: [{ niLetter: "A" } as NiLetterBlock] },
+    ["A", 900],
+  ],
+])("the NI letter and the earnings for NI of somebody %s", ([, payroll, shown]) => {
+  const NIlettersAndValues = { niLetter: "A", grossEarningsForNICsYTD: 900 };
+  const figures = payslipFigures({ payroll: { ...payroll, NIlettersAndValues } });
+  const letter = figures.details.find(({ label }) => label === "niLetter")?.text;
+  const earnings = figures.yearToDate.find(({ label }) => label === "niEarnings")?.amount;
+  expect([letter, earnings].filter((one) => one !== undefined)).toEqual(shown);
 });
 
 test("hours have up to two decimals, and the sign stands before the pound", () => {

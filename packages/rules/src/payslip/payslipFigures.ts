@@ -1,6 +1,7 @@
 /** What a payslip shows. The view on screen and the stored HTML are both drawn from it. */
 import { toYmd } from "../calendar/days.ts";
 import { payrollPeriodLabel } from "../calendar/periodLabels.ts";
+import { blocksOf } from "../ni/letterBlocks.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import { benefitsOf, paymentLines, withoutZeros } from "./paymentLines.ts";
 import { toPenny } from "../money/pounds.ts";
@@ -121,12 +122,16 @@ export function payslipFigures(
   const { payment } = payroll;
   const deductions = deductionLines(payroll);
   const adjustments = ownAdjustments(payroll);
+  // Without pay liable to NICs in the tax year so far, the stored letter was never used, and no FPS names it.
+  const hasNi = payment?.niLiable !== false || blocksOf(payroll).length > 0;
+  const isShown = ({ label }: { label: PayslipLabel }) =>
+    hasNi || (label !== "niLetter" && label !== "niEarnings");
   return {
     employer: company?.companyName ?? "",
     name:
       `${person.firstName ?? ""} ${person.lastName ?? ""}`.trim() || (payroll.employeeName ?? ""),
     period: payrollPeriodLabel(payroll, language) || (payment?.payFreq ?? ""),
-    details: detailsOf(payroll, person),
+    details: detailsOf(payroll, person).filter(isShown),
     payments: paymentLines(payroll),
     hoursPeriod: payment?.hoursPeriod ? rangeText(payment.hoursPeriod) : "",
     deductions,
@@ -134,7 +139,7 @@ export function payslipFigures(
       { label: "employerNi", amount: payroll.employerNIC },
       { label: "employerPension", amount: payroll.employerPension || null },
     ],
-    yearToDate: yearToDateLines(payroll),
+    yearToDate: yearToDateLines(payroll).filter(isShown),
     adjustments: withoutZeros([
       { label: "arrears", amount: payment?.closedYearArrears?.amount },
       { label: "benefitsNotPaid", amount: -benefitsOf(payroll).inKind },

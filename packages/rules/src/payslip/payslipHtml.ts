@@ -3,7 +3,7 @@
  * keeps it whole, and it is laid out with tables, so that a PDF, an image and a link's page look alike.
  */
 import { escapeHtml } from "../mail/escapeHtml.ts";
-import { FLEX_LABELS, isFlexibleType } from "../pensions/flexibleTypes.ts";
+import { lineName } from "./lineName.ts";
 import { type PayslipFigures, payslipFigures } from "./payslipFigures.ts";
 import { amountText, isAmount, signedPounds } from "./payslipFormats.ts";
 import { PAYSLIP_LABELS as LABELS } from "./payslipLabels.ts";
@@ -36,21 +36,21 @@ function valOr(text: string): string {
 }
 
 function row(labelHtml: string, valueHtml: string, valueStyle = ""): string {
-  const shared = "padding:5px 0;vertical-align:top";
+  const shared = "padding:4px 0;vertical-align:top";
   return (
     cell(`${shared};color:${MUTED}`, labelHtml) +
     cell(`${shared};padding-left:10px;text-align:right;font-weight:600;${valueStyle}`, valueHtml)
   );
 }
 
-function lineRow({ label, ownLabel, flexType, detail, amount }: PayslipLine, sign = ""): string {
-  const name = ownLabel || (isFlexibleType(flexType) ? FLEX_LABELS[flexType] : LABELS[label]);
+function lineRow(line: PayslipLine, sign = ""): string {
+  const { detail, amount } = line;
   const below = detail ? div("font-size:11px", escapeHtml(detail)) : "";
-  return row(escapeHtml(name) + below, sign + money(amount), "white-space:nowrap");
+  return row(escapeHtml(lineName(line)) + below, sign + money(amount), "white-space:nowrap");
 }
 
 function block(title: string, rows: readonly string[]): string {
-  return div("padding-bottom:14px", div(`${CAPTION};padding-bottom:6px`, title) + table(rows));
+  return div("padding-bottom:12px", div(`${CAPTION};padding-bottom:4px`, title) + table(rows));
 }
 
 function linesBlock(title: string, lines: readonly PayslipLine[]): string {
@@ -63,8 +63,8 @@ function linesBlock(title: string, lines: readonly PayslipLine[]): string {
 function heading({ employer, name, period }: PayslipFigures): string {
   const side = (caption: string, text: string, align: string) =>
     cell(
-      `padding:20px;text-align:${align}`,
-      div("font-size:13px;color:#d5def2", caption) +
+      `padding:14px 20px;text-align:${align}`,
+      div("font-size:13px;color:#d5def2;white-space:nowrap", caption) +
         div("font-size:21px;font-weight:700", valOr(text)),
     );
   const sides = side(LABELS.title, employer, "left") + side(valOr(period), name, "right");
@@ -72,7 +72,7 @@ function heading({ employer, name, period }: PayslipFigures): string {
 }
 
 function note(text: string): string {
-  return div(`font-size:11px;color:${MUTED};padding-bottom:14px`, text);
+  return div(`font-size:11px;color:${MUTED};padding-bottom:12px`, text);
 }
 
 function paymentsBlock({ payments, hoursPeriod }: PayslipFigures): string {
@@ -97,21 +97,25 @@ function columns(figures: PayslipFigures): string {
   ];
   const column = (html: string, index: number) =>
     cell(
-      `width:25%;padding:18px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`,
+      `width:25%;padding:16px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`,
       html,
     );
   const total = (label: string, amount: number | undefined, style = "") =>
     cell(
-      `padding:14px 20px;text-align:right;border-top:${RULE};background:#f4f6fa;${style}`,
+      `padding:12px 20px;text-align:right;border-top:${RULE};background:#f4f6fa;${style}`,
       div(CAPTION, label) + div("font-size:20px;font-weight:700", money(amount)),
     );
   const totals = [
-    cell(`border-top:${RULE};background:#f4f6fa`, ""),
+    cell(`width:25%;border-top:${RULE};background:#f4f6fa`, ""),
     total(LABELS.grossPay, figures.gross),
     total(LABELS.totalDeductions, figures.totalDeductions),
     total(LABELS.netPay, figures.net, `background:#e4ebfa;color:${ACCENT}`),
   ];
-  return table([contents.map(column).join(""), totals.join("")], "table-layout:fixed");
+  // The totals are a table of their own, so that they never break between two pages of a PDF.
+  return (
+    table([contents.map(column).join("")], "table-layout:fixed") +
+    table([totals.join("")], "table-layout:fixed;break-inside:avoid")
+  );
 }
 
 export function generatePayslipHtmlString(source: PayslipSource): string {
@@ -120,6 +124,6 @@ export function generatePayslipHtmlString(source: PayslipSource): string {
     `border:${RULE};border-radius:8px;overflow:hidden`,
     heading(figures) + columns(figures),
   );
-  const page = `box-sizing:border-box;padding:16px;background:#ffffff;color:${INK};font-family:Helvetica,Arial,sans-serif;font-size:13px;line-height:1.35`;
+  const page = `box-sizing:border-box;padding:12px 16px;background:#ffffff;color:${INK};font-family:Helvetica,Arial,sans-serif;font-size:13px;line-height:1.35`;
   return div(page, sheet);
 }

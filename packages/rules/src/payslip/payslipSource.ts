@@ -25,6 +25,7 @@ type Figures = Pick<
   | "netSalary"
   | "employerNIC"
   | "employerPension"
+  | "niLetterBlocks"
   | "figuresToDate"
 >;
 

@@ -10,7 +10,7 @@ const PENSION_MESSAGES = {
   },
   TCP_AMOUNT_INVALID: {
     status: 400,
-    tr: "Toplu ödeme 1 ile 99.999 arasında tam sterlin olmalı.",
+    tr: "Toplu ödeme 1 ile 99,999 arasında tam sterlin olmalı.",
     en: "The lump sum must be whole pounds from 1 to 99,999.",
   },
   TCP_FUND_INVALID: {
@@ -25,7 +25,7 @@ const PENSION_MESSAGES = {
   },
   FLEX_AMOUNT_INVALID: {
     status: 400,
-    tr: "Tutarlar 0 ile 999.999.999,99 arasında ve en çok iki ondalıklı olmalı.",
+    tr: "Tutarlar 0 ile 999,999,999.99 arasında ve en çok iki ondalıklı olmalı.",
     en: "The amounts must be from 0 to 999,999,999.99 with at most two decimals.",
   },
   FLEX_AMOUNT_REQUIRED: {
@@ -80,7 +80,7 @@ const PENSION_MESSAGES = {
   },
   OCC_PENSION_AMOUNT_INVALID: {
     status: 400,
-    tr: "Yıllık emekli maaşı 0,01 ile 999.999.999,99 arasında ve en çok iki ondalıklı olmalı.",
+    tr: "Yıllık emekli maaşı 0.01 ile 999,999,999.99 arasında ve en çok iki ondalıklı olmalı.",
     en: "The annual pension must be from 0.01 to 999,999,999.99 with at most two decimals.",
   },
 } as const;

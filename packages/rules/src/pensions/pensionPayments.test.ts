@@ -81,6 +81,7 @@ describe("input validation", () => {
   const typed = { type: "A", amount: 2_000, pensionStatus: "mixed", uncrystallisedAmount: 0 };
   test.each<[string | number, object]>([
     [0, {}],
+    [500, { uncrystallisedAmount: 2_000 }],
     [250, { amount: "1000", pensionStatus: "uncrystallised" }],
     [24_999.75, { amount: 99_999, pensionStatus: "uncrystallised" }],
     ["TCP_TYPE_INVALID", { type: "D", amount: 0 }],
@@ -106,7 +107,7 @@ describe("input validation", () => {
       "FLEX_AMOUNT_INVALID",
       { type: "standAloneLumpSum", taxablePayment },
     ]),
-    ["FLEX_DB_SURPLUS_NONTAX", { ...surplus, nontaxablePayment: 5 }],
+    ["FLEX_DB_SURPLUS_NONTAX", { ...surplus, taxablePayment: 2_000, nontaxablePayment: 5 }],
     ["FLEX_AMOUNT_REQUIRED", surplus],
     ["FLEX_AMOUNT_REQUIRED", { type: "seriousIllHealthLumpSum", taxablePayment: "" }],
   ])("flexible payment: %s for %j", (result, record) => {

@@ -100,6 +100,7 @@ test.each<[string, RatesChange, object]>([
     { employeeRate: 5, employerRate: 3 },
   ],
   ["the employer may pay all", { status: "opt-in", ee: 0 }, { employeeRate: 0, employerRate: 3 }],
+  ["the highest rate", { status: "opt-in", ee: 100, cur: member }, { employeeRate: 100 }],
   ["text is read", { status: "opt-in", ee: "4.5", cur: member }, { employeeRate: 4.5 }],
   ["a blank keeps the stored rate", { status: "opt-in", ee: " ", cur: member }, {}],
   [
@@ -125,6 +126,15 @@ test.each<[string, RatesChange, object]>([
       error: "PENSION_RATES_REQUIRED",
     },
   ],
+  ...(["ee", "er"] as const).map((rate): [string, RatesChange, object] => [
+    `nobody changes the last rate, ${rate}, to nothing`,
+    {
+      status: "opt-in",
+      [rate]: 0,
+      cur: { ...member, [rate === "ee" ? "employerRate" : "employeeRate"]: 0 },
+    },
+    { error: "PENSION_RATES_REQUIRED" },
+  ]),
   [
     "a member stored with nothing can be edited",
     { status: "opt-in", ee: 0, er: 0, cur: free },

@@ -12,7 +12,7 @@ import {
   type RequestPayload,
   type RequestPayloads,
 } from "@quorvex/contracts/requestPayloads";
-import { MSG_MAX, type RequestKind } from "@quorvex/contracts/serviceRequest";
+import { REQUEST_LIMITS, type RequestKind } from "@quorvex/contracts/serviceRequest";
 import {
   JOB_TITLE_MAX,
   PHONE,
@@ -28,7 +28,7 @@ import { readStarter } from "./starterPayload.ts";
 export type Validated<Value> = { ok: true; value: Value } | { ok: false; fields: FieldErrors };
 
 function readMessage(payload: PayloadReader): MessagePayload {
-  return { message: payload.requiredText("message", MSG_MAX) };
+  return { message: payload.requiredText("message", REQUEST_LIMITS.message) };
 }
 
 function atLeastOne<Fields extends object>(payload: PayloadReader, fields: Fields): Fields {
@@ -73,7 +73,7 @@ function readChange(payload: PayloadReader): ChangePayload {
       ...addressAndName(fields),
     }),
     effectiveDate: payload.requiredDay("effectiveDate"),
-    note: payload.optionalText("note", MSG_MAX),
+    note: payload.optionalText("note", REQUEST_LIMITS.message),
   });
 }
 
@@ -81,7 +81,7 @@ function readLeaver(payload: PayloadReader): LeaverPayload {
   return present({
     lastWorkingDay: payload.requiredDay("lastWorkingDay"),
     reason: payload.choice("reason", LEAVING_REASONS),
-    finalPayNotes: payload.optionalText("finalPayNotes", MSG_MAX),
+    finalPayNotes: payload.optionalText("finalPayNotes", REQUEST_LIMITS.message),
     paymentAfterLeaving: payload.flag("paymentAfterLeaving"),
     employeeId: payload.text("employeeId") ? payload.matching("employeeId", RECORD_ID) : undefined,
   });
@@ -108,7 +108,7 @@ const SCHEMAS: { [Kind in RequestKind]: Schema<RequestPayloads[Kind]> } = {
     read: (payload) =>
       present({
         docType: payload.choice("docType", REQUESTED_DOCUMENTS),
-        message: payload.optionalText("message", MSG_MAX),
+        message: payload.optionalText("message", REQUEST_LIMITS.message),
       }),
   },
   details_change: { firstField: "fields", read: readDetailsChange },

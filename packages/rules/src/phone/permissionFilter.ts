@@ -30,7 +30,7 @@ function hiddenWithout<Key extends string>(
 }
 
 export function home<T>(link: PermissionHolder, answer: T) {
-  return omit(answer, hiddenWithout(link, "view.payments", "thisMonth"));
+  return omit(answer, hiddenWithout(link, "view.payments", "thisMonth", "dueNext"));
 }
 
 export function payrunDetail<T>(link: PermissionHolder, answer: T) {

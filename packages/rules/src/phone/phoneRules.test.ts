@@ -71,7 +71,7 @@ describe("permissions", () => {
       recentPayslips: [1],
     });
     expect(employeeDetail(OWNER, card)).toBe(card);
-    expect(home(viewer(), { thisMonth: 1, open: 2 })).toStrictEqual({ open: 2 });
+    expect(home(viewer(), { thisMonth: 1, dueNext: 1, open: 2 })).toStrictEqual({ open: 2 });
     expect(payrunDetail(viewer(), { rows: [], totals: 1 })).toStrictEqual({ totals: 1 });
     expect(employeesList(viewer(), [{ id: 1, lastNet: 2 }])).toStrictEqual([{ id: 1 }]);
     expect(paymentMonth(viewer(), { due: 1 })).toBeUndefined();

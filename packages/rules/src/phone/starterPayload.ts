@@ -6,7 +6,7 @@ import {
   STARTER_LOAN_PLANS,
   type StarterPayload,
 } from "@quorvex/contracts/requestPayloads";
-import { MSG_MAX } from "@quorvex/contracts/serviceRequest";
+import { REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { NINO_PATTERN, normaliseNino } from "../rti/nino.ts";
 import {
   JOB_TITLE_MAX,
@@ -72,6 +72,6 @@ export function readStarter(starter: PayloadReader): StarterPayload {
     postgradLoan: starter.flag("postgradLoan"),
     isDirector: starter.flag("isDirector"),
     email: starter.text("email") ? validateEmail(starter) : undefined,
-    notes: starter.optionalText("notes", MSG_MAX),
+    notes: starter.optionalText("notes", REQUEST_LIMITS.message),
   });
 }

@@ -21,6 +21,10 @@ describe("employer references", () => {
     ["456", "123/A246", "456", "123/A246"],
     ["123/A246", "B99", "123/A246", "B99"],
     ["Unknown", null, "", ""],
+    ["Pending", "Applied for", "", ""],
+    ["123", "APPLIEDFOR", "123", ""],
+    ["", "123/TBC", "123", ""],
+    ["123", "TBC1", "123", "TBC1"],
   ])("office %s and reference %s", (payeReference1, payeReference2, officeNo, payeRef) => {
     expect(normalizeRefs({ payeReference1, payeReference2 })).toMatchObject({ officeNo, payeRef });
   });

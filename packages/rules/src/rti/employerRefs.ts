@@ -83,6 +83,14 @@ export function utrValid(utr: unknown): boolean {
   return checkDigit === (expected > 9 ? expected - 9 : expected);
 }
 
+/** What people write while HMRC hasn't issued a reference, as `withoutSpaces` leaves it. */
+const NO_REF_YET =
+  /^(?:applied(?:for)?|pending|awaiting|tbc|tba|tobeconfirmed|none|n\/?a|unknown)\.?$/iu;
+
+function withoutPlaceholder(ref: string): string {
+  return NO_REF_YET.test(ref) ? "" : ref;
+}
+
 /** Splits a full PAYE reference pasted into one field, unless the other field contradicts it. */
 function splitPayeRef(
   officeBox: string,
@@ -101,12 +109,15 @@ function splitPayeRef(
 }
 
 export function normalizeRefs(company: CompanyRefFields | null | undefined): EmployerRefs {
-  const spaceless = (value: unknown) => withoutSpaces(refText(value));
+  const spaceless = (value: unknown) => withoutPlaceholder(withoutSpaces(refText(value)));
+  const { officeNo, payeRef } = splitPayeRef(
+    spaceless(company?.payeReference1),
+    spaceless(company?.payeReference2).toUpperCase(),
+  );
   return {
-    ...splitPayeRef(
-      spaceless(company?.payeReference1),
-      spaceless(company?.payeReference2).toUpperCase(),
-    ),
+    officeNo,
+    // Again, for the second half of "123/TBC".
+    payeRef: withoutPlaceholder(payeRef),
     aoRef: spaceless(company?.accountOfficeReference).toUpperCase(),
     utr: spaceless(company?.utrNumber),
   };

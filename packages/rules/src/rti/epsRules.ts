@@ -5,6 +5,7 @@
 import type { EpsCheck, EpsFinding } from "@quorvex/contracts/eps";
 import { toYmd } from "../calendar/days.ts";
 import { SUPPORTED_TAX_YEARS, taxMonthStart } from "../calendar/taxCalendar.ts";
+import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
 import { cisEntered, cisErrors } from "./cisSuffered.ts";
 import { taxYearStartOf } from "./epsCalendar.ts";
 import {
@@ -108,8 +109,8 @@ function warningsOf(eps: EpsToCheck, context: EpsContext): EpsFinding[] {
       ["EPS_INACT_STATUTORY", Boolean(eps.inactivity) && recentStatutoryPay(eps, context)],
       ["EPS_EA_SINGLE_DIRECTOR", claims && context.eaSingleDirector],
       ["EPS_SER_EARLIER_CASE", recovers(eps) && context.serEarlierCase],
-      ["EPS_SPBP_NI", spbpNI && eps.y >= 2026],
-      ["EPS_SPBP_NI_2025", spbpNI && eps.y < 2026],
+      ["EPS_SPBP_NI", spbpNI && eps.y >= NI_BEREAVEMENT_FROM],
+      ["EPS_SPBP_NI_2025", spbpNI && eps.y < NI_BEREAVEMENT_FROM],
     ]),
     // The figures come from accepted payrolls only.
     ...(months.length > 0 ? [{ code: "EPS_PAYROLLS_NOT_ACCEPTED", months }] : []),

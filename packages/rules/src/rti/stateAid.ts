@@ -1,7 +1,7 @@
 /** The sectors of de minimis state aid that a claim of the Employment Allowance names, up to 2025-26. */
 import type { DeMinimisSector, EpsContent } from "@quorvex/contracts/eps";
 
-/** The start year of the last tax year whose EPS has the sectors. */
+/** The start year of the last tax year whose EPS has the sectors: HMRC's schema for 2026-27 has no DeMinimisStateAid. */
 export const LAST_STATE_AID_YEAR = 2025;
 
 /** In the order of HMRC's schema. */

@@ -6,6 +6,7 @@ import type {
 } from "@quorvex/contracts/eps";
 import { startYearOf, SUPPORTED_YEARS, type SupportedYear } from "../calendar/taxCalendar.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
+import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
 
 /** Fractions of the pay. */
 export interface RecoveryRates {
@@ -24,13 +25,11 @@ const RECOVERY_RATES = {
   "27-28": { standard: 0.92, ser: 1, compensation: 0.09 },
 } as const satisfies Record<SupportedYear, RecoveryRates>;
 
-/** From this tax year on Northern Ireland's bereavement pay is reported on a line of its own. */
-const SPBP_NI_FROM = 2026;
 const TYPES: readonly StatutoryType[] = ["smp", "spp", "sap", "shpp", "spbp", "spbpNI", "sncp"];
 
 /** The types that an EPS of the tax year can report. */
 export function statutoryTypesOf(startYear: number): readonly StatutoryType[] {
-  return TYPES.filter((type) => type !== "spbpNI" || startYear >= SPBP_NI_FROM);
+  return TYPES.filter((type) => type !== "spbpNI" || startYear >= NI_BEREAVEMENT_FROM);
 }
 
 /** The tax year whose rates a year takes: its own, or the last known one's for a year newer than this release. */

@@ -1,69 +1,254 @@
 /**
- * Sick days before a payment's own period. The wage for them was paid before the sickness was recorded, because
- * a period can end after its payday and a sick note can come late.
+ * Sick days before a payment's own period that no payment has settled. The wage for them was paid before the sickness
+ * was recorded, because a period can end after its payday and a sick note can come late.
  */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import type { SickPayment } from "@quorvex/contracts/statutoryPay";
+import type { DayPay, SickDayOutcome, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "../calendar/days.ts";
+import { countWeekdays, weekdayOf } from "../calendar/weeks.ts";
+import { penceOf } from "../money/pounds.ts";
+import { LEAVE_TYPES } from "./leaveTypes.ts";
 import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
 import type { SickDay } from "./sickSchedule.ts";
 
-/** Payrolls without `sickDaysPaid` come from a server that doesn't pay earlier days, and are ignored. */
 export type SickPayHistory = readonly Pick<
   RecentPayroll,
-  "period" | "supplementary" | "payment" | "inPeriod" | "sickDaysPaid" | "sickDaysDeducted"
+  | "period"
+  | "periodsCovered"
+  | "supplementary"
+  | "payment"
+  | "statutoryPaid"
+  | "sickDays"
+  | "dayPay"
+  | "weekdays"
+  | "typedPay"
+  | "holiday"
+  | "olderSickPay"
 >[];
+type EarlierPayroll = SickPayHistory[number];
 
-export function sickDaysPaid(history: SickPayHistory): Set<Day> {
-  return new Set(history.flatMap(({ sickDaysPaid: days = [] }) => days));
+/** The days for which a payroll paid sick pay. */
+function paidDaysOf({ sickDays, olderSickPay }: EarlierPayroll): Day[] {
+  if (!sickDays) return olderSickPay?.paidDays ?? [];
+  return sickDays.flatMap(({ day, outcome }) => (outcome === "paid" ? day : []));
+}
+
+/** What the earlier payrolls did with the sick days. */
+export interface SettledDays {
+  /** No payment looks at them again. */
+  settled: ReadonlySet<Day>;
+  /** They were taken off a salary, also if their sick pay is still open. */
+  taken: ReadonlySet<Day>;
+}
+
+export function settledDays(history: SickPayHistory): SettledDays {
+  const known = history.flatMap(({ sickDays = [] }) => sickDays);
+  const settled = known.flatMap(({ day, outcome }) => (outcome === "open" ? [] : day));
+  const taken = known.flatMap(({ day, takenPence }) => (takenPence === undefined ? [] : day));
+  return {
+    settled: new Set([...settled, ...history.flatMap(paidDaysOf)]),
+    taken: new Set(taken),
+  };
 }
 
 /** The days that an ordinary payroll covered. */
-function coveredRange({ period, supplementary, payment }: SickPayHistory[number]): DayRange | null {
+function coveredRange({ period, supplementary, payment }: EarlierPayroll): DayRange | null {
   return supplementary ? null : (payment.coveredRange ?? period);
 }
 
-/** Earlier days were paid by other software, or not at all. */
-function coveredBy(history: SickPayHistory): DayRange[] {
-  return history.flatMap((payroll) => (payroll.sickDaysPaid && coveredRange(payroll)) ?? []);
+function isIn(day: Day, range: DayRange | null): boolean {
+  return range !== null && day >= range.start && day <= range.end;
 }
 
-/** The payable days before `start` that a payroll covered and none has paid. */
-export function unpaidEarlierDays(
-  days: readonly SickDay[],
-  start: Day,
-  history: SickPayHistory,
-): SickDay[] {
-  const paid = sickDaysPaid(history);
-  const unpaid = days.filter(({ ymd, payable }) => payable && ymd < start && !paid.has(ymd));
-  const covered = unpaid.length > 0 ? coveredBy(history) : [];
-  return unpaid.filter(({ ymd }) =>
-    covered.some((range) => ymd >= range.start && ymd <= range.end),
-  );
+/** True if an ordinary payroll paid for the time that includes the day. */
+export function wasCovered(day: Day, history: SickPayHistory): boolean {
+  return history.some((payroll) => isIn(day, coveredRange(payroll)));
+}
+
+/** The first day covered by these payrolls and by a payment that starts on `start`. */
+function firstDayOf(payrolls: SickPayHistory, start: Day): Day {
+  const starts = payrolls.flatMap((payroll) => coveredRange(payroll)?.start ?? []);
+  return starts.reduce((first, day) => (day < first ? day : first), start);
+}
+
+/** A part of the salary that is the pay of some working days, to the nearest penny. */
+export function salaryOfDays(payPence: number, someDays: number, allDays: number): number {
+  return allDays === 0 ? 0 : Math.round((payPence * Math.min(someDays, allDays)) / allDays);
 }
 
 /**
- * Those of the days for which a payroll paid neither salary nor SSP: it paid nothing at all, or took them off the
- * salary while the earnings were missing, for example. Payrolls store only how many days they took off, so days
- * that still aren't payable are counted first.
+ * True if a payroll paid maternity or adoption pay for the day. There is no sick pay beside it (GOV.UK, Statutory Sick
+ * Pay, "Eligibility").
  */
-export function daysWithoutPay(days: readonly SickDay[], history: SickPayHistory): Set<Day> {
-  const found = new Set<Day>();
-  for (const payroll of history) {
-    const { inPeriod, sickDaysPaid: paid = [], sickDaysDeducted = 0 } = payroll;
-    const range = coveredRange(payroll);
-    const paidNothing = inPeriod?.nicEarnings === 0;
-    if (!range || (sickDaysDeducted === 0 && !paidNothing)) continue;
-    const unpaid = days
-      .filter(({ ymd }) => ymd >= range.start && ymd <= range.end && !paid.includes(ymd))
-      .toSorted((a, b) => Number(a.payable) - Number(b.payable));
-    const paidInstead = days.filter(({ ymd }) => paid.includes(ymd) && !found.has(ymd)).length;
-    const count = paidNothing ? unpaid.length : Math.max(0, sickDaysDeducted - paidInstead);
-    for (const { ymd } of unpaid.slice(0, count)) found.add(ymd);
+function wasOnLeave(day: Day, history: SickPayHistory): boolean {
+  return LEAVE_TYPES.some(({ key, replacesSalary }) =>
+    history.some(({ statutoryPaid }) => {
+      const span = statutoryPaid?.[key];
+      return replacesSalary && span !== undefined && day >= span.from && day <= span.to;
+    }),
+  );
+}
+
+/** Hourly staff have holiday pay for these days, and sick pay would pay them twice. */
+function wasOnHoliday(day: Day, history: SickPayHistory): boolean {
+  return history.some(({ holiday }) => {
+    const { from, to = from } = holiday ?? {};
+    return from !== undefined && to !== undefined && day >= from && day <= to;
+  });
+}
+
+export interface EarlierDay extends SickDay {
+  outcome: SickDayOutcome;
+  /** No salary was paid for the day, so its sick pay is added to this payment. */
+  withoutPay?: boolean;
+  takenPence?: number;
+  salaryPence?: number;
+}
+
+export interface EarlierDaysInput {
+  /** The first day of the payment's own period. */
+  start: Day;
+  history: SickPayHistory;
+  /** The salary of this payment from which earlier days can be taken. Null for hourly pay. */
+  salaryLeftPence: number | null;
+  /** True if the employer takes sick days off the salary. Otherwise the sick pay is a part of the salary. */
+  isDeducted: (day: SickDay) => boolean;
+  /** The weekdays on which the employee works now. */
+  weekdays: readonly number[];
+  /** True if the absence has qualifying days of its own. */
+  hasOwnPattern: (day: SickDay) => boolean;
+  /** Every day that is still owed its sick pay, whatever this payment can take off. */
+  onlyOwed?: boolean;
+}
+
+/** The salary that was paid for single days, and what of this payment's salary is left to take it off. */
+class EarlierSalaries {
+  readonly #input: EarlierDaysInput;
+  readonly #taken: Set<Day>;
+  #salaryLeft: number | null;
+
+  constructor(input: EarlierDaysInput, taken: ReadonlySet<Day>) {
+    this.#input = input;
+    this.#taken = new Set(taken);
+    this.#salaryLeft = input.salaryLeftPence;
   }
-  return found;
+
+  /** Where the payroll doesn't tell the working days of that time, today's count. */
+  #weekdaysOf({ weekdays }: EarlierPayroll): readonly number[] {
+    return weekdays ?? this.#input.weekdays;
+  }
+
+  /** Payrolls of earlier releases stored the salary alone. */
+  #dayPayOf(payroll: EarlierPayroll, range: DayRange): Required<DayPay> | null {
+    const { dayPay, olderSickPay } = payroll;
+    const pence = olderSickPay?.salary ? penceOf(olderSickPay.salary) : dayPay?.pence;
+    if (pence === undefined) return null;
+    return { pence, days: dayPay?.days ?? countWeekdays(range, this.#weekdaysOf(payroll)) };
+  }
+
+  /** What is still to be taken for the day. Days of one payroll are rounded together. */
+  ofDay(day: Day): { pence: number; isTyped: boolean } {
+    const { history } = this.#input;
+    const nothing = { pence: 0, isTyped: false };
+    const payroll = history.find((one) => isIn(day, coveredRange(one)));
+    const range = payroll && coveredRange(payroll);
+    if (!range || this.#taken.has(day)) return nothing;
+    const dayPay = this.#dayPayOf(payroll, range);
+    if (!dayPay || !this.#weekdaysOf(payroll).includes(weekdayOf(day))) return nothing;
+    const before = [...this.#taken].filter((one) => isIn(one, range)).length;
+    const upTo = (days: number) => salaryOfDays(dayPay.pence, days, dayPay.days);
+    return {
+      pence: upTo(before + 1) - upTo(before),
+      isTyped: payroll.typedPay?.salary !== undefined,
+    };
+  }
+
+  #fits(pence: number): boolean {
+    if (this.#salaryLeft === null || pence > this.#salaryLeft) return false;
+    this.#salaryLeft -= pence;
+    return true;
+  }
+
+  /**
+   * Sick pay goes by today's working days, and the salary by those of that time. Where they differ, the working days have
+   * changed or were corrected since, and only the clerk knows which.
+   */
+  hasOtherWeekdays(day: SickDay): boolean {
+    const { history, weekdays, hasOwnPattern, isDeducted } = this.#input;
+    const then = history.find((one) => isIn(day.ymd, coveredRange(one)))?.weekdays ?? weekdays;
+    const weekday = weekdayOf(day.ymd);
+    const wasWorked = then.includes(weekday);
+    if (hasOwnPattern(day) || wasWorked === weekdays.includes(weekday)) return false;
+    // A salary that the employer kept paying isn't owed back.
+    return !wasWorked || isDeducted(day);
+  }
+
+  /** Leaves the day to the clerk. */
+  name(day: SickDay): EarlierDay[] {
+    const { pence } = this.ofDay(day.ymd);
+    if (pence === 0) return [{ ...day, outcome: day.payable ? "named" : "refused" }];
+    this.#taken.add(day.ymd);
+    return [{ ...day, outcome: "named", salaryPence: pence }];
+  }
+
+  /** Replaces the salary that was paid for the day with sick pay. */
+  replace(day: SickDay, isOlder: boolean): EarlierDay[] {
+    const { pence, isTyped } = this.ofDay(day.ymd);
+    const isByHand = isOlder || this.#salaryLeft === null;
+    if (!this.#input.isDeducted(day)) {
+      // The salary included the sick pay, so nothing is owed. Now this salary includes it, and it is reported.
+      return isByHand ? [] : [{ ...day, outcome: this.#fits(pence) ? "paid" : "open" }];
+    }
+    // Whoever typed the salary may have left the day out. Hourly pay has no salary to take the day off.
+    if (isByHand || isTyped) return this.name(day);
+    if (!this.#fits(pence)) return [{ ...day, outcome: "open" }];
+    this.#taken.add(day.ymd);
+    return [{ ...day, outcome: "paid", takenPence: pence }];
+  }
+}
+
+/**
+ * From this day on, unpaid days before the first list are named once. Payrolls of earlier releases don't tell what they
+ * did with a sick day that they didn't pay: it may have been settled by hand.
+ */
+function firstOlderDay(history: SickPayHistory, start: Day): Day {
+  const known = history.filter((one) => one.sickDays ?? one.olderSickPay);
+  return firstDayOf(known, start);
+}
+
+/**
+ * Settles the open days before the payment's period, back to the first payroll that says what it did with each sick day.
+ * What is taken off the salary is what the payroll of that time paid for the day.
+ */
+export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysInput): EarlierDay[] {
+  const { start, history, onlyOwed = false } = input;
+  const { settled, taken } = settledDays(history);
+  const open = days.filter(({ ymd }) => ymd < start && !settled.has(ymd));
+  if (open.length === 0) return [];
+  const listed = history.filter(({ sickDays }) => sickDays);
+  const firstListed = firstDayOf(listed, start);
+  const firstOlder = firstOlderDay(history, start);
+  const salaries = new EarlierSalaries(input, taken);
+  return open.flatMap((day): EarlierDay[] => {
+    const isOlder = day.ymd < firstListed;
+    const isOnLeave = wasOnLeave(day.ymd, history);
+    const isRefused = day.reason !== "NO_AWE" && (!day.payable || isOnLeave);
+    if (isOlder && (!day.payable || isRefused || day.ymd < firstOlder)) return [];
+    const goesByWeekday = day.payable || day.reason === "NOT_QUALIFYING_DAY";
+    if (goesByWeekday && !isOnLeave && !onlyOwed && salaries.hasOtherWeekdays(day)) {
+      return salaries.name(day);
+    }
+    if (!day.payable || isRefused) return [{ ...day, outcome: isRefused ? "refused" : "open" }];
+    if (onlyOwed) return [{ ...day, outcome: "paid", withoutPay: true }];
+    if (salaries.ofDay(day.ymd).pence > 0) return salaries.replace(day, isOlder);
+    // An older payroll may have paid hours for the day.
+    const mayHavePay = isOlder || wasOnHoliday(day.ymd, history);
+    return [
+      mayHavePay ? { ...day, outcome: "named" } : { ...day, outcome: "paid", withoutPay: true },
+    ];
+  });
 }
 
 /** Days less than a week apart are one range: between them the employee didn't work. */
@@ -75,6 +260,31 @@ export function rangesOf(days: readonly Day[]): DayRange[] {
     else ranges.push({ start: day, end: day });
   }
   return ranges;
+}
+
+/**
+ * True if the payroll that covered the day paid the usual hours, which include it. Typed or imported hours leave sick days
+ * out. Payrolls of earlier releases don't tell, and count as usual.
+ */
+export function hadUsualHours(day: Day, history: SickPayHistory): boolean {
+  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  if (!payroll) return false;
+  const { sickDays, dayPay, typedPay } = payroll;
+  if (!sickDays) return true;
+  return !dayPay && typedPay?.salary === undefined && typedPay?.workingHours === undefined;
+}
+
+/** The share of a period's usual hours that the payroll of that time paid for a working day. */
+export function usualHoursShare(
+  day: Day,
+  history: SickPayHistory,
+  weekdays: readonly number[],
+): number {
+  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  const range = payroll && coveredRange(payroll);
+  const worked = payroll?.weekdays ?? weekdays;
+  if (!range || !worked.includes(weekdayOf(day)) || !hadUsualHours(day, history)) return 0;
+  return payroll.periodsCovered / countWeekdays(range, worked);
 }
 
 /** The days of earlier periods that a payment pays. */
@@ -92,9 +302,9 @@ export function sickDaysPaidTooMany(
 ): Day[] {
   const absences = absencesFromRecord(record);
   const tooMany: Day[] = [];
-  for (const { supplementary, sickDaysPaid: days = [] } of history.toReversed()) {
-    if (supplementary) continue;
-    const wrong = days.filter(
+  for (const payroll of history.toReversed()) {
+    if (payroll.supplementary) continue;
+    const wrong = paidDaysOf(payroll).filter(
       (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),
     );
     if (wrong.length === 0) break;

@@ -51,6 +51,11 @@ describe("a leave in one monthly payment", () => {
     expect(due("smp", { ...leave("", null), ...stored }, "2026-10-28").pence).toBe(103_848);
   });
 
+  test("a day that previous software paid for an earlier leave changes nothing", () => {
+    const again = leave("2026-10-06", "2026-10-19", { paidBefore: "2026-03-01" });
+    expect(due("smp", again, "2026-10-28")).toMatchObject({ pence: 103_848, from: "2026-10-06" });
+  });
+
   test.each([
     // From the day after the last paid one, across the end of the weeks at 90 %.
     ["2026-10-11", "2026-10-24", "2026-10-28", 89_012],
@@ -76,6 +81,8 @@ describe("a leave in one monthly payment", () => {
     ["spp", "2025-05-05", "2025-05-18", "2027-05-25", undefined, 0, "DONE"],
     ["spp", "2026-05-05", "2026-05-18", "2027-05-25", undefined, 38_864, null],
     ["smp", "2026-01-05", "2026-05-10", "2027-04-28", "2026-04-06", 97_160, null],
+    // A week at each year's rate: 187.18, and 194.32 from 5 April.
+    ["spp", "2026-03-30", "2026-04-12", "2026-04-28", undefined, 38_150, null],
     ["spp", "2026-02-02", "2026-02-15", "2026-03-27", "2026-04-06", 0, "DONE"],
     ["spp", "2026-11-06", "2026-11-19", "2026-10-28", undefined, 0, "NOT_YET"],
   ])(

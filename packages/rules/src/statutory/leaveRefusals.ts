@@ -31,7 +31,7 @@ const TEXTS = {
     en: "The statutory rate for these weeks of leave is not in the system yet.",
   },
   SPBP_NI_DETAILS_REQUIRED: {
-    tr: "Kuzey İrlanda ebeveyn yas ödemesi için düşük (gebelik kaybı) yanıtı ve iş yerinin posta kodu gerekli.",
+    tr: "Kuzey İrlanda ebeveyn yas ödeneği için düşük (gebelik kaybı) yanıtı ve iş yerinin posta kodu gerekli.",
     en: "Northern Ireland parental bereavement pay needs the miscarriage answer and the workplace postcode.",
   },
   WORKPLACE_POSTCODE_NI_INVALID: {

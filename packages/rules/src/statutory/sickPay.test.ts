@@ -1,7 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { SickPayRecord, SicknessAbsence } from "@quorvex/contracts/employee";
-import type { InPeriodFigures } from "@quorvex/contracts/payment";
-import type { Day, PeriodIdentity } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import {
   normalisePattern,
@@ -240,96 +239,6 @@ describe("sick pay of a payroll", () => {
     ]);
     expect(payroll({ sickRecord, today: "2026-07-05" })?.warnings).toEqual([]);
     expect(payroll({ sickRecord })?.sspPence).toBe(4 * 12_325);
-  });
-
-  describe("days of earlier periods", () => {
-    const paid = (start: Day, end: Day, sickDaysPaid: Day[] = [], more = {}) => ({
-      period: { start, end } as PeriodIdentity,
-      supplementary: false,
-      payment: {},
-      sickDaysPaid,
-      ...more,
-    });
-    // Paid on 29 May, for a period that ended on 5 June.
-    const may = paid("2026-05-06", "2026-06-05");
-    const june = { ...absence, start: "2026-06-02", end: "2026-06-09" };
-    const early = ["2026-06-02", "2026-06-03", "2026-06-04", "2026-06-05"];
-    const own = ["2026-06-08", "2026-06-09"];
-
-    test("are paid with the next payment, in place of as many days of salary", () => {
-      const sickRecord = recordOf(june);
-      expect(payroll({ sickRecord })).toMatchObject({ paidDays: own, deductionPence: 22_000 });
-      expect(payroll({ sickRecord, recentPayrolls: [may] })).toMatchObject({
-        paidDays: [...early, ...own],
-        sickQdsDeduct: 6,
-        deductionPence: 66_000,
-        sspPence: 4 * 2465 + 2 * 2465,
-      });
-      const hourly = payroll({
-        sickRecord,
-        recentPayrolls: [may],
-        salaryDetails: { salaryType: "hourly" },
-      });
-      expect(hourly).toMatchObject({ deductionPence: 0, grossAdjustPence: 6 * 2465 });
-      const isOver = recordOf({ ...june, end: "2026-06-05" });
-      expect(payroll({ sickRecord: isOver, recentPayrolls: [may] })?.paidDays).toEqual(early);
-    });
-
-    test.each([
-      ["when a payroll has paid them", [{ ...may, sickDaysPaid: early }]],
-      ["when no payroll covered them", [paid("2026-04-06", "2026-05-05")]],
-      ["when only an extra payment did", [{ ...may, supplementary: true }]],
-      ["when the server doesn't tell what was paid", [{ ...may, sickDaysPaid: undefined }]],
-    ])("are not paid %s", (_why, recentPayrolls) => {
-      expect(payroll({ sickRecord: recordOf(june), recentPayrolls })?.paidDays).toEqual(own);
-      const isOver = recordOf({ ...june, end: "2026-06-05" });
-      expect(payroll({ sickRecord: isOver, recentPayrolls })).toBeNull();
-    });
-
-    test("wait while the payment has no salary left that they could replace", () => {
-      const sickRecord = recordOf({ ...june, end: "2026-07-02" });
-      const now = payroll({ sickRecord, recentPayrolls: [may] });
-      // 19 of the 20 working days are sick, so one earlier day fits.
-      expect(now).toMatchObject({ sickQdsDeduct: 20, deductionPence: 220_000 });
-      expect(now?.paidDays.slice(0, 2)).toEqual(["2026-06-02", "2026-06-08"]);
-      const recentPayrolls = [may, paid("2026-06-06", "2026-07-05", now?.paidDays)];
-      const next = payroll({ sickRecord, recentPayrolls, payDay: "2026-07-31" });
-      expect(next?.paidDays).toEqual(early.slice(1));
-    });
-
-    test.each([
-      ["on leave for 18 of the 20 working days", { leaveDays: 18 }, early.slice(0, 2)],
-      ["on leave all the time", { leaveDays: 20 }, undefined],
-      ["unpaid", { salaryDetails: { salaryType: "fixed", fixedSalary: 0 } }, undefined],
-    ])("wait while the employee is %s", (_why, change, paidDays) => {
-      const sickRecord = recordOf({ ...june, end: "2026-06-05" });
-      const now = payroll({ sickRecord, recentPayrolls: [may], ...change });
-      expect(now?.paidDays).toEqual(paidDays);
-    });
-
-    // On leave there is no salary to take the days off, so those that still had theirs would wait.
-    test.each([
-      ["took them off without SSP", { sickDaysDeducted: 4 }, 20, 0],
-      ["took two of them off without SSP", { sickDaysDeducted: 2 }, 18, 2],
-      ["paid nothing at all", { inPeriod: { nicEarnings: 0 } as InPeriodFigures }, 20, 0],
-    ])(
-      "don't reduce the salary again if a payroll %s",
-      (_why, change, leaveDays, sickQdsDeduct) => {
-        const sickRecord = recordOf({ ...june, end: "2026-06-05" });
-        const now = payroll({ sickRecord, recentPayrolls: [{ ...may, ...change }], leaveDays });
-        expect(now).toMatchObject({ paidDays: early, sickQdsDeduct });
-      },
-    );
-
-    test("are paid after a payment that covered several periods", () => {
-      const covered = { start: "2026-04-06", end: "2026-06-05" };
-      const both = { ...may, payment: { coveredRange: covered } };
-      const april = recordOf({ ...absence, start: "2026-04-07", end: "2026-04-08" });
-      expect(payroll({ sickRecord: april, recentPayrolls: [both] })?.paidDays).toEqual([
-        "2026-04-07",
-        "2026-04-08",
-      ]);
-    });
   });
 
   test.each([

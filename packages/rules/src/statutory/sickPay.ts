@@ -1,7 +1,7 @@
 /** Statutory sick pay of one payroll, from the employee's sick record. */
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
+import type { SettledSickDay, SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
 import type { SickPayHistory } from "./earlierSickDays.ts";
@@ -25,9 +25,20 @@ export interface SickPayInput {
   offPayrollWorker?: boolean;
   /** Working days without salary, because statutory leave pay replaces it. */
   leaveDays?: number;
-  /** With these, the payment also pays days of earlier periods that no payroll has paid. */
+  /** With these, the payment also settles open days of earlier periods. */
   recentPayrolls?: SickPayHistory;
+  /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
+  onlyOwed?: boolean;
 }
+
+export interface SettledSickness {
+  /** Null when no absence touches the tax period of the payment, and it pays no earlier day. */
+  sickPay: SickPayment | null;
+  /** What the payment does with each sick day. */
+  sickDays: SettledSickDay[];
+}
+
+const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
 
 /** The result for an extra payment or a payment for several periods: no sick pay. */
 function skippedPayment(period: DayRange): SickPayment {
@@ -56,22 +67,21 @@ export function assumesSickness(
   );
 }
 
-/** Null when no absence touches the tax period of the payment, and no earlier day is left to pay. */
-export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
+export function settleSickness(input: SickPayInput): SettledSickness {
   const { sickRecord, salaryDetails, today, recentPayrolls = [] } = input;
   const absences = input.offPayrollWorker === true ? [] : absencesFromRecord(sickRecord);
   const payDay = toYmd(input.payDay);
-  if (absences.length === 0 || payDay === null) return null;
+  if (absences.length === 0 || payDay === null) return NO_SICKNESS;
   const period = sickPayPeriod(payDay, input.freq);
   const isSickNow = absences.some((absence) => isSickIn(period, absence));
   if (input.supplementary || (input.periodsCovered ?? 1) > 1) {
-    return isSickNow ? skippedPayment(period) : null;
+    return isSickNow ? { sickPay: skippedPayment(period), sickDays: [] } : NO_SICKNESS;
   }
-  if (!isSickNow && recentPayrolls.length === 0) return null;
+  if (!isSickNow && recentPayrolls.length === 0) return NO_SICKNESS;
 
   const deductAllowed = (salaryDetails?.salaryType ?? "fixed") === "fixed";
   const contractualPence = deductAllowed ? penceOf(salaryDetails?.fixedSalary) : 0;
-  const { days, ...figures } = payWithSickness({
+  const { days, sickDays, ...figures } = payWithSickness({
     absences,
     pattern: sickRecord?.qualifyingDays,
     period,
@@ -79,17 +89,23 @@ export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
     deductAllowed,
     leaveDays: input.leaveDays,
     recentPayrolls,
+    onlyOwed: input.onlyOwed,
   });
   const paidDays = days.filter(({ payable }) => payable).map(({ ymd }) => ymd);
-  if (!isSickNow && paidDays.length === 0) return null;
+  if (!isSickNow && paidDays.length === 0) return { sickPay: null, sickDays };
   const assumed: SickPayWarning[] = assumesSickness(absences, period, today)
     ? ["SSP_OPEN_ABSENCE_ASSUMED"]
     : [];
-  return {
+  const sickPay = {
     ...figures,
     period,
     grossAdjustPence: figures.grossPence - contractualPence,
     paidDays,
     warnings: [...figures.warnings, ...assumed],
   };
+  return { sickPay, sickDays };
+}
+
+export function sickPayForPayroll(input: SickPayInput): SickPayment | null {
+  return settleSickness(input).sickPay;
 }

@@ -1,47 +1,48 @@
 /** Sick pay of one pay period, and the effect of the sickness on contractual pay. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import type { SickPaySegment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
-import { daysBetween } from "../calendar/days.ts";
+import type {
+  SettledSickDay,
+  SickPaySegment,
+  SickPayWarning,
+} from "@quorvex/contracts/statutoryPay";
+import { countWeekdays, sundayOf, weekdayOf } from "../calendar/weeks.ts";
 import {
-  daysWithoutPay,
+  type EarlierDay,
+  salaryOfDays,
+  settledDays,
+  settleEarlierDays,
   type SickPayHistory,
-  sickDaysPaid,
-  unpaidEarlierDays,
+  wasCovered,
 } from "./earlierSickDays.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
 import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
 import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
-import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
 
 export interface PeriodSickness {
   /** All absences, not only this period's: earlier ones affect linking, waiting days and limits. */
   absences: readonly SickAbsence[];
   pattern: readonly number[] | null | undefined;
   period: Partial<DayRange> | null | undefined;
-  /** The employee's earlier payrolls. With them, days of earlier periods that none has paid are paid too. */
-  recentPayrolls?: SickPayHistory;
-  /**
-   * The days of salary in the payment, if the salary was paid for the earlier days too. SSP for an earlier day
-   * replaces one of them, so days beyond this number wait for the next payment.
-   */
-  salaryDays?: number;
-}
-
-interface PeriodSickDay extends SickDay {
-  /** True for an earlier day whose salary was never paid. */
-  withoutPay?: boolean;
 }
 
 export interface PeriodSickPay {
   totalPence: number;
   segments: SickPaySegment[];
-  /** Every sick day of the period, and the earlier days that are paid with them. */
-  days: PeriodSickDay[];
+  /** The sick days that the payment deals with. */
+  days: SickDay[];
   warnings: SickPayWarning[];
 }
 
-function payModeOf(day: SickDay, absences: readonly SickAbsence[]) {
+function absenceMode(day: SickDay, absences: readonly SickAbsence[]) {
   return absences[day.ai]?.payMode === "company" ? "company" : "deduct";
+}
+
+/** Without a salary for the day, its sick pay can't be a part of the salary. */
+function payModeOf(
+  day: SickDay & Pick<EarlierDay, "withoutPay">,
+  absences: readonly SickAbsence[],
+) {
+  return day.withoutPay ? "deduct" : absenceMode(day, absences);
 }
 
 /** The paid days by week, rate and pay mode, in date order. */
@@ -80,49 +81,18 @@ function sumPence(segments: readonly SickPaySegment[]): number {
   return segments.reduce((sum, { amountPence }) => sum + amountPence, 0);
 }
 
-/** The sick days on which the employee would have worked. */
-function workingDaysOf<Sick extends SickDay>(
-  days: readonly Sick[],
-  pattern: PeriodSickness["pattern"],
-): Sick[] {
-  const weekdays = normalisePattern(pattern);
-  return days.filter(({ ymd }) => weekdays.includes(weekdayOf(ymd)));
+function segmentsOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
+  return groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
 }
 
-/**
- * The unpaid days before the period that this payment pays. A day that still has its salary needs one of the
- * `salaryLeft` days of salary to replace.
- */
-function earlierDays(
-  days: readonly SickDay[],
-  start: Day,
-  { absences, pattern, recentPayrolls = [] }: PeriodSickness,
-  salaryLeft: number,
-): PeriodSickDay[] {
-  const unpaid = unpaidEarlierDays(days, start, recentPayrolls);
-  if (unpaid.length === 0) return [];
-  const offSalary = workingDaysOf(days, pattern).filter(
-    (day) => payModeOf(day, absences) === "deduct",
-  );
-  const withoutPay = daysWithoutPay(offSalary, recentPayrolls);
-  const replaceable = unpaid.filter(({ ymd }) => !withoutPay.has(ymd)).slice(0, salaryLeft);
-  return unpaid
-    .filter((day) => withoutPay.has(day.ymd) || replaceable.includes(day))
-    .map((day) => ({ ...day, withoutPay: withoutPay.has(day.ymd) }));
-}
-
-export function sspForPeriod(sickness: PeriodSickness): PeriodSickPay {
-  const { absences, pattern, period, recentPayrolls = [], salaryDays = Infinity } = sickness;
+export function sspForPeriod({ absences, pattern, period }: PeriodSickness): PeriodSickPay {
   const { start, end } = period ?? {};
   if (!start || !end) {
     return { totalPence: 0, segments: [], days: [], warnings: ["SSP_NO_PERIOD"] };
   }
   const schedule = sspSchedule({ absences, pattern, upTo: end });
-  const paid = sickDaysPaid(recentPayrolls);
-  const own = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end && !paid.has(ymd));
-  const salaryLeft = Math.max(0, salaryDays - workingDaysOf(own, pattern).length);
-  const days = [...earlierDays(schedule.days, start, sickness, salaryLeft), ...own];
-  const segments = groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
+  const days = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end);
+  const segments = segmentsOf(days, absences);
   return { totalPence: sumPence(segments), segments, days, warnings: schedule.warnings };
 }
 
@@ -134,18 +104,72 @@ export interface SicknessOnPay extends PeriodSickPay {
   periodQds: number;
   salaryShownPence: number;
   grossPence: number;
+  /** What the payment does with each sick day. */
+  sickDays: SettledSickDay[];
 }
 
-/** How many days of the period are the employee's own qualifying days. */
-function qualifyingDays({ start, end }: DayRange, pattern: readonly number[]): number {
-  const first = weekdayOf(start);
-  const weekdays = Array.from({ length: daysBetween(start, end) + 1 }, (_, i) => (first + i) % 7);
-  return weekdays.filter((weekday) => pattern.includes(weekday)).length;
+/** The days of the payment's own period that no other payment has settled. */
+function settleOwnDays(
+  days: readonly SickDay[],
+  isTaken: (day: SickDay) => boolean,
+  takenUpTo: (days: number) => number,
+): EarlierDay[] {
+  let taken = 0;
+  return days.map((day) => {
+    const unpaid = day.reason === "NO_AWE" ? "open" : "refused";
+    const outcome = day.payable ? "paid" : unpaid;
+    if (!isTaken(day)) return { ...day, outcome };
+    taken += 1;
+    return { ...day, outcome, takenPence: takenUpTo(taken) - takenUpTo(taken - 1) };
+  });
 }
 
-/** The sick days' share of the pay, to the nearest penny. */
-function salaryOfDays(payPence: number, sickDays: number, allDays: number): number {
-  return allDays === 0 ? 0 : Math.round((payPence * Math.min(sickDays, allDays)) / allDays);
+/** Splits the amounts of the segments between their days. */
+function sspByDay(days: readonly SickDay[], absences: readonly SickAbsence[]): Map<Day, number> {
+  const groups = groupPaidDays(days, absences);
+  return new Map(
+    groups.flatMap((group) => {
+      let units = 0;
+      return group.map((day) => {
+        const before = shareOfWeek(day.rate, units, WEEK_UNITS);
+        units += day.units;
+        return [day.ymd, shareOfWeek(day.rate, units, WEEK_UNITS) - before] as const;
+      });
+    }),
+  );
+}
+
+function outcomesOf(days: readonly EarlierDay[], absences: readonly SickAbsence[]) {
+  const isPaid = ({ outcome }: EarlierDay) => outcome === "paid";
+  const sspPence = new Map([
+    ...sspByDay(days.filter(isPaid), absences),
+    ...sspByDay(
+      days.filter((day) => !isPaid(day)),
+      absences,
+    ),
+  ]);
+  return days.map(({ ymd: day, outcome, takenPence, salaryPence }): SettledSickDay => {
+    const ssp = sspPence.get(day);
+    return {
+      day,
+      outcome,
+      ...(ssp !== undefined && { sspPence: ssp }),
+      ...(takenPence !== undefined && { takenPence }),
+      ...(salaryPence !== undefined && { salaryPence }),
+    };
+  });
+}
+
+export interface SicknessOfPayment extends PeriodSickness {
+  period: DayRange;
+  contractualPence: number;
+  deductAllowed?: boolean;
+  /** Working days without salary, because statutory leave pay replaces it. */
+  leaveDays?: number;
+  /** The employee's earlier payrolls. With them, open days of earlier periods are settled too. */
+  recentPayrolls?: SickPayHistory;
+  /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
+  onlyOwed?: boolean;
 }
 
 /**
@@ -156,35 +180,62 @@ export function payWithSickness({
   contractualPence,
   deductAllowed = true,
   leaveDays = 0,
+  recentPayrolls: history = [],
+  onlyOwed,
   ...sickness
-}: PeriodSickness & {
-  period: DayRange;
-  contractualPence: number;
-  deductAllowed?: boolean;
-  /** Working days without salary, because statutory leave pay replaces it. */
-  leaveDays?: number;
-}): SicknessOnPay {
-  const { absences, period } = sickness;
-  const periodQds = qualifyingDays(period, normalisePattern(sickness.pattern));
-  const salaryDays = contractualPence > 0 ? periodQds - leaveDays : 0;
-  const sickPay = sspForPeriod({ ...sickness, ...(deductAllowed && { salaryDays }) });
-  const deductedDays = workingDaysOf(sickPay.days, sickness.pattern).filter(
-    (day) => payModeOf(day, absences) === "deduct" && !day.withoutPay,
-  );
-  const sickQdsDeduct = deductAllowed ? deductedDays.length : 0;
-
+}: SicknessOfPayment): SicknessOnPay {
+  const { absences, period, pattern } = sickness;
+  const weekdays = normalisePattern(pattern);
+  const periodQds = countWeekdays(period, weekdays);
   const payPence = Math.max(0, Math.round(contractualPence));
-  const deductionPence = salaryOfDays(payPence, sickQdsDeduct, periodQds);
+  const isWorkingDay = ({ ymd }: SickDay) => weekdays.includes(weekdayOf(ymd));
+  const isDeducted = (day: SickDay) => absenceMode(day, absences) === "deduct";
+  const takenUpTo = (days: number) => salaryOfDays(payPence, days, periodQds);
+
+  const schedule = sspSchedule({ absences, pattern, upTo: period.end });
+  const { settled, taken } = settledDays(history);
+  const ownDays = schedule.days.flatMap((day) => {
+    const { ymd } = day;
+    if (ymd < period.start || ymd > period.end) return [];
+    if (!settled.has(ymd)) return day;
+    // A later period's payment paid the sick pay when the day had no salary. This payment includes that salary.
+    return wasCovered(ymd, history) ? [] : { ...day, payable: false };
+  });
+  const unworked = ownDays.filter((day) => isWorkingDay(day) && !taken.has(day.ymd));
+  const own = settleOwnDays(
+    ownDays,
+    (day) => deductAllowed && unworked.includes(day) && isDeducted(day),
+    takenUpTo,
+  );
+  const earlier = settleEarlierDays(schedule.days, {
+    start: period.start,
+    history,
+    salaryLeftPence: deductAllowed ? payPence - takenUpTo(unworked.length + leaveDays) : null,
+    isDeducted,
+    weekdays,
+    hasOwnPattern: ({ ai }) => Boolean(absences[ai]?.pattern?.length),
+    onlyOwed,
+  });
+
+  const all = [...earlier, ...own];
+  const days = all.filter(({ outcome, ymd }) => outcome === "paid" || ymd >= period.start);
+  const segments = segmentsOf(days, absences);
+  const totalPence = sumPence(segments);
+  const deducted = days.filter(({ takenPence }) => takenPence !== undefined);
+  const deductionPence = deducted.reduce((sum, { takenPence = 0 }) => sum + takenPence, 0);
   const salaryLeft = payPence - deductionPence;
-  const insideSalary = sumPence(sickPay.segments.filter(({ payMode }) => payMode === "company"));
-  const addedPence = sickPay.totalPence - insideSalary;
+  const insideSalary = sumPence(segments.filter(({ payMode }) => payMode === "company"));
   return {
-    ...sickPay,
-    sspPence: sickPay.totalPence,
+    totalPence,
+    segments,
+    days,
+    warnings: schedule.warnings,
+    sspPence: totalPence,
     deductionPence,
-    sickQdsDeduct,
+    sickQdsDeduct: deducted.length,
     periodQds,
     salaryShownPence: salaryLeft - Math.min(insideSalary, salaryLeft),
-    grossPence: Math.max(salaryLeft, insideSalary) + addedPence,
+    grossPence: Math.max(salaryLeft, insideSalary) + totalPence - insideSalary,
+    sickDays: outcomesOf(all, absences),
   };
 }

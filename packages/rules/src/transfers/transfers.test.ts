@@ -76,6 +76,22 @@ test.each<[string, string, RunFacts[], EpsFacts[], string[], string[]]>([
   ["no final submission on 6 May", "2027-05-06", [LAST_RUN], [], [], []],
   ["a final FPS", "2027-04-20", [{ ...LAST_RUN, finalSubmissionChoice: "year" }], [], [], []],
   ["a final EPS", "2027-04-20", [LAST_RUN], [eps("accepted", { isFinal: true })], [], []],
+  [
+    "a scheme that ceased with its last run",
+    "2027-04-20",
+    [run("accepted", "2027-03-31", { finalSubmissionChoice: "ceased" })],
+    [],
+    [],
+    [],
+  ],
+  [
+    "the final EPS of the year before alone",
+    "2027-04-20",
+    [LAST_RUN],
+    [eps("accepted", { isFinal: true, taxYear: 2025 })],
+    ["YEAR_END_UNSENT"],
+    [],
+  ],
   ["no payroll in the year that ended", "2027-04-20", [run("accepted", "2027-04-06")], [], [], []],
 ])("open work with %s", (_name, today, batches, epsRecords, blockers, warnings) => {
   const facts = { today, batches, eps: epsRecords, locks: 0, targetAgentIdCode: "AG-1" };

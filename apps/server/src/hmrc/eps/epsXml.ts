@@ -1,8 +1,13 @@
 /** Builds the GovTalk message of an Employer Payment Summary from the EPS JSON alone. */
 import type { EpsDates, EpsJson, StatutoryType } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
-import { SUPPORTED_YEARS, type SupportedYear } from "@quorvex/rules/calendar/taxCalendar";
-import { STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
+import {
+  startYearOf,
+  SUPPORTED_YEARS,
+  type SupportedYear,
+} from "@quorvex/rules/calendar/taxCalendar";
+import { LAST_STATE_AID_YEAR, STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
+import { NI_BEREAVEMENT_FROM } from "@quorvex/rules/statutory/bereavementDetails";
 import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
 import { formatMonetaryValue } from "../govtalk/money.ts";
 import { buildAgentXML } from "../govtalk/parties.ts";
@@ -15,13 +20,12 @@ const NS_VERSION: Readonly<Record<TaxYearLabel, number>> = {
   "27-28": 2,
 } satisfies Record<SupportedYear, number>;
 
-const LAST_YEAR_OF_STATE_AID = "25-26";
-
 interface RecoverableItem {
   type: StatutoryType;
   recovered: string;
   compensation: string;
-  since?: TaxYearLabel;
+  /** The start year of the first tax year that has it. */
+  since?: number;
 }
 
 const RECOVERABLE: readonly RecoverableItem[] = [
@@ -34,7 +38,7 @@ const RECOVERABLE: readonly RecoverableItem[] = [
     type: "spbpNI",
     recovered: "SPBPRecoveredInNorthernIreland",
     compensation: "NICCompensationOnSPBPinNorthernIreland",
-    since: "26-27",
+    since: NI_BEREAVEMENT_FROM,
   },
   { type: "sncp", recovered: "SNCPRecovered", compensation: "NICCompensationOnSNCP" },
 ];
@@ -67,7 +71,7 @@ function datesXml(name: string, { from, to }: EpsDates): string {
 }
 
 function recoverableXml(amounts: NonNullable<EpsJson["recoverable"]>, taxYear: string): string {
-  const items = RECOVERABLE.filter(({ since = taxYear }) => taxYear >= since);
+  const items = RECOVERABLE.filter(({ since = 0 }) => startYearOf(taxYear) >= since);
   return element(
     "RecoverableAmountsYTD",
     optionalText("TaxMonth", amounts.taxMonth) +
@@ -108,7 +112,7 @@ function finalXml(final: NonNullable<EpsJson["finalSubmission"]>): string {
 }
 
 function stateAidXml({ deMinimis }: EpsJson, taxYear: TaxYearLabel): string {
-  if (!deMinimis || taxYear > LAST_YEAR_OF_STATE_AID) return "";
+  if (!deMinimis || startYearOf(taxYear) > LAST_STATE_AID_YEAR) return "";
   const sectors = STATE_AID_SECTORS.map((sector) => flag(sector, deMinimis[sector]));
   return element("DeMinimisStateAid", sectors.join(""));
 }

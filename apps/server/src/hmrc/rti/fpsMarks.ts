@@ -46,7 +46,9 @@ export async function markWhatIsSent(company: RecordId, fps: FpsRebuild): Promis
     };
     const fields = MARKS.map((mark) => [`payment.${mark}`, marks[mark]] as const);
     const $set = Object.fromEntries(fields.filter(([, value]) => value !== undefined));
-    const $unset = Object.fromEntries(fields.filter(([, value]) => value === undefined));
+    const missing = fields.filter(([, value]) => value === undefined);
+    // An undefined value would be left out of the update.
+    const $unset = Object.fromEntries(missing.map(([field]) => [field, 1]));
     return { updateOne: { filter: { _id, company }, update: { $set, $unset } } };
   });
   if (writes.length > 0) await Payrolls.bulkWrite(writes, { ordered: false });

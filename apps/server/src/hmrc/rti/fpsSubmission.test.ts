@@ -13,6 +13,7 @@ import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { SUBMIT_QUEUE } from "../submissionQueues/submissionQueues.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { startTestHmrc, type TestHmrc } from "../../../test/hmrc.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import {
   type PaidPerson,
@@ -132,6 +133,25 @@ describe("accepted by HMRC", () => {
     await eventually(() => expect(hmrc.received()).toMatchObject([{ isDeleted: true }]));
   });
 
+  test("only what this FPS told it counts as told", async () => {
+    joan = await reportableEmployee(company, { passportNo: "P1" });
+    // The first attempt was rejected, and had reported a start.
+    const run = await payJoan({}, { payment: { starterReported: true } });
+    hmrc.next({ answer: "response" });
+    const { collection } = Employees;
+    const bulkWrite = collection.bulkWrite.bind(collection);
+    vi.spyOn(collection, "bulkWrite").mockImplementation(async (writes, options) => {
+      const isTold = JSON.stringify(writes).includes("passportSent");
+      if (isTold) await Employees.updateOne({ _id: joan._id }, { passportNo: "P2" });
+      return bulkWrite(writes, options);
+    });
+    expect(await send(run)).toEqual({ state: "accepted" });
+    const { passportNo, passportSent } = await person(joan);
+    expect([passportNo, passportSent]).toEqual(["P2", undefined]);
+    const { payment } = await Payrolls.findOne({ employee: joan._id }).orFail().lean();
+    expect(payment).not.toHaveProperty("starterReported");
+  });
+
   test("a closed-year correction is sent after the run that paid the arrears", async () => {
     const source = await payJoan();
     joan = await reportableEmployee(company);
@@ -181,6 +201,20 @@ describe("sent once", () => {
     expect(hmrc.received()).toHaveLength(1);
   });
 
+  test("although the database's confirmation of the claim is lost", async () => {
+    const run = await payJoan();
+    const { collection } = PayrollBatches;
+    const update = collection.findOneAndUpdate.bind(collection) as (
+      ...args: unknown[]
+    ) => Promise<unknown>;
+    vi.spyOn(collection, "findOneAndUpdate").mockImplementationOnce(async (...args: unknown[]) => {
+      await update(...args);
+      throw new Error("the connection is lost");
+    });
+    expect(await send(run)).toMatchObject({ state: "pending" });
+    expect(hmrc.received()).toHaveLength(1);
+  });
+
   test("and never retried automatically when the response is lost", async () => {
     const run = await payJoan();
     hmrc.next({ drop: "after" });
@@ -226,6 +260,8 @@ describe("not sent", () => {
   test.each<[string, () => unknown]>([
     ["when HMRC can't be reached", () => setUp({ HMRC_TEST_API_URL: "http://127.0.0.1:1/" })],
     ["when the database fails while it is built", () => loseConnection(["update"], 1)],
+    // A user may declare it not sent after SENDING_MS, and its preparation takes half of that at most.
+    ["when its preparation took too long", () => setUp({ SENDING_MS: "1" })],
   ])("%s: reset to ready, and the users are notified", async (_why, goWrong) => {
     const run = await payJoan();
     await goWrong();
@@ -241,6 +277,19 @@ describe("not sent", () => {
     expect(hmrc.received()).toEqual([]);
     setUp();
     expect(await send(run)).toMatchObject({ state: "pending" });
+  });
+
+  test("when somebody has taken it back while it was built", async () => {
+    const run = await payJoan();
+    const takeBack = () =>
+      PayrollBatches.updateOne({ _id: run._id }, { submissionStatus: "draft" }).exec();
+    // The first write claims the run, the next one opens it for sending.
+    beforeNext(PayrollBatches, "findOneAndUpdate", async () =>
+      beforeNext(PayrollBatches, "findOneAndUpdate", takeBack),
+    );
+    expect(await send(run)).toMatchObject({ state: "submit_error" });
+    expect(await read(run)).toMatchObject({ submissionStatus: "draft" });
+    expect(hmrc.received()).toEqual([]);
   });
 
   test("during shutdown: reset to ready, without a notification", async () => {

@@ -17,6 +17,7 @@ import { startTestDatabase, type TestDatabase } from "../../../test/database.ts"
 import { makeEps } from "../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../test/people.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { FPS } from "./fpsSubmission.ts";
@@ -169,10 +170,10 @@ describe("an FPS", () => {
 
   test("that is sent just as it is being reset is not reset", async () => {
     const { _id } = await run("submitting", { claimed: 6, unsent: true });
-    const asRead = await PayrollBatches.findById(_id).lean().orFail();
-    await PayrollBatches.updateOne({ _id }, { $unset: { "hmrc.unsent": 1 } });
-    const proof = { "hmrc.unsent": true };
-    await putBack(FPS, asRead as never, { reason: "late", proof });
+    beforeNext(PayrollBatches, "findOneAndUpdate", () =>
+      PayrollBatches.updateOne({ _id }, { $unset: { "hmrc.unsent": 1 } }).exec(),
+    );
+    await runReconciler({ cold: false });
     expect(await PayrollBatches.findById(_id).lean()).toMatchObject({
       submissionStatus: "submitting",
     });

@@ -22,6 +22,7 @@ const FIELDS = [
   "publishHold",
   ...KEPT_PAYROLL_FIELDS,
   ...KEPT_PAYMENT_FIELDS.map((field) => `payment.${field}` as const),
+  "payment.replaces",
 ] as const;
 
 /** The hours imports that the run took, and by employee the one that their hours came from. */
@@ -55,7 +56,8 @@ export async function keepPayments(run: StoredRun): Promise<void> {
   });
   const names = new Map(people.map((person) => [String(person._id), employeeName(person)]));
   const payments = payrolls.map(
-    ({ employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }): KeptPayment => {
+    ({ _id: id, employee, salaryType, salary, workingHours, hourlyPrice, ...payroll }) => {
+      const { replaces = [], ...payment } = payroll.payment;
       const employeeId = idText(employee);
       const importId = payroll.payment.hourLines && importOf(employeeId);
       return {
@@ -67,9 +69,10 @@ export async function keepPayments(run: StoredRun): Promise<void> {
         hourlyPrice,
         additions: payroll.additions,
         leavingDetails: payroll.leavingDetails,
-        payment: payroll.payment,
+        payment,
         ...(importId && { timesheetImportId: String(importId) }),
-      };
+        replaces: [id, ...replaces],
+      } satisfies KeptPayment;
     },
   );
   const publishHold = payrolls.find((payroll) => payroll.publishHold)?.publishHold;

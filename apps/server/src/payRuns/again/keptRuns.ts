@@ -1,8 +1,10 @@
 /** The discarded runs that are being made again, and the end of their keeping. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { RecordId } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Request } from "express";
 import { refuseInWords } from "../../platform/answers.ts";
+import { groupBy } from "../../platform/groupBy.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
@@ -73,10 +75,13 @@ export const forgetKeptRun = routeHandler<typeof payrollApi.forgetKeptRun>(
 );
 
 /** The kept runs that a new one replaces, also if the user has typed the whole run anew. */
-async function replacedBy({ payDate, madeAgainFrom, employeeIds }: NewRun, company: AnyId) {
-  const kept = await pick(KeptPayRuns, ["payDate", "publishHold", "payments.employeeId"]).find({
-    company,
-  });
+async function replacedBy({ payDate, madeAgainFrom, employeeIds }: ReplacingRun, company: AnyId) {
+  const kept = await pick(KeptPayRuns, [
+    "payDate",
+    "publishHold",
+    "payments.employeeId",
+    "payments.replaces",
+  ]).find({ company });
   const paid = new Set(employeeIds);
   return kept.filter(
     (one) =>
@@ -85,11 +90,29 @@ async function replacedBy({ payDate, madeAgainFrom, employeeIds }: NewRun, compa
   );
 }
 
-interface NewRun {
-  _id: AnyId;
+export interface ReplacingRun {
   payDate: Day;
   madeAgainFrom?: string;
   employeeIds: readonly string[];
+}
+
+interface NewRun extends ReplacingRun {
+  _id: AnyId;
+}
+
+/** By employee: the discarded payrolls that a new run pays again. To be called before the run is stored. */
+export async function discardedPayrolls(
+  company: AnyId,
+  run: ReplacingRun,
+): Promise<Map<string, RecordId[]>> {
+  const kept = await replacedBy(run, company);
+  const payments = groupBy(
+    kept.flatMap(({ payments: all }) => all),
+    ({ employeeId }) => employeeId,
+  );
+  return new Map(
+    [...payments].map(([id, own]) => [id, own.flatMap(({ replaces = [] }) => replaces)]),
+  );
 }
 
 /** To be called once the new run is stored. Never throws: the run exists, and only the offer to make it remains. */

@@ -89,7 +89,7 @@ async function createUnderLock(
   if (!(await renewLock())) return { refusal: inProgress() };
   const createdBy = new Types.ObjectId(userId);
   const run = newRun(request, rows, { company: company._id, createdBy, token });
-  return storeRun({ run, rows, company, rates, renewLock, timer });
+  return storeRun({ run, request, rows, company, rates, renewLock, timer });
 }
 
 export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {

@@ -12,6 +12,7 @@ import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
 import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 
 const OCTOBER = "2026-10-30";
@@ -322,5 +323,19 @@ describe("nobody is paid twice", () => {
     ]);
     expect(answers.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([200, 409]);
     expect(await Payrolls.countDocuments({ company: office.company._id })).toBe(2);
+  });
+
+  test("by a run that took so long that another one took over its lock", async () => {
+    const takeOver = () =>
+      Employees.updateOne({ _id: ann._id }, { "runLock.token": "another run" }).exec();
+    // The first write locks the employee, the next one renews the lock before the run is stored.
+    beforeNext(Employees, "updateMany", async () => beforeNext(Employees, "updateMany", takeOver));
+    expect(await pay(OCTOBER, {}, [ann])).toMatchObject({
+      status: 409,
+      body: { code: "RUN_IN_PROGRESS" },
+    });
+    expect((await person(ann)).runLock?.token).toBe("another run");
+    await Employees.updateOne({ _id: ann._id }, { $unset: { runLock: 1 } });
+    await expectNothingStored();
   });
 });

@@ -83,8 +83,10 @@ const PEOPLE: Record<string, Person> = {
     october: { salary: 1_500, additionalFields: { holidayPay: 400 } },
     figures: { gross: 1_900, tax: 170.4, ni: 68.16, employerNi: 222.45 },
   },
-  // 1, 2 and 5 October belong to September's period. 4 of 23 days leave the salary, and 4 of 5 pay £123.25.
+  // 1, 2 and 5 October belong to September's period, whose salary was for 21 days. October's is for 23. Four days of
+  // sick pay are £98.60.
   "sick after September's payday": {
+    record: { fixedSalary: 36_000 },
     before: months(3_000),
     since: {
       statutorySickPay: {
@@ -93,7 +95,7 @@ const PEOPLE: Record<string, Person> = {
       },
     } as unknown as Partial<Employee>,
     october: { salary: 3_000 },
-    figures: { gross: 2_576.86, tax: 305.8, ni: 122.31, employerNi: 323.98 },
+    figures: { gross: 2_539.6, tax: 298.2, ni: 119.33, employerNi: 318.39 },
   },
   // 25 days at 90 % of £692.31 a week, and 4 of 23 working days of the salary.
   "on maternity leave from 12 October": {
@@ -189,12 +191,18 @@ test("everybody's October payment is what GOV.UK's rates give, in one run", asyn
     staff.map(({ name, figures }) => [name, figures]),
   );
 
-  // The next payment is told which sick days were paid.
+  // The next payment is told what was done with each sick day.
   const rows = await wizard.rows();
   const sickDays = staff.flatMap(
-    ({ employee }) => rows.get(employee.id)?.recentPayrolls.at(-1)?.sickDaysPaid ?? [],
+    ({ employee }) => rows.get(employee.id)?.recentPayrolls.at(-1)?.sickDays ?? [],
   );
-  expect(sickDays).toEqual(["2026-10-01", "2026-10-02", "2026-10-05", "2026-10-06"]);
+  const working = sickDays.filter(({ outcome }) => outcome !== "refused");
+  expect(working.map(({ day, outcome }) => `${day} ${outcome}`)).toEqual([
+    "2026-10-01 paid",
+    "2026-10-02 paid",
+    "2026-10-05 paid",
+    "2026-10-06 paid",
+  ]);
 });
 
 describe("sick days of an earlier period", () => {
@@ -208,7 +216,8 @@ describe("sick days of an earlier period", () => {
     const office = await signedIn("agent");
     const { company, token } = office;
     await company.set(EMPLOYER_REFERENCES).save();
-    const employee = await reportableEmployee(company, { hoursBand: "D" });
+    const record = { hoursBand: "D", fixedSalary: 36_000 } as const;
+    const employee = await reportableEmployee(company, record);
     const pay = async (payday: Day) => {
       const { body } = await payRunWizard(api, office).pay(payday, { [employee.id]: {} });
       const { _id: run, batchId } = body.data.batch as { _id: string; batchId: string };

@@ -24,6 +24,8 @@ import type { CheckedRow } from "./checkRows.ts";
 import { makeCorrections } from "./closedYearCorrections.ts";
 import { importedDaysOf } from "./importedDays.ts";
 import { type NewPayroll, newPayroll } from "./newPayrolls.ts";
+import { addPaymentFacts } from "./paymentFacts.ts";
+import type { PayRunRequest } from "./payRunRequest.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
 import { applyOtherEffects, changeEmployees } from "./runEffects.ts";
 import type { NewRun } from "./runRecord.ts";
@@ -32,6 +34,7 @@ const log = logFor("pay run");
 
 export interface RunToStore {
   run: NewRun;
+  request: PayRunRequest;
   rows: readonly CheckedRow[];
   company: Company;
   rates: TaxYearRates;
@@ -83,13 +86,14 @@ async function rollBack(run: NewRun): Promise<void> {
 }
 
 async function writeRun(toStore: RunToStore): Promise<StoredRun> {
-  const { run, rows, company, renewLock, timer } = toStore;
+  const { run, request, rows, company, renewLock, timer } = toStore;
   const entries = rows.map(({ entry }) => entry);
   const daysOf = await importedDaysOf(run.company, entries);
   await PayrollBatches.create(run);
   const now = new Date();
   const paid = rows.map((row) => ({ row, payroll: newPayroll(run, row, daysOf(row.entry), now) }));
   const payrolls = paid.map(({ payroll }) => payroll);
+  await addPaymentFacts(run.company, payrolls, { ...request, entries });
   // Bypasses Mongoose validation: our calculation built these, and validating would block the event loop.
   await Payrolls.collection.insertMany(payrolls, { ignoreUndefined: true });
   await changeEmployees(paid, run);

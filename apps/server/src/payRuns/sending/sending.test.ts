@@ -9,6 +9,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { SUBMIT_QUEUE } from "../../hmrc/submissionQueues/submissionQueues.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { beforeNext } from "../../../test/races.ts";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import {
   payReportably,
@@ -237,6 +238,18 @@ describe("a run whose submission outcome is unknown", () => {
       body: { code: expect.stringContaining(code), message: expect.stringContaining(text) },
     });
     expect((await stored()).submissionStatus).toBe(fields.submissionStatus);
+  });
+
+  test("is left alone once it has been sent anew", async () => {
+    const { run, resolve, stored } = await pay(claimed(11));
+    beforeNext(PayrollBatches, "updateOne", () =>
+      PayrollBatches.updateOne({ _id: run._id }, { "hmrc.submittedAt": new Date() }).exec(),
+    );
+    expect(await resolve("abandon")).toMatchObject({
+      status: 409,
+      body: { code: "BATCH_STATE_CHANGED" },
+    });
+    expect((await stored()).submissionStatus).toBe("submitting");
   });
 
   test("is resolved only once: by the user or by HMRC's response", async () => {

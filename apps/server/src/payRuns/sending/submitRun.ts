@@ -26,7 +26,7 @@ const NOT_REVIEWED: Refusal = {
 };
 const WAITS_FOR_SOURCE: Refusal = {
   code: "BATCH_CORRECTION_WAITS",
-  tr: "Bu kapanmış yıl düzeltmesi, farkı ödeyen bordroyu HMRC kabul edince kendiliğinden gönderilir.",
+  tr: "Bu kapanmış yıl düzeltmesi, gecikmiş ödemeyi yapan bordroyu HMRC kabul edince kendiliğinden gönderilir.",
   en: "This correction for a closed tax year is sent by itself once HMRC has accepted the pay run that paid the arrears.",
 };
 const QUEUE_AWAY: Refusal = {

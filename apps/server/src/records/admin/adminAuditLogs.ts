@@ -16,6 +16,7 @@ const schema = new Schema<AuditLog>(
     entityId: { type: String, default: null },
     before: { type: Schema.Types.Mixed, default: null },
     after: { type: Schema.Types.Mixed, default: null },
+    detailsOmitted: Boolean,
     ip: { type: String, default: null },
     userAgent: { type: String, default: null },
   },

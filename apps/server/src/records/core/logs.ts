@@ -24,6 +24,7 @@ const schema = new Schema<Log>(
     after: { type: Mixed, default: null },
     diff: subRecord({ added: Mixed, removed: Mixed, changed: Mixed }),
     meta: { type: Mixed, default: {} },
+    detailsOmitted: Boolean,
     reason: String,
     ip: String,
     userAgent: String,

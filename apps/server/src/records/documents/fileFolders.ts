@@ -1,5 +1,5 @@
 /** Collection `filefolders`: nested folders of the file store. A folder's parent never changes. */
-import { type FileFolder, FOLDER_POOLS, MAX_FOLDER_NAME_LENGTH } from "@quorvex/contracts/file";
+import { type FileFolder, FOLDER_POOLS, FILE_LIMITS } from "@quorvex/contracts/file";
 import mongoose, { Schema, type Types } from "mongoose";
 import { ownerFields, userShare } from "./sharedFields.ts";
 
@@ -10,7 +10,7 @@ const { ObjectId } = Schema.Types;
 const schema = new Schema<FileFolderRow>(
   {
     ...ownerFields,
-    name: { type: String, required: true, trim: true, maxlength: MAX_FOLDER_NAME_LENGTH },
+    name: { type: String, required: true, trim: true, maxlength: FILE_LIMITS.folderName },
     color: { type: String, default: "blue" },
     pool: { type: String, enum: FOLDER_POOLS, required: true, default: "pool", index: true },
     company: { type: ObjectId, ref: "Companies", default: null, index: true },

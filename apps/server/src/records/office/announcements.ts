@@ -1,6 +1,8 @@
 /** Collection `announcements`. Written by the admin panel; the main API only reads it. */
 import type { PersonType } from "@quorvex/contracts/account";
+import { ANNOUNCEMENT_LIMITS } from "@quorvex/contracts/api/admin/announcements";
 import { ANNOUNCEMENT_LEVELS, type AnnouncementLevel } from "@quorvex/contracts/api/announcements";
+import { MAX_LINK_LENGTH } from "@quorvex/rules/links/safeLink";
 import mongoose, { Schema, type Types } from "mongoose";
 
 export interface AnnouncementTarget<Id = Types.ObjectId> {
@@ -29,15 +31,15 @@ const noId = { type: Schema.Types.ObjectId, default: null };
 
 const schema = new Schema<Announcement>(
   {
-    title: { type: String, required: true, trim: true, maxlength: 120 },
-    body: { type: String, default: "", trim: true, maxlength: 2_000 },
+    title: { type: String, required: true, trim: true, maxlength: ANNOUNCEMENT_LIMITS.title },
+    body: { type: String, default: "", trim: true, maxlength: ANNOUNCEMENT_LIMITS.body },
     level: { type: String, enum: ANNOUNCEMENT_LEVELS, default: "info" },
     target: {
       kind: { type: String, enum: ["all", "agent", "role"], required: true },
       agentId: noId,
       role: { type: String, enum: ["agent", "employer", "team", null], default: null },
     },
-    link: { type: String, default: null, maxlength: 500 },
+    link: { type: String, default: null, maxlength: MAX_LINK_LENGTH },
     expiresAt: { type: Date, default: null },
     createdBy: noId,
     cancelledAt: { type: Date, default: null },

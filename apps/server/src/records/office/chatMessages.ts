@@ -1,5 +1,5 @@
 /** Collection `chat_messages`: the messages of every chat. The phone's processes write it too. */
-import { type ChatRef, MAX_TEXT, REF_KINDS, type SenderKind } from "@quorvex/contracts/chat";
+import { type ChatRef, CHAT_LIMITS, REF_KINDS, type SenderKind } from "@quorvex/contracts/chat";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { noDate, requiredId } from "./workspaceFields.ts";
@@ -34,7 +34,7 @@ const schema = new Schema<ChatMessage>(
     seq: { type: Number, required: true },
     senderId: requiredId,
     senderKind: { type: String, enum: ["agent", "client"] },
-    text: { type: String, default: "", maxlength: MAX_TEXT },
+    text: { type: String, default: "", maxlength: CHAT_LIMITS.text },
     refs: [subRecord({ kind: { type: String, enum: REF_KINDS, required: true }, id: requiredId })],
     clientId: { type: String, maxlength: 64 },
     editedAt: noDate,

@@ -1,5 +1,7 @@
 /** Collection `dashboard_news`. Written by the admin panel; every account sees the same items. */
+import { NEWS_LIMITS } from "@quorvex/contracts/api/admin/news";
 import { NEWS_CATEGORIES, type NewsCategory } from "@quorvex/contracts/api/dashboard";
+import { MAX_LINK_LENGTH } from "@quorvex/rules/links/safeLink";
 import mongoose, { Schema, type Types } from "mongoose";
 
 export interface NewsItem {
@@ -23,14 +25,14 @@ export interface NewsItem {
   updatedAt: Date;
 }
 
-const address = { type: String, default: null, maxlength: 500 };
+const address = { type: String, default: null, maxlength: MAX_LINK_LENGTH };
 
 const schema = new Schema<NewsItem>(
   {
-    title: { type: String, required: true, trim: true, maxlength: 160 },
-    body: { type: String, default: "", trim: true, maxlength: 2_000 },
-    summary: { type: String, default: "", trim: true, maxlength: 300 },
-    bodyHtml: { type: String, default: "", maxlength: 20_000 },
+    title: { type: String, required: true, trim: true, maxlength: NEWS_LIMITS.title },
+    body: { type: String, default: "", trim: true, maxlength: NEWS_LIMITS.body },
+    summary: { type: String, default: "", trim: true, maxlength: NEWS_LIMITS.summary },
+    bodyHtml: { type: String, default: "", maxlength: NEWS_LIMITS.bodyHtml },
     coverImageUrl: address,
     category: { type: String, enum: NEWS_CATEGORIES, required: true },
     publishedAt: { type: Date, default: Date.now },

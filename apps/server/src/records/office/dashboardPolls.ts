@@ -1,4 +1,5 @@
 /** Collection `dashboard_polls`. Written by the admin panel; a poll stays after it ends, for its results. */
+import { POLL_LIMITS } from "@quorvex/contracts/api/admin/polls";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 
@@ -20,8 +21,11 @@ const text = (maxlength: number) => ({ type: String, required: true, trim: true,
 
 const schema = new Schema<DashboardPoll>(
   {
-    question: text(300),
-    options: { type: [subRecord({ key: text(64), label: text(160) })], default: [] },
+    question: text(POLL_LIMITS.question),
+    options: {
+      type: [subRecord({ key: text(POLL_LIMITS.key), label: text(POLL_LIMITS.label) })],
+      default: [],
+    },
     active: { type: Boolean, default: true },
     multi: { type: Boolean, default: false },
     expiresAt: { type: Date, default: null },

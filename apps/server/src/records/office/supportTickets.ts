@@ -3,7 +3,7 @@
  * for staff answers, `staffSeenAt` and `assignedTo`, and the worker for each staff answer's `delivery`.
  */
 import {
-  MAX_SUBJECT,
+  TICKET_LIMITS,
   type SupportTicket as TicketFields,
   TICKET_CATEGORIES,
   TICKET_STATUSES,
@@ -56,7 +56,7 @@ const schema = new Schema<SupportTicket>(
     ownerEmail: emptyText,
     agentId: { ...requiredId, index: true },
     ticketNo: { type: String, index: true },
-    subject: { ...requiredText, maxlength: MAX_SUBJECT },
+    subject: { ...requiredText, maxlength: TICKET_LIMITS.subject },
     description: requiredText,
     category: {
       type: String,

@@ -26,7 +26,12 @@ const schema = new Schema<KeptPayRun>(
     publishHold: Mixed,
     expiresAt: { type: Date, default: () => new Date(Date.now() + KEPT_MS) },
   },
-  { timestamps: { updatedAt: false }, collection: "keptpayruns", versionKey: false },
+  {
+    timestamps: { updatedAt: false },
+    collection: "keptpayruns",
+    versionKey: false,
+    minimize: false,
+  },
 );
 
 schema.index({ company: 1, createdAt: -1 });

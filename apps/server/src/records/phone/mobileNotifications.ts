@@ -17,7 +17,7 @@ export interface MobileNotification {
   linkId?: Types.ObjectId;
   refKind?: NotificationRefKind;
   refId?: Types.ObjectId;
-  /** Ids and counts only: never an amount or a name. */
+  /** Ids, counts and days only: never an amount or a name. */
   params?: Record<string, string | number>;
   important: boolean;
   /** The account's id and the caller's key, joined by ":". */

@@ -7,7 +7,7 @@ import {
 } from "@quorvex/contracts/requestPayloads";
 import {
   type AuthorKind,
-  MSG_MAX,
+  REQUEST_LIMITS,
   REQUEST_KINDS,
   REQUEST_STATUSES,
   type RequestAttachment,
@@ -15,7 +15,6 @@ import {
   type RequestResolution,
   type RequestStatus,
   RESOLUTION_TYPES,
-  SUBJECT_MAX,
 } from "@quorvex/contracts/serviceRequest";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
@@ -34,6 +33,8 @@ export interface ThreadEntry {
   at: Date;
   /** Written under the company's previous agent. */
   prevTeam?: boolean;
+  /** The phone's own id of this send, which makes a retry idempotent. */
+  clientId?: string;
 }
 
 export interface ServiceRequest {
@@ -51,6 +52,8 @@ export interface ServiceRequest {
   /** The phone account that opened the request, and the link that it used. */
   accountId?: Types.ObjectId;
   linkId?: Types.ObjectId;
+  /** The phone's own id of this send, which makes a retry idempotent. */
+  clientId?: string;
   subject?: string;
   category?: QueryCategory;
   payload?: RequestPayload;
@@ -83,10 +86,11 @@ const threadEntry = new Schema<ThreadEntry>({
   authorKind: { type: String, enum: ["client", "staff", "system"], required: true },
   authorId: optionalId,
   authorName: String,
-  text: { type: String, maxlength: MSG_MAX },
+  text: { type: String, maxlength: REQUEST_LIMITS.message },
   attachments,
   at: { type: Date, default: Date.now },
   prevTeam: Boolean,
+  clientId: String,
 });
 
 const schema = new Schema<ServiceRequest>(
@@ -102,7 +106,8 @@ const schema = new Schema<ServiceRequest>(
     batchId: optionalId,
     accountId: optionalId,
     linkId: optionalId,
-    subject: { type: String, maxlength: SUBJECT_MAX },
+    clientId: String,
+    subject: { type: String, maxlength: REQUEST_LIMITS.subject },
     category: { type: String, enum: QUERY_CATEGORIES },
     payload: Schema.Types.Mixed,
     attachments,
@@ -134,6 +139,10 @@ schema.index({ companyId: 1, status: 1, updatedAt: -1 });
 schema.index({ accountId: 1, updatedAt: -1 });
 schema.index({ employeeId: 1, updatedAt: -1 });
 schema.index({ linkId: 1, status: 1 });
+schema.index(
+  { linkId: 1, clientId: 1 },
+  { unique: true, partialFilterExpression: { clientId: { $type: "string" } } },
+);
 schema.index({ publicationId: 1 }, { sparse: true });
 schema.index({ remindAt: 1, firstResponseAt: 1, remindedAt: 1 });
 schema.index({ createdAt: 1 }, { expireAfterSeconds: 6 * 365 * DAY_S });

@@ -381,6 +381,8 @@ schema.index({ companyId: 1, status: 1, createdAt: -1, _id: -1 });
 schema.index({ companyId: 1, jobTitle: 1, status: 1 });
 // The records of one person in many companies.
 schema.index({ companyId: 1, nicNumber: 1 });
+// Who may be the same person, for an import.
+schema.index({ companyId: 1, dateOfBirth: 1 });
 schema.index({ "payrollIdInFlight.batch": 1 }, { sparse: true });
 // Partial and not sparse: every record has a company, so a sparse index would hold them all.
 schema.index(

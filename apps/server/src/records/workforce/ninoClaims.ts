@@ -1,11 +1,14 @@
 /**
- * Collection `ninoclaims`: short-lived locks on NI numbers, so that two concurrent saves can't both find a
- * number free. Written by `workforce/employees`; a row exists only during the save.
+ * Collection `ninoclaims`: short-lived locks on NI numbers, and on names with a birthday, so that two concurrent
+ * saves can't both find that the person isn't stored. Written by `workforce/employees`; a row exists only during
+ * the save.
  */
 import mongoose, { Schema } from "mongoose";
 
 export interface NinoClaim {
-  /** The PAYE scheme, the number, and whether it is a worker's or a pensioner's. */
+  /**
+   * The PAYE scheme, the number, and whether it is a worker's or a pensioner's; or the company and the person's key.
+   */
   _id: string;
   token: string;
   at: Date;

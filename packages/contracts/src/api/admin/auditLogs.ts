@@ -32,6 +32,8 @@ export interface AuditEntry {
   /** Any JSON; each kind of change chooses what to record. */
   before: unknown;
   after: unknown;
+  /** The change was too large: `before` and `after` are left out. */
+  detailsOmitted?: boolean;
   ip: string | null;
   userAgent: string | null;
   createdAt: string;

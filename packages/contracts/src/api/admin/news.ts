@@ -50,9 +50,12 @@ export const adminNewsApi = {
     query: { limit?: number };
     response: Success<ListedNews[]>;
   }>(),
-  create: route("POST", "/news").typed<{ body: NewsInput; response: Success<StoredNews> }>(),
+  create: route("POST", "/news", { maxMb: 10 }).typed<{
+    body: NewsInput;
+    response: Success<StoredNews>;
+  }>(),
   /** A field that is left out keeps its stored value. `loadedDigest` is that of `bodyHtml` as it was loaded. */
-  update: route("PATCH", "/news/:id").typed<{
+  update: route("PATCH", "/news/:id", { maxMb: 10 }).typed<{
     body: Partial<NewsInput> & LoadedDigest;
     response: Success<StoredNews>;
   }>(),

@@ -98,6 +98,8 @@ export interface TaxYearPreview {
 
 type OneYear = Success<TaxYearView>;
 
+const WHOLE_YEAR = { maxValues: 10_000 };
+
 export const taxYearsApi = {
   list: route("GET", "/tax-years").typed<{
     query: { status?: ConfigStatus; taxYear?: string };
@@ -106,16 +108,19 @@ export const taxYearsApi = {
   get: route("GET", "/tax-years/:id").typed<{ response: OneYear }>(),
   preview: route("GET", "/tax-years/:id/preview").typed<{ response: Success<TaxYearPreview> }>(),
   /** What a save of the document would change, and the sample payslips after it. Stores nothing. */
-  previewChanges: route("POST", "/tax-years/:id/preview").typed<{
+  previewChanges: route("POST", "/tax-years/:id/preview", WHOLE_YEAR).typed<{
     body: TaxYearChanges;
     response: Success<TaxYearPreview>;
   }>(),
-  create: route("POST", "/tax-years").typed<{
+  create: route("POST", "/tax-years", WHOLE_YEAR).typed<{
     body: TaxYearChanges & { taxYear: string };
     response: OneYear;
   }>(),
   /** A block that is sent replaces the stored one whole. */
-  update: route("PUT", "/tax-years/:id").typed<{ body: TaxYearChanges; response: OneYear }>(),
+  update: route("PUT", "/tax-years/:id", WHOLE_YEAR).typed<{
+    body: TaxYearChanges;
+    response: OneYear;
+  }>(),
   publish: route("POST", "/tax-years/:id/publish").typed<{ response: OneYear }>(),
   clone: route("POST", "/tax-years/clone").typed<{
     body: { sourceYear: string; newYear: string };

@@ -54,15 +54,18 @@ export interface SchemaRemoval extends FollowingYear {
   bundledFallback: boolean;
 }
 
+/** The XML of many employees, or a schema with its rules. */
+const WHOLE_MESSAGE = { maxMb: 10 };
+
 function validatorApi(base: "/fps-validator" | "/eps-validator") {
   return {
     versions: route("GET", `${base}/versions`).typed<{ response: Success<SchemaVersion[]> }>(),
-    validate: route("POST", base).typed<{
+    validate: route("POST", base, WHOLE_MESSAGE).typed<{
       body: { xml: string; taxYear: string };
       response: Success<ValidationResult>;
     }>(),
     listSchemas: route("GET", `${base}/schemas`).typed<{ response: Success<SchemaVersion[]> }>(),
-    upsertSchema: route("POST", `${base}/schemas`).typed<{
+    upsertSchema: route("POST", `${base}/schemas`, WHOLE_MESSAGE).typed<{
       body: SchemaUpload;
       response: Success<SchemaVersion & FollowingYear>;
     }>(),

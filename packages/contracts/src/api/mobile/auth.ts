@@ -57,7 +57,7 @@ export interface AccessToken {
 }
 
 export interface TokenTriple extends AccessToken {
-  /** Single use: sending it again after a refresh signs the device out. */
+  /** Single use: sending it again after a refresh signs the device out, unless it repeats that refresh. */
   refreshToken: string;
 }
 
@@ -107,8 +107,12 @@ export const mobileAuthApi = {
     body: { challengeId?: string; code: string };
     response: Success<SignedIn | { tokens: AccessToken }>;
   }>(),
+  /**
+   * `renewalId` is a random id that the phone stores before it asks. The same token with the same id gets the same
+   * new token, until that one has been used. Without an id a token can be sent once.
+   */
   refresh: route("POST", "/v1/auth/refresh").typed<{
-    body: { refreshToken: string; installId: string };
+    body: { refreshToken: string; installId: string; renewalId?: string };
     response: Success<{ tokens: TokenTriple }>;
   }>(),
   forgotPassword: route("POST", "/v1/auth/password/forgot").typed<{

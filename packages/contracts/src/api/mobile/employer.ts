@@ -74,7 +74,8 @@ export const mobileEmployerApi = {
     response: Success<HoursOptions>;
   }>(),
   saveEmployeeHours: route("POST", "/v1/companies/:linkId/employees/:employeeId/hours").typed<{
-    body: { periodKey: HoursPeriodKey; hours: number | string };
+    /** `periodStart` counts before `periodKey`, which means another period once midnight has ended one. */
+    body: { periodKey: HoursPeriodKey; periodStart?: string; hours: number | string };
     response: Success<SavedHours>;
   }>(),
   getFiles: route("GET", "/v1/companies/:linkId/files").typed<{

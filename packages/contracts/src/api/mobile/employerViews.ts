@@ -72,6 +72,8 @@ export interface EmployerHome {
   unreadChat: number;
   /** Needs view.payments. */
   thisMonth?: PaymentMonth;
+  /** The earliest month or quarter that owes something and isn't past its due date. Needs view.payments. */
+  dueNext?: PaymentMonth;
 }
 
 export type HmrcState = "draft" | "sent" | "accepted" | "rejected";

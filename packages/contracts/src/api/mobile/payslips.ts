@@ -49,9 +49,30 @@ export interface EarningsLine {
   hours?: number;
 }
 
+export interface IssuedLine {
+  name: { en: string; tr: string };
+  /** For example "37.5 h × £12.00". */
+  detail?: string;
+  amount: number;
+}
+
+/** What the issued payslip says. Lines of £0.00 are left out. */
+export interface IssuedPayslip {
+  /** Empty without pay that is liable to National Insurance. */
+  niLetter: string;
+  payments: IssuedLine[];
+  deductions: IssuedLine[];
+  totalDeductions: number;
+  /** They lead from the gross pay less the deductions to the net pay. */
+  adjustments: IssuedLine[];
+  yearToDate: IssuedLine[];
+}
+
 export interface PayslipDetail extends PubSummary {
   summary: PayslipFigures;
-  /** Absent when the payroll can't be read. */
+  /** Absent if the payroll can't be read, or has changed since this version was published. */
+  issued?: IssuedPayslip;
+  /** For apps that don't know `issued`. Absent when the payroll can't be read. */
   earnings?: EarningsLine[];
   /** Highest first. */
   versions: { version: number; publishedAt: string }[];

@@ -10,7 +10,12 @@ import type { UploadedFile } from "../mobileInternal.ts";
 import { route, type Success } from "../route.ts";
 import type { FileAddress, Items, OnLink, UploadAddress, UploadRequest } from "./shared.ts";
 
-export interface NewRequest extends OnLink {
+/** Sending the same `clientId` again returns what the first send stored. */
+interface SentOnce {
+  clientId?: string;
+}
+
+export interface NewRequest extends OnLink, SentOnce {
   kind: RequestKind;
   subject?: string;
   category?: QueryCategory;
@@ -35,7 +40,7 @@ export const mobileRequestsApi = {
     response: Success<ClientRequestDetail>;
   }>(),
   replyRequest: route("POST", "/v1/requests/:id/messages").typed<{
-    body: OnLink & { text: string; attachmentIds?: string[] };
+    body: OnLink & SentOnce & { text: string; attachmentIds?: string[] };
     response: Success<AddedMessage>;
   }>(),
   withdrawRequest: route("POST", "/v1/requests/:id/withdraw").typed<{
@@ -43,7 +48,7 @@ export const mobileRequestsApi = {
     response: Changed;
   }>(),
   reopenRequest: route("POST", "/v1/requests/:id/reopen").typed<{
-    body: OnLink & { text: string };
+    body: OnLink & SentOnce & { text: string };
     response: Changed;
   }>(),
   presignAttachment: route("POST", "/v1/requests/uploads/presign").typed<{

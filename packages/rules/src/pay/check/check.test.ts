@@ -104,11 +104,28 @@ test("a desktop that doesn't pay sick days of earlier periods can still pay", ()
   const older = validatePayrollCalculations(facts, sentWith(entry, paid(october, entry)), config);
   expect(older).toMatchObject({ isValid: true, payment: { payroll: { grossSalary: 3_000 } } });
   expect(older.payment?.payroll.payment).not.toHaveProperty("sickPay");
+  // So a later payment settles the days.
+  expect(older.payment?.payroll.payment.sickDays).toEqual([]);
 
   const sentWrong = sentWith(entry, now);
   const calculatedValues = { ...sentWrong.calculatedValues, sspPeriod: 1 };
   const { errors } = validatePayrollCalculations(facts, { ...sentWrong, calculatedValues }, config);
   expect(errors).toMatchObject([{ field: "ssp", frontend: 1, backend: 98.6 }]);
+});
+
+test("but not a sick day that another payment of the same week has paid", () => {
+  const awe = { num: 69_231, den: 1 } as AbsenceEarnings;
+  const absences = [{ start: "2026-10-12", end: "2026-10-12", awe }];
+  const statutorySickPay = { qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const first = payFacts({ payrollType: "IR", statutorySickPay });
+  const facts = paidBefore(first, ["2026-10-14", 300]);
+  const entry = payEntry("2026-10-16", 300);
+  expect(paid(facts, entry).payroll.payment.sspPeriod).toBeUndefined();
+  const sickDaysUnknown = facts.recentPayrolls.map(({ sickDays: _days, ...payroll }) => payroll);
+  const older = paid({ ...facts, recentPayrolls: sickDaysUnknown }, entry);
+  expect(older.payroll.payment.sspPeriod).toBe(24.65);
+  const { errors } = validatePayrollCalculations(facts, sentWith(entry, older), config);
+  expect(errors).toContainEqual(expect.objectContaining({ field: "ssp", backend: 0 }));
 });
 
 describe("rules that refuse a payment", () => {

@@ -11,6 +11,7 @@ import type {
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { settledDays } from "../../statutory/earlierSickDays.ts";
 import { PERIOD_FIELDS } from "../../statutory/leaveTypes.ts";
 import { calculatePayment } from "../calculatePayment.ts";
 import { compareMoney } from "../compareMoney.ts";
@@ -116,18 +117,25 @@ function check(facts: PayrollCreateRow, sent: SentPayRunEntry, rates: TaxYearRat
   return { isValid: errors.length === 0, errors, payment: result };
 }
 
-/** Without `sickDaysPaid` a payment leaves sick days of earlier periods unpaid. */
+/** Without these, a payment leaves sick days of earlier periods alone. */
 function withoutSickHistory(facts: PayrollCreateRow): PayrollCreateRow {
   const recentPayrolls = facts.recentPayrolls.map((payroll) => ({
     ...payroll,
-    sickDaysPaid: undefined,
+    sickDays: undefined,
+    olderSickPay: undefined,
   }));
   return { ...facts, recentPayrolls };
 }
 
+/** True if the payment pays a sick day a second time, as two payments in one week may. */
+function paysSettledDay({ recentPayrolls }: PayrollCreateRow, { payment }: PayrollCheck): boolean {
+  const { settled } = settledDays(recentPayrolls);
+  return payment?.payroll.payment.sickPay?.paidDays.some((day) => settled.has(day)) ?? false;
+}
+
 /**
- * Desktops of the release before `sickDaysPaid` leave sick days of earlier periods unpaid. Such a payment is
- * accepted as it was shown: a later payment, made by a newer desktop, pays the days.
+ * Desktops that don't know `sickDays` leave sick days of earlier periods unpaid. Such a payment is accepted as it was
+ * shown, and the days stay open: a later payment, made by a newer desktop, settles them.
  */
 function checkForAnyDesktop(
   facts: PayrollCreateRow,
@@ -137,7 +145,7 @@ function checkForAnyDesktop(
   const found = check(facts, sent, rates);
   if (found.isValid || !facts.statutorySickPay?.absences?.length) return found;
   const older = check(withoutSickHistory(facts), sent, rates);
-  return older.isValid ? older : found;
+  return older.isValid && !paysSettledDay(facts, older) ? older : found;
 }
 
 /** Never throws: an exception in the calculation is returned as a failed check. */

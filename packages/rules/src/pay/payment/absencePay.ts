@@ -3,7 +3,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
-import type { SickPayment } from "@quorvex/contracts/statutoryPay";
+import type { SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR } from "../../calendar/payPeriods.ts";
@@ -12,7 +12,11 @@ import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
 import { leaveRange } from "../../statutory/leaveDays.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
-import { sickPayForPayroll } from "../../statutory/sickPay.ts";
+import {
+  type SettledSickness,
+  settleSickness,
+  sickPayForPayroll,
+} from "../../statutory/sickPay.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { checkSalaryPart } from "../salaryInputs.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
@@ -24,6 +28,7 @@ import { NO_ERRORS, refused } from "./refused.ts";
 export interface AbsencePay {
   leave: StatutoryPay | null;
   sick: SickPayment | null;
+  sickDays: SettledSickDay[];
   /** The basic pay that is still paid in addition to statutory leave pay. */
   basicPence: number;
   /** Statutory pay, and what sickness adds to the pay or takes off it. */
@@ -58,16 +63,27 @@ function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
   return { worked: worked.length, all: days.length };
 }
 
-function sickPayOf(
+/** Days that no review has named stay open, so that the next one names them. */
+function withReview({ sickPay, sickDays }: SettledSickness, isNamed: boolean): SettledSickness {
+  if (isNamed || sickDays.every(({ outcome }) => outcome !== "named")) return { sickPay, sickDays };
+  const reviewed = sickDays.map((one): SettledSickDay =>
+    one.outcome === "named" ? { ...one, outcome: "open" } : one,
+  );
+  return { sickPay, sickDays: reviewed };
+}
+
+const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
+
+function sicknessOf(
   setup: PaymentSetup,
   { isHourly, basicPence }: PayInputs,
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
-): SickPayment | null {
-  const { facts, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
-  if (!facts.statutorySickPay?.absences?.length) return null;
+): SettledSickness {
+  const { facts, entry, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
+  if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
-  return sickPayForPayroll({
+  const sickness = settleSickness({
     sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
@@ -81,11 +97,12 @@ function sickPayOf(
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
   });
+  return withReview(sickness, entry.namesSickDays === true);
 }
 
 /**
- * The sick pay up to the payment's period that no payroll has paid. A payment after leaving includes none of it, and
- * a payment with too little salary only a part.
+ * The sick pay up to the payment's period that is still owed. A payment after leaving includes none of it, and a payment
+ * with too little salary only a part.
  */
 export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
   return sickPayForPayroll({
@@ -95,6 +112,7 @@ export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment
     freq: facts.payrollType,
     offPayrollWorker: facts.offPayrollWorker,
     recentPayrolls: facts.recentPayrolls,
+    onlyOwed: true,
   });
 }
 
@@ -156,11 +174,11 @@ export function absencePay(
 ): AbsencePay {
   const { facts, payDay, freq, isExtra } = setup;
   const leave = leavePayOf(facts, payDay, freq, isExtra);
-  const sick = sickPayOf(setup, inputs, periods, leave);
+  const { sickPay: sick, sickDays } = sicknessOf(setup, inputs, periods, leave);
   const sickAdjust = sick?.grossAdjustPence ?? 0;
   const { basicPence } = inputs;
   if (leave === null) {
-    return { leave, sick, basicPence, addedPence: sickAdjust, errors: NO_ERRORS };
+    return { leave, sick, sickDays, basicPence, addedPence: sickAdjust, errors: NO_ERRORS };
   }
   const basic: BasicPay = leave.replacesSalary
     ? besideLeave(setup, inputs, leave, sick?.deductionPence ?? 0)
@@ -168,6 +186,7 @@ export function absencePay(
   return {
     leave,
     sick,
+    sickDays,
     basicPence: basic.basicPence,
     addedPence: leave.totalPence + sickAdjust,
     errors: [...leaveErrors(setup, leave), ...basic.errors],

@@ -54,7 +54,7 @@ export const EXTRA_PAYMENT_TEXTS = {
     en: "a director cannot have an extra payment in a paid period; pay this in the next period.",
   },
   EXTRA_PAYMENT_BASIS_CHANGED: {
-    tr: "vergi bazı bu dönemdeki önceki ödemeden sonra değişti; ek ödemeyi bir sonraki dönemde yapın.",
+    tr: "vergi esası bu dönemdeki önceki ödemeden sonra değişti; ek ödemeyi bir sonraki dönemde yapın.",
     en: "the tax basis has changed since the earlier payment of this period; pay this in the next period.",
   },
   EXTRA_PAYMENT_LETTERS: {

@@ -53,7 +53,8 @@ function weeksCovered({ facts, payDay, freq, irregular, prior, period }: Payment
   return irregularWeeks(
     taxWeek(taxDayForTables(freq, payDay, irregular)),
     prior && taxWeek(prior.paymentDate),
-    startedInYear && startedOn <= payDay ? taxWeek(startedOn) : null,
+    // Pay before the job begins covers one week.
+    startedInYear ? taxWeek(startedOn <= payDay ? startedOn : payDay) : null,
   );
 }
 

@@ -7,6 +7,10 @@ import type { PaymentValues } from "@quorvex/contracts/paymentResult";
 import type { InPeriodFigures } from "@quorvex/contracts/payment";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { fpsPeriodElement } from "../../calendar/payPeriods.ts";
+import { countWeekdays } from "../../calendar/weeks.ts";
+import { poundsOf } from "../../money/pounds.ts";
+import { isFiniteNumber } from "../salaryInputs.ts";
+import { typedPayOf } from "../usualPay.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { isLateReasonCode } from "../../rti/lateReason.ts";
 import { recordInputs } from "../payrollSnapshot.ts";
@@ -114,6 +118,33 @@ function setStatutoryPay(
   }
 }
 
+/** What later payments have to know of this one, and can't tell from its figures. */
+function setFacts(
+  payment: PayrollPayment,
+  { setup, periods, inputs, absence }: WorkedPayment,
+): void {
+  const { facts, entry, period, isExtra, pal } = setup;
+  const { isHourly, hours, hourlyPrice, basicPence, hourLines } = inputs;
+  const { salaryPart } = entry.salaryDetails ?? {};
+  payment.sickDays = absence.sickDays;
+  payment.typedPay = typedPayOf(facts, {
+    isHourly,
+    salary: isFiniteNumber(salaryPart) ? salaryPart : poundsOf(basicPence),
+    workingHours: hours,
+    hourlyPrice,
+    isImported: hourLines.length > 0,
+    isExtra,
+    periods: periods.count,
+  });
+  if (isExtra || pal) return;
+  const { qualifyingDays = [] } = facts.statutorySickPay ?? {};
+  // The working days are often entered with the first sickness. Until then they aren't known.
+  if (qualifyingDays.length > 0) payment.weekdays = qualifyingDays;
+  if (isHourly || basicPence === 0) return;
+  const days = countWeekdays(periods.range ?? period, qualifyingDays);
+  payment.dayPay = { pence: basicPence, ...(days > 0 && { days }) };
+}
+
 function setHours(payment: PayrollPayment, { inputs }: WorkedPayment): void {
   if (inputs.hourLines.length > 0) payment.hourLines = inputs.hourLines;
   if (inputs.hoursByWeek) payment.hoursByWeek = inputs.hoursByWeek;
@@ -187,6 +218,7 @@ export function payrollPayment(
   setRecordCopies(payment, worked);
   setDeductions(payment, worked);
   setStatutoryPay(payment, worked, toDate);
+  setFacts(payment, worked);
   setHours(payment, worked);
   setBenefits(payment, worked);
   setPensionPayments(payment, worked);

@@ -2,11 +2,9 @@
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { addPounds, poundsOf } from "../../money/pounds.ts";
 import { pensionYtd } from "../../pensions/pensionRelief.ts";
+import { NI_BEREAVEMENT_FROM } from "../../statutory/bereavementDetails.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
-
-/** From this tax year on the FPS reports Northern Ireland's bereavement pay on its own. */
-const NI_BEREAVEMENT_FROM = 2026;
 
 type Addition = Partial<Record<keyof FiguresToDate, number>>;
 

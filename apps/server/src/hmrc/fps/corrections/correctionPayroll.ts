@@ -125,6 +125,13 @@ const OF_THE_PAYMENT = [
   "hoursPeriod",
   "overtimeHours",
   "holiday",
+  // What happened in the original payment, and is told by that one.
+  "sickDays",
+  "dayPay",
+  "weekdays",
+  "typedPay",
+  "replaces",
+  "settledHours",
 ] as const;
 
 export function without<T extends object, Field extends string>(

@@ -20,11 +20,11 @@ export const FPS_GATE_CODES = {
     en: `Another payroll has already paid this pay period: ${who}. A second FPS cannot be sent for the same period — discard this payroll.`,
   }),
   YEAR_TO_DATE_MOVED: (who) => ({
-    tr: `Yılbaşından bugüne toplamlar artık önceki bordrodan devam etmiyor: ${who}. Reddedilen önceki bordro varsa önce onu yeniden gönderin; yoksa bu bordroyu silip yeniden oluşturun.`,
+    tr: `Vergi yılı toplamları artık önceki bordrodan devam etmiyor: ${who}. Reddedilen önceki bordro varsa önce onu yeniden gönderin; yoksa bu bordroyu silip yeniden oluşturun.`,
     en: `The year-to-date figures no longer continue from the payroll before: ${who}. If HMRC rejected an earlier payroll, send that one again first; otherwise discard this payroll and create it again.`,
   }),
   YEAR_TO_DATE_SKIPPED: (who) => ({
-    tr: `Daha sonra oluşturulan bir bordronun yılbaşından bugüne toplamlarında bu bordro yok: ${who}. Sonraki bordro henüz gönderilmediyse onu silip bu bordrodan sonra yeniden oluşturun; gönderildiyse bu bordroyu silin ve tutarı bir sonraki bordroya ekleyin.`,
+    tr: `Daha sonra oluşturulan bir bordronun vergi yılı toplamlarında bu bordro yok: ${who}. Sonraki bordro henüz gönderilmediyse onu silip bu bordrodan sonra yeniden oluşturun; gönderildiyse bu bordroyu silin ve tutarı bir sonraki bordroya ekleyin.`,
     en: `A payroll made later does not hold this one in its year-to-date figures: ${who}. If the later one is not sent yet, discard it and create it again after this one; otherwise discard this payroll and add its amount to the next one.`,
   }),
   NI_AGGREGATION_CHANGED: (who) => ({

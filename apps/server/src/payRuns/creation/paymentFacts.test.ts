@@ -1,0 +1,137 @@
+/** What a payment replaces and which hours it settles is written down when it is stored, and read from there. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { savePhoneEntry } from "../../workforce/hoursImport/phoneEntries.ts";
+import { isRunReplaced } from "../../workforce/payrollHistory/replacedPayrolls.ts";
+import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { payRunWizard, type Wizard, type WizardEntry } from "../../../test/payRunWizard.ts";
+import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportableRuns.ts";
+
+const OCTOBER = "2026-10-30";
+const NOVEMBER = "2026-11-27";
+
+let api: TestApi;
+let office: SignedInOwner;
+let wizard: Wizard;
+let joan: EmployeeRecord;
+beforeAll(async () => {
+  api = await startTestApi();
+});
+afterAll(() => api.stop());
+beforeEach(async () => {
+  office = await signedIn("agent");
+  await office.company.set(EMPLOYER_REFERENCES).save();
+  wizard = payRunWizard(api, office);
+});
+
+async function pay(payDay: Day, entry: WizardEntry = {}, run: object = {}): Promise<string> {
+  const { status, body } = await wizard.pay(payDay, { [joan.id]: entry }, run);
+  expect([payDay, status, body.message]).toEqual([payDay, 200, undefined]);
+  return String(body.data.batch._id);
+}
+
+const call = (method: string, path: string) =>
+  api.call(method, `/payroll/company/${office.company.id}/batch/${path}`, { token: office.token });
+const reject = (run: string) =>
+  PayrollBatches.updateOne({ _id: run }, { submissionStatus: "rejected" });
+
+test("a payment names those that it pays again, also on another day", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", payrollType: "IR" });
+  const isReplaced = (run: string) => isRunReplaced(office.company._id, run);
+  const rejected = await pay("2026-10-23");
+  await reject(rejected);
+  // Work of another week.
+  await pay("2026-10-16");
+  expect(await isReplaced(rejected)).toBe(false);
+  const sameDay = await pay("2026-10-23");
+  expect(await isReplaced(rejected)).toBe(true);
+
+  await call("POST", `${sameDay}/make-again`);
+  expect(await isReplaced(rejected)).toBe(false);
+  const moved = await pay(OCTOBER, {}, { madeAgainFrom: sameDay });
+  expect(await isReplaced(rejected)).toBe(true);
+  await call("DELETE", moved);
+  expect(await isReplaced(rejected)).toBe(false);
+});
+
+test("an extra payment that was under way isn't replaced by a second one on its day", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D" });
+  await pay(OCTOBER);
+  const first = await pay(OCTOBER, { supplementary: true, salary: 100 });
+  await pay(OCTOBER, { supplementary: true, salary: 200 });
+  await reject(first);
+  expect(await isRunReplaced(office.company._id, first)).toBe(false);
+});
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+const hours = (workingHours: number, more: WizardEntry = {}): WizardEntry => ({
+  salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice: 15 },
+  ...more,
+});
+
+/** The hours from the phone that the wizard still offers. */
+async function offered(payDate: Day) {
+  const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;
+  const { items, earlier } = (await api.call("GET", path, { token: office.token })).body.data;
+  const people = [...earlier, ...items].flatMap(
+    (one: { people: { hours: number }[] }) => one.people,
+  );
+  return people.map((person) => person.hours);
+}
+
+const enter = (period: { start: Day; end: Day }, entered: number) =>
+  savePhoneEntry(
+    {
+      companyId: office.company._id,
+      uploadedBy: office.user._id,
+      period: { freq: "M1", arrears: 0, ...period },
+    },
+    { employeeId: joan._id, name: "Joan", centi: entered * 100 },
+  );
+
+test("hours from the phone are settled by a payment of other hours, not by one of the usual hours", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  const usual = await pay(OCTOBER, hours(160));
+  expect(await offered(NOVEMBER)).toEqual([90]);
+  await call("DELETE", usual);
+  const typed = await pay(OCTOBER, hours(85));
+  expect(await offered(NOVEMBER)).toEqual([]);
+  expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({
+    payment: { typedPay: { workingHours: 85 }, settledHours: [{ periodStart: "2026-10-06" }] },
+  });
+
+  await call("DELETE", typed);
+  expect(await offered(NOVEMBER)).toEqual([90]);
+  await pay(OCTOBER, hours(85));
+  // The employer corrects the hours after the payment.
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 91);
+  expect(await offered(NOVEMBER)).toEqual([91]);
+});
+
+test.each([
+  ["other hours are for the earlier period", 81, [90]],
+  ["the hours of one period settle that one", 90, [80]],
+  ["the hours of both settle both", 170, []],
+])("hours from the phone for two periods: %s", async (_what, typed, left) => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  await pay(OCTOBER, hours(typed));
+  expect(await offered(NOVEMBER)).toEqual(left);
+});
+
+test("hours from a file settle those from the phone for the same weeks, and no others", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-09-06", end: "2026-10-05" }, 80);
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  const hourLines = [{ kind: "normal", hours: 95, rate: 15, amount: 1_425 }];
+  const fromFile = await pay(OCTOBER, hours(95, { hourLines }));
+  expect(await offered(NOVEMBER)).toEqual([80]);
+  await reject(fromFile);
+  expect(await offered(NOVEMBER)).toEqual([90, 80]);
+});

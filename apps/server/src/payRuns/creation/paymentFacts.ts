@@ -1,0 +1,34 @@
+/** Writes down what only the moment of its creation tells of a payment: what it pays again, and which hours it settles. */
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { AnyId } from "../../platform/recordId.ts";
+import { settledHoursOf } from "../../workforce/hoursImport/apply/settledHours.ts";
+import { rejectedOfSameDays } from "../../workforce/payrollHistory/replacedPayrolls.ts";
+import { discardedPayrolls } from "../again/keptRuns.ts";
+import type { NewPayroll } from "./newPayrolls.ts";
+import type { PayRunRequest } from "./payRunRequest.ts";
+
+/** Changes the payrolls, which aren't stored yet. `entries` are in the same order. */
+export async function addPaymentFacts(
+  company: AnyId,
+  payrolls: readonly NewPayroll[],
+  { payDay, madeAgainFrom, entries }: PayRunRequest,
+): Promise<void> {
+  const employeeIds = entries.map(({ employeeId }) => employeeId);
+  const run = { payDate: payDay, employeeIds, ...(madeAgainFrom && { madeAgainFrom }) };
+  const [discarded, rejected, settledHours] = await Promise.all([
+    discardedPayrolls(company, run),
+    rejectedOfSameDays(company, payrolls),
+    settledHoursOf(
+      company,
+      payrolls.map((payroll, index) => ({
+        payroll,
+        timesheetImportId: entries[index]?.timesheetImportId,
+      })),
+    ),
+  ]);
+  for (const [index, { employee, payment }] of payrolls.entries()) {
+    const ids = [...(discarded.get(idText(employee)) ?? []), ...(rejected[index] ?? [])];
+    payment.replaces = [...new Map(ids.map((id) => [idText(id), id])).values()];
+    payment.settledHours = settledHours[index] ?? [];
+  }
+}

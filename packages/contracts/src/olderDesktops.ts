@@ -1,0 +1,27 @@
+/**
+ * What the server still does for older desktops. Each has the first revision of the desktop (`CLIENT_REV`) that doesn't
+ * need it. Once operators set `MIN_CLIENT_REV` to that revision or a later one, remove the entry and the code for it.
+ */
+export const CONCESSIONS = {
+  /** `register` refuses every new account with a text: the desktop would take a success for a sign-in. */
+  signsInOnRegistering: 53,
+  /** `comparisons` reads a missing statutory payment as 0. */
+  leavesOutZeros: 58,
+  /** `payrollReference` still has `fps`. */
+  readsFpsReference: 58,
+  /**
+   * The desktop edits tasks, events and mail drafts as their lists gave them. Lists of drafts have short bodies, and a
+   * save keeps what the list had left out.
+   */
+  editsFromList: 59,
+  /** A save without `loadedDigest` replaces what somebody else changed meanwhile. */
+  savesWithoutDigest: 60,
+  /** An import without `others` adds somebody who was added meanwhile a second time. */
+  importsWithoutOthers: 60,
+  /** `checkForAnyDesktop` accepts a payment that leaves sick days of earlier periods open. */
+  leavesEarlierSickDays: 60,
+  /** `withReview` keeps sick days open that the clerk has to settle by hand: the desktop's review doesn't name them. */
+  namesNoSickDays: 60,
+} as const satisfies Record<string, number>;
+
+export type Concession = keyof typeof CONCESSIONS;

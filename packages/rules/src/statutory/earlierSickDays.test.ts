@@ -1,0 +1,368 @@
+/** Each sick day is settled once, however late its sick note comes. */
+import type { AbsenceEarnings, SicknessAbsence } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
+import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { describe, expect, test } from "vitest";
+import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
+import { numbersFrom } from "../../test/numbersFrom.ts";
+import { addDays } from "../calendar/days.ts";
+import { hadUsualHours } from "./earlierSickDays.ts";
+
+const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
+const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
+/** Sick pay of one day in a week of five. */
+const SSP = 2465;
+
+const sick = (start: Day, end: Day, more: Partial<SicknessAbsence> = {}) => ({
+  statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY, absences: [{ start, end, awe, ...more }] },
+});
+
+const working = (...qualifyingDays: number[]) => ({ qualifyingDays, absences: [] });
+
+const maternityFrom = (startDate: Day): Partial<PayrollCreateRow> => ({
+  statutoryMaternityPay: {
+    status: true,
+    startDate,
+    totalWeeks: 39,
+    relevantDate: startDate,
+    awe,
+  },
+});
+
+const hours = (workingHours: number): Partial<PayRunEntry> => ({
+  salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice: 15 },
+});
+
+/** Pays somebody month by month, as an up-to-date desktop does. */
+class Payee {
+  facts: PayrollCreateRow;
+
+  constructor(change: Partial<PayrollCreateRow> = {}) {
+    this.facts = payFacts(change);
+  }
+
+  set(change: Partial<PayrollCreateRow>): this {
+    this.facts = { ...this.facts, ...change };
+    return this;
+  }
+
+  pay(payDay: Day, salary = 3_000, entry: Partial<PayRunEntry> = {}) {
+    const payment = paid(this.facts, payEntry(payDay, salary, { namesSickDays: true, ...entry }));
+    const { recentPayrolls } = this.facts;
+    this.set({ recentPayrolls: [...recentPayrolls, recentPayrollOf(payment)] });
+    const { sickPay, sickDays = [] } = payment.payroll.payment;
+    return {
+      ssp: sickPay?.sspPence ?? 0,
+      taken: sickPay?.deductionPence ?? 0,
+      gross: payment.payroll.grossSalary,
+      days: sickDays.map(({ day, outcome }) => `${day} ${outcome}`),
+      sickDays,
+    };
+  }
+
+  /** The payrolls so far become those of an earlier release, which stored the paid days and the salary. */
+  upgrade(): this {
+    const recentPayrolls = this.facts.recentPayrolls.map(
+      ({ sickDays = [], dayPay = { pence: 0 }, typedPay: _typed, ...payroll }): RecentPayroll => ({
+        ...payroll,
+        olderSickPay: {
+          paidDays: sickDays.flatMap(({ day, outcome }) => (outcome === "paid" ? day : [])),
+          salary: dayPay.pence / 100,
+        },
+      }),
+    );
+    return this.set({ recentPayrolls });
+  }
+}
+
+const NOTHING = { ssp: 0, taken: 0, days: [] };
+
+test("a day is settled by the next payment, however late its note comes, and only once", () => {
+  const ada = new Payee();
+  ada.pay("2026-08-28");
+  ada.pay("2026-09-30");
+  ada.pay("2026-10-30");
+  // In September's period, which had 21 working days.
+  ada.set(sick("2026-09-07", "2026-09-08"));
+  expect(ada.pay("2026-11-27")).toMatchObject({
+    ssp: 2 * SSP,
+    taken: 28_571,
+    days: ["2026-09-07 paid", "2026-09-08 paid"],
+  });
+  expect(ada.pay("2026-12-31")).toMatchObject(NOTHING);
+  ada.set(sick("2026-09-07", "2026-09-09"));
+  expect(ada.pay("2027-01-29")).toMatchObject({ ssp: SSP, days: ["2026-09-09 paid"] });
+});
+
+test("a day with maternity pay has no sick pay, however late its note comes", () => {
+  const ada = new Payee(maternityFrom("2026-09-21"));
+  ada.pay("2026-09-30");
+  ada.set({ statutoryMaternityPay: undefined, ...sick("2026-09-28", "2026-09-28") });
+  expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 0, taken: 0, days: ["2026-09-28 refused"] });
+});
+
+test("a day that the rules refused stays refused", () => {
+  const ada = new Payee(sick("2026-10-12", "2026-10-25"));
+  expect(ada.pay("2026-10-30").ssp).toBe(10 * SSP);
+  const { absences } = sick("2026-10-12", "2026-10-25").statutorySickPay;
+  // Saturdays are working days from now on.
+  ada.set({ statutorySickPay: { qualifyingDays: [2, 3, 4, 5, 6], absences } });
+  expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+});
+
+describe("a day stays open", () => {
+  test("while its earnings are missing, and comes off the salary once", () => {
+    const ada = new Payee(sick("2026-09-14", "2026-09-18", { awe: null }));
+    // 5 of 21 working days.
+    expect(ada.pay("2026-09-30")).toMatchObject({ ssp: 0, taken: 71_429 });
+    ada.set(sick("2026-09-14", "2026-09-18"));
+    expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 5 * SSP, taken: 0, gross: 3_123.25 });
+  });
+
+  test("while the payment has too little salary to take it off", () => {
+    const ada = new Payee();
+    ada.pay("2026-10-30");
+    // The last four days of October's period, and all of November's but one.
+    ada.set(sick("2026-11-02", "2026-12-03"));
+    const november = ada.pay("2026-11-27");
+    expect(november.days.slice(0, 5)).toEqual([
+      "2026-11-02 paid",
+      "2026-11-03 open",
+      "2026-11-04 open",
+      "2026-11-05 open",
+      "2026-11-06 paid",
+    ]);
+    // With the day before, 4 of October's 23 working days.
+    expect(november.taken + 39_131).toBe(300_000 - 14_286 + 52_174);
+    expect(ada.pay("2026-12-31")).toMatchObject({ ssp: 3 * SSP, taken: 39_131 });
+  });
+
+  test("while leave pay takes the place of the salary", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30");
+    // The salary of 4 of October's 23 days is left, and September's were worth a little more each.
+    ada.set({ ...sick("2026-09-28", "2026-10-01"), ...maternityFrom("2026-10-12") });
+    expect(ada.pay("2026-10-30")).toMatchObject({
+      ssp: 3 * SSP,
+      days: ["2026-09-28 paid", "2026-09-29 paid", "2026-09-30 paid", "2026-10-01 open"],
+    });
+  });
+
+  test("after a payment for several periods", () => {
+    const ada = new Payee({ payrollType: "W1", fixedSalary: 52_000 });
+    ada.pay("2026-10-09", 1_000);
+    // Two weeks were missed. The day's salary is a fifth of a week's, not of the payment.
+    ada.pay("2026-10-30", 3_000, { periodsCovered: 3 });
+    ada.set(sick("2026-10-14", "2026-10-14"));
+    expect(ada.pay("2026-11-06", 1_000)).toMatchObject({ ssp: SSP, taken: 20_000 });
+  });
+});
+
+describe("what comes off the salary is what was paid for the day", () => {
+  const late = sick("2026-09-28", "2026-10-01");
+  const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+  const fixed = { salaryType: "fixed", fixedSalary: 36_000 } as const;
+
+  test("after a rise", () => {
+    const ada = new Payee({ fixedSalary: 24_000 });
+    ada.pay("2026-09-30", 2_000);
+    ada.set({ fixedSalary: 48_000, ...late });
+    // 4 of September's 21 working days.
+    expect(ada.pay("2026-10-30", 4_000)).toMatchObject({ ssp: 4 * SSP, taken: 38_095 });
+  });
+
+  test.each([
+    ["that are entered with the first sickness", undefined, 30_000],
+    ["of that time, if they have changed since", working(...MONDAY_TO_FRIDAY), 18_571],
+  ])("by the working days %s", (_what, statutorySickPay, taken) => {
+    const ada = new Payee({ fixedSalary: 15_600, statutorySickPay });
+    // September had 13 days from Monday to Wednesday, and 21 to Friday.
+    ada.pay("2026-09-30", 1_300);
+    const { absences } = sick("2026-09-07", "2026-09-09").statutorySickPay;
+    ada.set({ statutorySickPay: { qualifyingDays: [1, 2, 3], absences } });
+    expect(ada.pay("2026-10-30", 1_300)).toMatchObject({ ssp: 5 * SSP, taken });
+  });
+
+  test("nothing for somebody who was paid by the hour", () => {
+    const ada = new Payee(hourly);
+    ada.pay("2026-09-30", 0, hours(160));
+    ada.set({ ...fixed, ...late });
+    expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 4 * SSP, taken: 0, gross: 3_098.6 });
+  });
+
+  test("nothing if the employer keeps paying the salary", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30");
+    ada.set(sick("2026-09-28", "2026-10-01", { payMode: "company" }));
+    expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 4 * SSP, taken: 0, gross: 3_000 });
+  });
+});
+
+test("a period that is paid after its sick pay has no salary for the sick days", () => {
+  const ada = new Payee();
+  // Somebody was forgotten in March, and is paid for it after April.
+  ada.pay("2026-02-27");
+  ada.set(sick("2026-03-09", "2026-03-20"));
+  const april = ada.pay("2026-04-30");
+  // Three waiting days, and the rate of that year.
+  expect(april).toMatchObject({ ssp: 7 * 2375, taken: 0 });
+  expect(ada.pay("2026-03-31")).toMatchObject({ ssp: 0, taken: 142_857 });
+});
+
+test("people who were left out of a run because they were sick get their sick pay", () => {
+  const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  ada.pay("2026-09-30", 0, hours(160));
+  ada.set(sick("2026-10-06", "2026-11-05"));
+  // Three whole weeks and eight days.
+  const november = ada.pay("2026-11-27", 0, hours(160));
+  expect(november).toMatchObject({ ssp: 3 * 12_325 + 8 * SSP, gross: 2_966.95 });
+});
+
+test.each([
+  ["the usual hours", 160, true],
+  ["typed hours", 150, false],
+])("hours include a sick day only if they are the usual ones: %s", (_what, worked, isIncluded) => {
+  const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  ada.pay("2026-09-30", 0, hours(worked));
+  expect(hadUsualHours("2026-09-28", ada.facts.recentPayrolls)).toBe(isIncluded);
+  expect(hadUsualHours("2026-10-28", ada.facts.recentPayrolls)).toBe(false);
+  expect(hadUsualHours("2026-09-28", ada.upgrade().facts.recentPayrolls)).toBe(true);
+});
+
+describe("a day is only named", () => {
+  const late = sick("2026-09-28", "2026-10-01");
+
+  test("if its salary was typed: the clerk may have left the day out", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30", 2_428.57);
+    const { sickDays, ...october } = ada.set(late).pay("2026-10-30");
+    expect(october).toMatchObject({ ssp: 0, taken: 0, gross: 3_000 });
+    expect(sickDays).toHaveLength(4);
+    expect(sickDays[0]).toEqual({
+      day: "2026-09-28",
+      outcome: "named",
+      sspPence: SSP,
+      salaryPence: 11_565,
+    });
+    expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+  });
+
+  test("if its salary can't come off, because the employee is paid by the hour now", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30");
+    ada.set({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160, ...late });
+    const { sickDays, ...october } = ada.pay("2026-10-30", 0, hours(160));
+    expect(october).toMatchObject({ ssp: 0, gross: 2_400 });
+    expect(sickDays.map(({ salaryPence = 0 }) => salaryPence)).toEqual([
+      14_286, 14_285, 14_286, 14_286,
+    ]);
+    expect(ada.pay("2026-11-27", 0, hours(160))).toMatchObject(NOTHING);
+  });
+
+  test("if the working days have changed since", () => {
+    const statutorySickPay = working(2, 3, 4, 5, 6);
+    const ada = new Payee({ payrollType: "W1", fixedSalary: 52_000, statutorySickPay });
+    ada.pay("2026-09-11", 1_000);
+    ada.set(sick("2026-09-07", "2026-09-12"));
+    const { sickDays, ...next } = ada.pay("2026-09-18", 1_000);
+    expect(next).toMatchObject({ ssp: 4 * SSP, taken: 80_000 });
+    // The Monday had no salary, and the Saturday had.
+    expect([sickDays[0], sickDays[5]]).toEqual([
+      { day: "2026-09-07", outcome: "named", sspPence: SSP },
+      { day: "2026-09-12", outcome: "named", salaryPence: 20_000 },
+    ]);
+    expect(ada.pay("2026-09-25", 1_000)).toMatchObject(NOTHING);
+  });
+
+  test("if it was paid as holiday beside the hours", () => {
+    const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+    const holiday = { mode: "dates", from: "2026-09-07", to: "2026-09-08", days: 2, hours: 16 };
+    const holidayPay = { ...hours(144), additionalFields: { holidayPay: 240 }, holiday };
+    ada.pay("2026-09-30", 0, holidayPay);
+    ada.set(sick("2026-09-08", "2026-09-09"));
+    expect(ada.pay("2026-10-30", 0, hours(160))).toMatchObject({
+      ssp: SSP,
+      days: ["2026-09-08 named", "2026-09-09 paid"],
+    });
+  });
+
+  test("if only payrolls of an earlier release can have settled it", () => {
+    const ada = new Payee(sick("2026-09-14", "2026-09-15"));
+    ada.pay("2026-09-30");
+    ada.upgrade().set(sick("2026-09-14", "2026-09-16"));
+    const { sickDays, ...october } = ada.pay("2026-10-30");
+    expect(october).toMatchObject({ ssp: 0, gross: 3_000 });
+    const day = "2026-09-16";
+    expect(sickDays).toEqual([{ day, outcome: "named", sspPence: SSP, salaryPence: 14_286 }]);
+    // Nothing is owed for a day whose salary the employer kept paying.
+    const ben = new Payee();
+    ben.pay("2026-09-30");
+    ben.upgrade().set(sick("2026-09-14", "2026-09-16", { payMode: "company" }));
+    expect(ben.pay("2026-10-30")).toMatchObject(NOTHING);
+    expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+  });
+
+  test("and named again if the desktop is too old to name it", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30", 2_500);
+    ada.set(late);
+    const older = ada.pay("2026-10-30", 3_000, { namesSickDays: undefined });
+    expect(older.days[0]).toBe("2026-09-28 open");
+    expect(ada.pay("2026-11-27").days[0]).toBe("2026-09-28 named");
+  });
+});
+
+const PAYDAYS = [
+  "2026-04-30",
+  "2026-05-29",
+  "2026-06-30",
+  "2026-07-31",
+  "2026-08-28",
+  "2026-09-30",
+];
+
+/** Half a year of salaried payments. Notes come up to three months late, many without earnings, and salaries change. */
+function halfYear(seed: number) {
+  const next = numbersFrom(seed);
+  const numberUpTo = (most: number) => Math.floor(next() * (most + 1));
+  const notes: { knownFrom: number; absence: SicknessAbsence }[] = [];
+  for (let day = addDays("2026-04-06", numberUpTo(20)); day < "2026-08-01";) {
+    const end = addDays(day, numberUpTo(6));
+    const knownFrom = PAYDAYS.findIndex((payDay) => payDay > day) + numberUpTo(3);
+    notes.push({ knownFrom, absence: { start: day, end, awe: next() < 0.3 ? null : awe } });
+    day = addDays(end, 2 + numberUpTo(50));
+  }
+  const ada = new Payee();
+  for (const [index, payDay] of PAYDAYS.entries()) {
+    if (next() < 0.2) ada.set({ fixedSalary: 24_000 + 1_200 * numberUpTo(20) });
+    const absences = notes
+      .filter(({ knownFrom }) => knownFrom <= index)
+      .map(({ absence }) => (index > 3 ? { ...absence, awe } : absence));
+    ada.set({ statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY, absences } });
+    ada.pay(payDay, (ada.facts.fixedSalary ?? 0) / 12);
+  }
+  const { recentPayrolls } = ada.facts;
+  return { recentPayrolls, settled: recentPayrolls.flatMap(({ sickDays = [] }) => sickDays) };
+}
+
+test("whatever is known when, no day is paid twice, and what comes off is what was paid", () => {
+  let days = 0;
+  for (let seed = 1; seed <= 60; seed += 1) {
+    const { recentPayrolls, settled } = halfYear(seed);
+    const paidDays = settled.filter(({ outcome }) => outcome === "paid").map(({ day }) => day);
+    expect([seed, new Set(paidDays).size]).toEqual([seed, paidDays.length]);
+    days += paidDays.length;
+    for (const { period, dayPay } of recentPayrolls) {
+      const taken = settled.filter(
+        ({ day, takenPence }) =>
+          takenPence !== undefined && day >= (period?.start ?? "") && day <= (period?.end ?? ""),
+      );
+      const sum = taken.reduce((pence, { takenPence = 0 }) => pence + takenPence, 0);
+      const { pence = 0, days: workingDays = 1 } = dayPay ?? {};
+      expect([seed, sum]).toEqual([seed, Math.round((pence * taken.length) / workingDays)]);
+    }
+  }
+  expect(days).toBeGreaterThan(300);
+});
