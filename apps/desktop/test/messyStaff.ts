@@ -68,7 +68,7 @@ const ODD: Record<number, Person> = {
   7: { "Forename(s)": "Cal", Sex: "" },
   8: { "Forename(s)": "Dee", "NI Number": "QQ 123456 C" },
   9: { "Forename(s)": "Eve", "Post Code": "LS6" },
-  10: { "Forename(s)": "Fay", "Pay Freq": "Mthly" },
+  10: { "Forename(s)": "Fay", "Pay Freq": "as agreed" },
   11: { "Forename(s)": "Gus", "Tax Code": "12S7L" },
   12: { "Forename(s)": "Hal", "Student Loan": "Y", "Loan Plan": "Plan 9" },
   13: { "Forename(s)": "Ivy", "Weekly Hours": "" },

@@ -16,6 +16,8 @@ export interface Stop extends Pick<OpenOptions, "as" | "today" | "storage" | "al
    * share one system, so add records of your own and leave the demonstration's as they are.
    */
   prepare?: (desktop: Desktop) => Promise<Prepared | void>;
+  /** The first choice in the open dialog only decides what it shows, so it closes without a question after that. */
+  hasFilterFirst?: boolean;
   /** Brings the page to the state to look at. It runs in each language: use `texts[language]`. */
   act?: (app: ClientWindow, language: Language, desktop: Desktop) => Promise<unknown>;
 }

@@ -1,5 +1,6 @@
 /** Visits every stop of every feature in both themes, and every route that has no stop. */
 import { basename } from "node:path";
+import { lostChange } from "@quorvex/e2e/dialogForms";
 import { inspectStop, LOOKS, screenshot } from "@quorvex/e2e/tour";
 import { expect, test } from "vitest";
 import { type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
@@ -79,6 +80,7 @@ export function testTourShare(share: 1 | 2 | 3 | 4): void {
     const problems = await inspectStop(app, { app: "desktop", name: stop.name, look });
     // Turkish has the longer words.
     if (look.language === "tr") problems.push(...(await smallWindowProblems(app, stop.name)));
+    else if (!stop.hasFilterFirst) problems.push(...(await lostChange(app.page)));
     expect(problems).toEqual([]);
   });
 }

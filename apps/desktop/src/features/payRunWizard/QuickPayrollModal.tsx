@@ -17,6 +17,7 @@ function LoadedModal(inputs: RunInputs) {
       description={inputs.data.company.companyName}
       onClose={inputs.onClose}
       busy={run.submit.state !== null}
+      isChanged={run.isUnsaved}
       onSubmit={run.handleNext}
       toolbar={
         <div className="flex flex-wrap items-center gap-x-10 gap-y-3">

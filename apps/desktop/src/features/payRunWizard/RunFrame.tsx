@@ -13,11 +13,12 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { DirectorEditModal } from "../employeeForms/DirectorEditModal.tsx";
 import { StepDetails } from "./details/StepDetails.tsx";
 import { StepEmployees } from "./employees/StepEmployees.tsx";
+import { PayrollSubmitModal } from "./review/PayrollSubmitModal.tsx";
 import { StepReview } from "./review/StepReview.tsx";
-import { type PayrollRun, STEPS } from "./run/usePayrollRun.ts";
+import { steppedTo, STEPS, wentBack } from "./run/runState.ts";
+import type { PayrollRun } from "./run/usePayrollRun.ts";
 import type { RunData } from "./run/useRunData.ts";
-import type { StepProps } from "./stepProps.ts";
-import { PayrollSubmitModal } from "./submit/PayrollSubmitModal.tsx";
+import type { StepProps } from "./parts/stepProps.ts";
 import { texts } from "./texts.ts";
 
 export function RunPlaceholder({ load }: { load: Load<RunData> }) {
@@ -39,7 +40,7 @@ export function RunStepper({ run }: { run: PayrollRun }) {
       label={t("createPayrollPage.stepsLabel")}
       steps={STEPS.map((step) => t(`createPayrollPage.steps.${step}`))}
       current={STEPS.indexOf(run.step)}
-      onSelect={(index) => run.goTo(STEPS[index] ?? run.step)}
+      onSelect={(index) => run.dispatch(steppedTo, STEPS[index] ?? run.step)}
     />
   );
 }
@@ -80,7 +81,7 @@ export function RunActions({ run }: { run: PayrollRun }) {
     <>
       <p className="mr-auto min-w-0 flex-1 truncate text-sm text-muted">{status[run.step]}</p>
       {previous && (
-        <Button icon={ArrowLeft} onClick={() => run.goTo(previous)}>
+        <Button icon={ArrowLeft} onClick={() => run.dispatch(steppedTo, previous)}>
           {t("common.back")}
         </Button>
       )}
@@ -117,8 +118,8 @@ export function RunDialogs({ run }: { run: PayrollRun }) {
           title={t("goBack.title")}
           message={t("goBack.message")}
           confirmLabel={t("goBack.confirm")}
-          onConfirm={() => run.answerGoBack(true)}
-          onClose={() => run.answerGoBack(false)}
+          onConfirm={() => run.dispatch(wentBack, true)}
+          onClose={() => run.dispatch(wentBack, false)}
         />
       )}
       {submit.state && <PayrollSubmitModal run={run} state={submit.state} />}

@@ -10,6 +10,7 @@ import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
+import { paydayMoved } from "./run/runState.ts";
 import type { PayrollRun } from "./run/usePayrollRun.ts";
 import { texts } from "./texts.ts";
 
@@ -33,7 +34,7 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         message: t("futureDate.message", { days }),
         confirmLabel: t("futureDate.confirm"),
       }));
-    if (isWanted) run.setPaymentDate(day);
+    if (isWanted) run.dispatch(paydayMoved, day);
     setTyped(null);
   }
 

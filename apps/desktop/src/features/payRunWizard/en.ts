@@ -80,7 +80,7 @@ export const en = {
     paymentDateHint:
       "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
     lateReasonDialog: {
-      hint: "The payment date has passed, so HMRC gets this FPS late. Give a reason, or HMRC may charge a penalty.",
+      hint: "The payment date has passed, so HMRC gets this FPS late. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
     },
     payFrequencyMissing: "No pay frequency",
     payFrequencyMissingWhy: "Choose a pay frequency on the employee's record first.",
@@ -242,7 +242,8 @@ export const en = {
       fromNetPayHint:
         "Taken after tax, NI and loans, such as a court order (attachment of earnings), union fees or a repaid advance.",
       payrollGiving: "Payroll giving",
-      payrollGivingHint: "A gift to charity. It is taken before tax, but NI is still due on it.",
+      payrollGivingHint:
+        "A gift to charity through an approved payroll giving agency. It is taken before tax, but NI is still due on it. Enter any other gift as a deduction from net pay.",
       onStrike: "On strike",
       onStrikeHint: "Tells HMRC that the pay was reduced by a trade dispute.",
       label: "Description",
@@ -327,6 +328,8 @@ export const en = {
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}.",
       sickHoursOver:
         "{worked} hours are paid beside the sick pay, as if nobody had been sick. {sick} hours fall on sick days.",
+      sickHoursLeft:
+        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them.",
       sickHolidayHoursOver:
         "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}.",
       hoursRestore:
@@ -403,7 +406,7 @@ export const en = {
           "The run may have been saved all the same. Look at the Payroll page before you send it again.",
       },
       lateNoReason:
-        "The payment date has passed, and not every payment has a late-reporting reason.",
+        "The payment date has passed, and not every payment has a late-reporting reason. Choose one only if it is true. Without one, HMRC may charge a penalty.",
       toPayroll: "Go to Payroll",
       backToRun: "Back to the pay run",
     },
@@ -477,6 +480,8 @@ export const en = {
     missed: "Not paid for {range}. If that is owed, add it to this payment or pay it separately.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
+    endedDeductions:
+      "The last payment took off {amount} ({names}), and this one takes off nothing. Enter it again if it still applies.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
   },
   overpay: {
@@ -486,9 +491,29 @@ export const en = {
     started:
       "Started on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     left: "Left on {date}. Lower the salary or hours if only part of the period is owed.",
+    leaves:
+      "Leaves on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
+    paidAfterLeaving:
+      "Left on {date}, but the last payment covers the days up to {until}. About {amount} was paid for the days after leaving: take it off what is still owed.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
+  },
+  sickness: {
+    assumed:
+      "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
+    endedBefore:
+      "SSP was paid for {days}, but the sickness ended before. {amount} of salary is still owed for these days: add it to the salary.",
+    noneThen:
+      "SSP was paid for {days}, but there is no sickness on those days any more. Correct the pay for those days in this payment.",
+  },
+  unpaid: {
+    leaverHoliday:
+      "Holiday that hasn't been taken is owed to whoever leaves. If there is any, add it as holiday pay.",
+    noHours:
+      "No hours were entered, so this payment is £0.00. Enter the hours, or 0 if there were none.",
+    notInFile:
+      "No hours came from {file}, so this payment has the usual {hours} hours. Check the hours.",
   },
   marks: {
     missed: "Missed periods",
@@ -568,6 +593,8 @@ export const en = {
     more: "and {count} more",
     blocked: "Can't be paid on this payment date: {names}",
     review: "Use these hours",
+    replaces:
+      "These hours replace those of the file, and the overtime, bonuses and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
     failed: "We couldn't check whether the employer entered hours on the phone.",
     unused:
       "The employer entered {hours} hours on the phone for {range}. This payment doesn't use them.",
@@ -615,10 +642,13 @@ export const en = {
     grossEffectDeduct: "Effect on the gross pay, after the deduction: {amount}",
     beforePeriod: "Days before this period: {days}",
     earlierDays:
-      "SSP for {days} is paid now, and any salary already paid for those days comes off. In all, sick days take {deduction} off this payment. If you lowered the salary for them before, add that amount back as company sick pay.",
-    earlierOnTop:
-      "SSP for {days} is paid now, on top of the salary, because those days had no pay.",
+      "SSP for {days} is paid now, and {deduction} comes off: the salary that was paid for those days.",
+    earlierOnTop: "SSP for {days} is paid now, on top of the pay, because those days had no pay.",
     earlierHours: "SSP for {days} is paid now. If hours were paid for those days, take them off.",
+    byHand:
+      "Please settle the sick days {days} by hand, unless you already have. Their SSP is {ssp}, and their salary was about {salary}. Take off that salary if it was paid, and enter the SSP as company sick pay. This payment leaves these days alone, and the next one won't name them.",
+    byHandWithoutSalary:
+      "Please settle the sick days {days} by hand, unless you already have. Take off any hours or holiday pay that they were paid, and enter their SSP of {ssp} as company sick pay. This payment leaves these days alone, and the next one won't name them.",
     paidByHand:
       "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
     earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",
@@ -626,10 +656,10 @@ export const en = {
       "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off.",
     beforeFirstPay:
       "No pay run covers the sick days {days}. Check the salary for them, and enter any SSP due as company sick pay.",
-    paidTooMany:
-      "SSP was paid for {days}, but there is no sickness on those days any more. Correct the pay for those days in this payment.",
     partPeriod:
       "The sick days take {deduction} off, worked out on all {all} working days of the period. Only {employed} of them are in the employment, so check the salary.",
+    typedSalary:
+      "The sick days take {deduction} off the salary that was typed. If it leaves those days out already, add that amount back.",
     notPaidBeforeLeaving:
       "SSP of {amount} for {days} was never paid, and a payment after leaving doesn't include it. If it is still owed, enter it as company sick pay.",
   },

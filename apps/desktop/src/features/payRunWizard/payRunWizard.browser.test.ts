@@ -272,6 +272,8 @@ test("maternity leave, irregular dates, a final payment and a late reason all re
   });
   await app.button("Save").click();
   await app.button(/^Statutory Maternity Pay/u).waitFor();
+  // For the days before the leave.
+  await app.enter({ "Salary, Ann Reed": "2500" });
   await app.button("Ben Ash").click();
   await app.enter({ From: "10/10/2026", To: "23/10/2026" });
   await app.enter({ "Overtime, Ben Ash": "96" });
@@ -289,7 +291,10 @@ test("maternity leave, irregular dates, a final payment and a late reason all re
   );
   const payrollOf = (index: number) =>
     run.data.payrolls.find(({ employee }) => employee?._id === ids[index]);
-  expect(payrollOf(0)?.payment).toMatchObject({ lateReason: "G", smpPeriod: 630 });
+  expect(payrollOf(0)).toMatchObject({
+    salary: 2500,
+    payment: { lateReason: "G", smpPeriod: 630 },
+  });
   expect(payrollOf(1)?.payment).toMatchObject({ earningsPeriod: { days: 14 }, overtimeHours: 6.5 });
   expect(payrollOf(2)?.leavingDetails).toBeDefined();
 });

@@ -75,6 +75,31 @@ async function withSicknessAndDirector(desktop: Desktop) {
   return { params: { companyId } };
 }
 
+/** Ann is still sick, Ben has no usual hours, Cal leaves, and Dan's court order was entered for October only. */
+async function withPeopleToCheck(desktop: Desktop) {
+  const client = await companyWith(desktop, [
+    { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 },
+    { ...hourly("Ben", "Ash"), hoursTotal: "" },
+    { firstName: "Cal", lastName: "Birch", fixedSalary: 30_000 },
+    { firstName: "Dan", lastName: "Cole", fixedSalary: 28_000 },
+  ]);
+  const { bureau, companyId, ids } = client;
+  const courtOrder = { fromNetPay: [{ label: "Court order", amount: 120 }] };
+  const october = await workOut(client, "2026-10-30", ({ firstName }) =>
+    firstName === "Dan"
+      ? { adjustments: courtOrder }
+      : firstName === "Ben"
+        ? { salaryDetails: { salaryType: "hourly", workingHours: 40, hourlyPrice: 14 } }
+        : {},
+  );
+  await createPayRun(client, "2026-10-30", october);
+  const statutorySickPay = { absences: [{ start: "2026-11-16", end: null, manualAwe: 692.31 }] };
+  await bureau.call("PUT", `/employees/${ids[0]}/statutory-sick-pay`, { statutorySickPay });
+  const leaver = { dateOfLeaving: "2026-11-20", reasonForLeaving: "RES" };
+  await bureau.call("PUT", `/employees/${ids[2]}/mark-leaver`, leaver);
+  return { params: { companyId } };
+}
+
 async function withPhoneHours(desktop: Desktop) {
   const { companyId, ids } = await companyWith(desktop, [
     hourly("Ben", "Ash"),
@@ -94,10 +119,10 @@ async function withPhoneHours(desktop: Desktop) {
 async function toMapping(app: ClientWindow, language: Language) {
   await app.button(texts[language]("imported.open")).click();
   await uploadCsv(app, [
-    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Sick hours",
-    "T01,Ben Ash,150,4,8,8",
-    "T02,Cal Birch,100,,,",
-    "T77,Dee Cole,12,,,",
+    "Payroll ID,Name,Normal hours,Overtime hours x1.5,Holiday hours,Sick hours,Tips",
+    "T01,Ben Ash,150,4,8,8,25",
+    "T02,Cal Birch,100,,,,",
+    "T77,Dee Cole,12,,,,",
   ]);
   const run = app.button(importTexts[language]("timesheetImport.mapping.run"));
   await run.waitFor();
@@ -116,6 +141,7 @@ export const stops: Stop[] = [
   },
   {
     name: "windowBlocked",
+    hasFilterFirst: true,
     route: "/employees/:companyId",
     async act(app, language) {
       await openQuickRun(app, "Tom Bailey", language);
@@ -126,9 +152,23 @@ export const stops: Stop[] = [
   { name: "phone", route, prepare: withPhoneHours },
   {
     name: "phonePreview",
+    hasFilterFirst: true,
     route,
     prepare: withPhoneHours,
     async act(app, language) {
+      await app.button(texts[language]("phoneHours.review")).click();
+      await app.button(importTexts[language]("timesheetImport.preview.apply")).waitFor();
+    },
+  },
+  {
+    name: "phoneReplaces",
+    hasFilterFirst: true,
+    route,
+    prepare: withPhoneHours,
+    async act(app, language) {
+      await (await toMapping(app, language)).click();
+      await app.button(importTexts[language]("timesheetImport.preview.apply")).click();
+      await app.button(importTexts[language]("common.done")).click();
       await app.button(texts[language]("phoneHours.review")).click();
       await app.button(importTexts[language]("timesheetImport.preview.apply")).waitFor();
     },
@@ -174,6 +214,17 @@ export const stops: Stop[] = [
       await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
       await app.button(t("common.next")).click();
       await app.button("Ann Reed").click();
+    },
+  },
+  {
+    name: "checks",
+    ...november,
+    prepare: withPeopleToCheck,
+    async act(app, language) {
+      const t = texts[language];
+      await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
+      await app.button(t("common.next")).click();
+      await app.button(t("common.next")).click();
     },
   },
   { name: "maternity", ...november, act: statutoryForm("smp", "Isla MacLeod") },

@@ -80,7 +80,7 @@ export const tr: Translation<typeof en> = {
     paymentDateHint:
       "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
     lateReasonDialog: {
-      hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir neden belirtin; aksi halde HMRC ceza kesebilir.",
+      hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
     },
     payFrequencyMissing: "Ödeme sıklığı yok",
     payFrequencyMissingWhy: "Önce çalışan kaydında bir ödeme sıklığı seçin.",
@@ -178,7 +178,7 @@ export const tr: Translation<typeof en> = {
         director: "Direktör ödemesi yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
         statutory:
           "Yasal ödeme içeren bordro yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
-        pensionPayee: "Emekli aylığı yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
+        pensionPayee: "Emekli maaşı yalnızca bir dönemi kapsar. {range} için ayrı ödeme yapın.",
       },
       priorYearShort: "Geçen vergi yılının {count} dönemi ödenmedi",
       priorYearWhy:
@@ -236,7 +236,8 @@ export const tr: Translation<typeof en> = {
       fromNetPayHint:
         "Vergi, NI ve kredilerden sonra kesilir; örneğin mahkeme kararıyla kesinti (attachment of earnings), sendika aidatı ya da avans.",
       payrollGiving: "Bordrodan bağış",
-      payrollGivingHint: "Hayır kurumuna bağış. Vergiden önce kesilir, ancak NI'ye tabidir.",
+      payrollGivingHint:
+        "Onaylı bir payroll giving kuruluşu aracılığıyla yapılan bağış. Vergiden önce kesilir, ancak NI'ye tabidir. Diğer bağışları net ücretten kesinti olarak girin.",
       onStrike: "Grevde",
       onStrikeHint: "Ücretin grev nedeniyle azaldığını HMRC'ye bildirir.",
       label: "Açıklama",
@@ -314,7 +315,9 @@ export const tr: Translation<typeof en> = {
       hoursOver:
         "{worked} saat çalışma ve {hol} saat izin toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
       sickHoursOver:
-        "Hastalık ödemesinin yanında, hiç hasta olunmamış gibi {worked} saat ödeniyor. Bunun {sick} saati hastalık günlerine düşüyor.",
+        "Hastalık ödeneğinin yanında, hiç hasta olunmamış gibi {worked} saat ödeniyor. Bunun {sick} saati hastalık günlerine düşüyor.",
+      sickHoursLeft:
+        "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın.",
       sickHolidayHoursOver:
         "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla.",
       hoursRestore:
@@ -389,7 +392,8 @@ export const tr: Translation<typeof en> = {
         uncertain:
           "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
       },
-      lateNoReason: "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok.",
+      lateNoReason:
+        "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
       toPayroll: "Bordro sayfasına git",
       backToRun: "Bordroya dön",
     },
@@ -452,24 +456,45 @@ export const tr: Translation<typeof en> = {
     earlierPay:
       "Yeniden yapılan bordroda izin ödemesinin yanında {before} maaş ödenmişti, bunda {now} ödeniyor. Maaşı kontrol edin.",
     rejected:
-      "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödemesi iki kez yapılabilir ve o bordro artık gönderilemez.",
+      "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
     missed:
       "{range} için ödeme yapılmadı. O günlerin ücreti ödenecekse bu ödemeye ekleyin ya da ayrı ödeyin.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
+    endedDeductions:
+      "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesinti yok. Hâlâ geçerliyse yeniden girin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
   },
   overpay: {
     sickOnLeave:
-      "Hastalık ve izin ödemesi aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
+      "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
     tooSoon:
       "{date} tarihinde ödeme aldı. Sıradaki ödeme günü henüz gelmediyse bu satırı kaldırın.",
     started:
       "İşe bu dönem içinde, {date} tarihinde başladı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     left: "{date} tarihinde ayrıldı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
+    leaves:
+      "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
+    paidAfterLeaving:
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu kalan alacaktan düşün.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
+  },
+  sickness: {
+    assumed:
+      "Hastalığın son günü girilmediği için bu ödeme {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
+    endedBefore:
+      "{days} için SSP ödendi, ancak hastalık daha önce bitmiş. Bu günler için çalışanın {amount} maaş alacağı var; maaşa ekleyin.",
+    noneThen:
+      "{days} için SSP ödendi, ancak o günlerde artık hastalık kaydı yok. O günlerin ücretini bu ödemede düzeltin.",
+  },
+  unpaid: {
+    leaverHoliday:
+      "İşten ayrılan kişiye kullanmadığı yıllık iznin karşılığı ödenir. Kalan izin varsa yıllık izin ücreti olarak ekleyin.",
+    noHours: "Saat girilmediği için bu ödeme £0.00. Çalıştığı saati, hiç çalışmadıysa 0 yazın.",
+    notInFile:
+      "{file} dosyasından saat alınmadı; bu ödemede olağan {hours} saat var. Saati kontrol edin.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -502,8 +527,8 @@ export const tr: Translation<typeof en> = {
     pension: "Emeklilik",
     studentLoan: "Öğrenim kredisi",
     pgLoan: "Lisansüstü kredisi",
-    arrears: "Kapanmış yıl ödemesi",
-    arrearsTax: "Kapanmış yıl vergisi",
+    arrears: "Geçen vergi yılından gecikmiş ödeme",
+    arrearsTax: "Gecikmiş ödemenin vergisi",
     notPaidOut: "Nakit ödenmeyen yan haklar",
     employerPension: "İşveren emeklilik payı",
     cost: "Toplam maliyet",
@@ -543,6 +568,8 @@ export const tr: Translation<typeof en> = {
     more: "ve {count} kişi daha",
     blocked: "Bu ödeme tarihinde ödenemez: {names}",
     review: "Bu saatleri kullan",
+    replaces:
+      "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai, prim ve izin ücretleri de silinir: {names}. Hâlâ ödenecekse ödemede girin.",
     failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
     unused: "İşveren telefondan {range} için {hours} saat girdi. Bu ödeme o saatleri kullanmıyor.",
   },
@@ -569,7 +596,7 @@ export const tr: Translation<typeof en> = {
         normal: "Normal saat",
         overtime: "Fazla mesai",
         holiday: "Yıllık izin",
-        rolledUpHoliday: "Ücrete dahil izin payı",
+        rolledUpHoliday: "Ücrete dahil izin ücreti (rolled-up)",
         bonus: "Prim",
         commission: "Komisyon",
       },
@@ -585,21 +612,25 @@ export const tr: Translation<typeof en> = {
     grossEffectDeduct: "Kesintiden sonra brüt ücrete etkisi: {amount}",
     beforePeriod: "Bu dönemden önceki günler: {days}",
     earlierDays:
-      "{days} günlerinin SSP'si şimdi ödeniyor; o günler için ödenmiş maaş varsa kesiliyor. Hastalık günleri için bu ödemeden toplam {deduction} kesiliyor. O günler için maaşı daha önce azalttıysanız o tutarı şirket hastalık ücreti olarak geri ekleyin.",
+      "{days} günlerinin SSP'si şimdi ödeniyor; o günler için ödenmiş olan {deduction} maaş bu ödemeden düşülüyor.",
     earlierOnTop:
-      "{days} günleri için hiç ücret ödenmediğinden SSP şimdi maaşa ek olarak ödeniyor.",
+      "{days} günleri için hiç ücret ödenmediğinden SSP şimdi ücrete ek olarak ödeniyor.",
     earlierHours:
       "{days} günlerinin SSP'si şimdi ödeniyor. O günler için çalışma saati ödendiyse o saatleri düşün.",
+    byHand:
+      "{days} hastalık günlerini henüz düzeltmediyseniz elle düzeltin. O günlerin SSP'si {ssp}, maaşı yaklaşık {salary}. Maaşı ödendiyse o tutarı düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu ödeme o günlere dokunmaz; sonraki ödeme onları yeniden göstermez.",
+    byHandWithoutSalary:
+      "{days} hastalık günlerini henüz düzeltmediyseniz elle düzeltin. O günler için ödenmiş saatleri ya da izin ücretini düşün ve {ssp} tutarındaki SSP'yi şirket hastalık ücreti olarak girin. Bu ödeme o günlere dokunmaz; sonraki ödeme onları yeniden göstermez.",
     paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",
     earlierInSalary: "{days} günlerinin SSP'si şimdi, maaşın bir parçası olarak ödeniyor.",
     waiting:
       "{days} günlerinin SSP'si henüz ödenmedi. O günlerin maaşı zaten ödenmişti ve bu ödemedeki maaş onu kesmeye yetmiyor.",
     beforeFirstPay:
       "{days} hastalık günleri hiçbir bordroda yok. O günlerin maaşını kontrol edin; ödenmesi gereken SSP varsa şirket hastalık ücreti olarak girin.",
-    paidTooMany:
-      "{days} için SSP ödendi, ancak o günlerde artık hastalık kaydı yok. O günlerin ücretini bu ödemede düzeltin.",
     partPeriod:
       "Hastalık günleri için {deduction} kesiliyor; bu tutar dönemin {all} iş gününe göre hesaplandı. Çalışan bunların yalnızca {employed} gününde işteydi; maaşı kontrol edin.",
+    typedSalary:
+      "Hastalık günleri için elle girilen maaştan {deduction} düşülüyor. Girdiğiniz maaş o günleri zaten içermiyorsa bu tutarı geri ekleyin.",
     notPaidBeforeLeaving:
       "{days} için {amount} SSP hiç ödenmedi ve işten ayrıldıktan sonraki ödemeye eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
   },

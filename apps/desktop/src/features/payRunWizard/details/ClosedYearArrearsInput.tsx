@@ -7,8 +7,8 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
-import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./sectionProps.ts";
+import { PanelSection } from "../parts/PanelSection.tsx";
+import type { SectionProps } from "../parts/sectionProps.ts";
 import { SectionProblem } from "./SectionProblem.tsx";
 
 export function ClosedYearArrearsInput({ run, worked, row, facts, change }: SectionProps) {

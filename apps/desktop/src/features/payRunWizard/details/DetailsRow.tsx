@@ -1,4 +1,3 @@
-import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { IconButton } from "@quorvex/ui/Button";
@@ -9,11 +8,13 @@ import { ChevronDown, ChevronRight, CircleAlert, TriangleAlert, X } from "lucide
 import { Fragment, memo, type ReactNode } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { rowWarnings } from "../review/rowWarnings.ts";
-import { FIGURE_OF } from "../review/runTotals.ts";
-import { carriedFields, type RowChange, type RunRow } from "../run/runRow.ts";
-import type { WorkedRow } from "../run/workRow.ts";
+import { FIGURE_OF } from "../run/runTotals.ts";
+import { carriedFields, type RunRow } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import { removed, typed } from "../run/runState.ts";
+import type { Dispatch } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { warningsOf } from "../warnings/warnings.ts";
 import { rowMarks } from "./rowMarks.ts";
 
 /** The extra pay items that are common enough to have a column. The others are in the row's panel. */
@@ -39,10 +40,10 @@ const CELL = {
 
 interface InputProps {
   row: RunRow;
-  onChange: (id: string, change: RowChange) => void;
+  dispatch: Dispatch;
 }
 
-function BasicPayInputs({ row, onChange }: InputProps) {
+function BasicPayInputs({ row, dispatch }: InputProps) {
   const t = useT(texts);
   const { id, name } = row;
   if (row.salaryType === "fixed") {
@@ -53,7 +54,7 @@ function BasicPayInputs({ row, onChange }: InputProps) {
         className="ml-auto w-28"
         label={`${t("fields.salary")}, ${name}`}
         value={row.salary}
-        onChange={(salary) => onChange(id, { salary })}
+        onChange={(salary) => dispatch(typed, id, { salary })}
       />
     );
   }
@@ -68,7 +69,7 @@ function BasicPayInputs({ row, onChange }: InputProps) {
         placeholder={t("details.hoursShort")}
         label={`${t("fields.workingHours")}, ${name}`}
         value={row.workingHours}
-        onChange={(workingHours) => onChange(id, { workingHours })}
+        onChange={(workingHours) => dispatch(typed, id, { workingHours })}
       />
       <span aria-hidden className="leading-7 text-muted">
         ×
@@ -80,14 +81,14 @@ function BasicPayInputs({ row, onChange }: InputProps) {
         readOnly={readOnly}
         label={`${t("fields.hourlyPrice")}, ${name}`}
         value={row.basicFromLines ? null : row.hourlyPrice}
-        onChange={(hourlyPrice) => onChange(id, { hourlyPrice })}
+        onChange={(hourlyPrice) => dispatch(typed, id, { hourlyPrice })}
       />
     </span>
   );
 }
 
 /** A line of its own, because the pay of the row doesn't follow from these hours. */
-function OvertimeHours({ row, onChange }: InputProps) {
+function OvertimeHours({ row, dispatch }: InputProps) {
   const t = useT(texts);
   const { id, name } = row;
   return (
@@ -106,7 +107,7 @@ function OvertimeHours({ row, onChange }: InputProps) {
           placeholder={t("details.hoursShort")}
           label={`${t("fields.overtimeHours")}, ${name}`}
           value={row.overtimeHours ?? null}
-          onChange={(overtimeHours) => onChange(id, { overtimeHours })}
+          onChange={(overtimeHours) => dispatch(typed, id, { overtimeHours })}
         />
       </Td>
       <Td colSpan={COLUMN_COUNT - 3} className="h-auto py-0" />
@@ -114,11 +115,9 @@ function OvertimeHours({ row, onChange }: InputProps) {
   );
 }
 
-interface Props extends Pick<InputProps, "onChange"> {
+interface Props extends Pick<InputProps, "dispatch"> {
   worked: WorkedRow;
   paymentDate: Day;
-  plan: PlannedHoliday | undefined;
-  onRemove: (id: string) => void;
   onOpen: (id: string | null) => void;
   /** The row's panel, while the row is open. */
   children: ReactNode;
@@ -128,9 +127,7 @@ interface Props extends Pick<InputProps, "onChange"> {
 export const DetailsRow = memo(function DetailsRow({
   worked,
   paymentDate,
-  plan,
-  onChange,
-  onRemove,
+  dispatch,
   onOpen,
   children,
 }: Props) {
@@ -140,7 +137,9 @@ export const DetailsRow = memo(function DetailsRow({
   const isOpen = children !== null;
   const freq = normaliseFreq(facts?.payrollType);
   const carried = carriedFields(row.hourLines);
-  const problems = refusal ? [refusal.text] : rowWarnings(worked, t);
+  const problems = refusal
+    ? [refusal.text]
+    : warningsOf(worked, "details", t).map(({ text }) => text);
   const ProblemIcon = refusal ? CircleAlert : TriangleAlert;
   const Chevron = isOpen ? ChevronDown : ChevronRight;
   const hasTypedOvertime = Boolean(row.overtimePay) && !carried.includes("overtimePay");
@@ -166,7 +165,7 @@ export const DetailsRow = memo(function DetailsRow({
           </button>
           <p className="text-2xs text-muted">
             {freq && t(`frequency.${freq}`)}
-            {rowMarks(worked, paymentDate, plan, t).map(({ text, needsLook }) => (
+            {rowMarks(worked, paymentDate, t).map(({ text, needsLook }) => (
               <Fragment key={text}>
                 {" · "}
                 <span
@@ -182,7 +181,7 @@ export const DetailsRow = memo(function DetailsRow({
           </p>
         </Td>
         <Td>
-          <BasicPayInputs row={row} onChange={onChange} />
+          <BasicPayInputs row={row} dispatch={dispatch} />
         </Td>
         {GRID_FIELDS.map((field) => (
           <Td key={field} className="w-px">
@@ -193,7 +192,7 @@ export const DetailsRow = memo(function DetailsRow({
               readOnly={carried.includes(field)}
               label={`${t(`fields.${field}`)}, ${name}`}
               value={row[field]}
-              onChange={(pounds) => onChange(id, { [field]: pounds })}
+              onChange={(pounds) => dispatch(typed, id, { [field]: pounds })}
             />
           </Td>
         ))}
@@ -216,7 +215,7 @@ export const DetailsRow = memo(function DetailsRow({
             size="sm"
             variant="ghost"
             label={t("details.removeRow", { name })}
-            onClick={() => onRemove(id)}
+            onClick={() => dispatch(removed, id)}
           />
         </Td>
       </tr>
@@ -225,7 +224,7 @@ export const DetailsRow = memo(function DetailsRow({
           data-row={id}
           className={cn(isOpen && "bg-accent-soft", problems.length > 0 && "*:border-b-0")}
         >
-          <OvertimeHours row={row} onChange={onChange} />
+          <OvertimeHours row={row} dispatch={dispatch} />
         </tr>
       )}
       {problems.length > 0 && (

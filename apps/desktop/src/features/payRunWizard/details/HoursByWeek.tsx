@@ -2,11 +2,11 @@ import { Button } from "@quorvex/ui/Button";
 import { FormError } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { oddWeekOf, typeWeek, type WeekSplit } from "../run/hoursByWeek.ts";
+import { oddWeekOf, typeWeek, type WeekSplit } from "../payment/hoursByWeek.ts";
 import { texts } from "../texts.ts";
-import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./sectionProps.ts";
-import { shortRange } from "./shortRange.ts";
+import { PanelSection } from "../parts/PanelSection.tsx";
+import type { SectionProps } from "../parts/sectionProps.ts";
+import { shortRange } from "../payment/shortRange.ts";
 
 const hoursText = (centi: number) => (centi / 100).toFixed(2);
 

@@ -6,10 +6,10 @@ import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { withLines } from "../run/runRow.ts";
+import { withLines } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
-import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./sectionProps.ts";
+import { PanelSection } from "../parts/PanelSection.tsx";
+import type { SectionProps } from "../parts/sectionProps.ts";
 
 /** An empty box counts as 0. */
 function rebuilt(line: HoursLineDraft, patch: Pick<HourLine, "hours" | "rate">): HoursLineDraft {

@@ -13,12 +13,12 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { StatutoryRecordDialog } from "../../statutoryForms/StatutoryRecordDialog.tsx";
 import { AddHolidayPanel } from "../holiday/AddHolidayPanel.tsx";
 import { PlannedHolidayCard } from "../holiday/HolidayCards.tsx";
-import { carriedFields, removeField, showField } from "../run/runRow.ts";
-import { menuBlockText, statutoryMenuBlock } from "../statutory/statutoryView.ts";
+import { carriedFields, removeField, showField } from "../payment/runRow.ts";
+import { menuBlockText, statutoryMenuBlock } from "../statutory/menuBlock.ts";
 import { TopUp } from "../statutory/TopUpPanel.tsx";
 import { texts } from "../texts.ts";
 import { GRID_FIELDS } from "./DetailsRow.tsx";
-import type { SectionProps } from "./sectionProps.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
 
 type PanelDialog = "holiday" | "ssp" | "smp";
 

@@ -7,10 +7,10 @@ import { TextInput } from "@quorvex/ui/TextInput";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import type { AdjustmentLine, RowAdjustments } from "../run/runRow.ts";
+import type { AdjustmentLine, RowAdjustments } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
-import { PanelSection } from "./PanelSection.tsx";
-import type { SectionProps } from "./sectionProps.ts";
+import { PanelSection } from "../parts/PanelSection.tsx";
+import type { SectionProps } from "../parts/sectionProps.ts";
 import { SectionProblem } from "./SectionProblem.tsx";
 
 const NO_ADJUSTMENTS: RowAdjustments = { nonTaxOrNIC: [], fromNetPay: [], payrollGiving: null };

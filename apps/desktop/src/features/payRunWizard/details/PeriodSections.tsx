@@ -15,11 +15,11 @@ import { DateInput } from "@quorvex/ui/DateInput";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { coverageOfRow, withPeriodsCovered } from "../run/coverage.ts";
+import { coverageOfRow, withPeriodsCovered } from "../payment/coverage.ts";
 import { type T, texts } from "../texts.ts";
-import { PanelSection } from "./PanelSection.tsx";
+import { PanelSection } from "../parts/PanelSection.tsx";
 import { upcomingLeavingDay } from "./rowMarks.ts";
-import type { SectionProps } from "./sectionProps.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
 
 export function CoverageChoice({ run, row, facts, change }: SectionProps) {
   const t = useT(texts);

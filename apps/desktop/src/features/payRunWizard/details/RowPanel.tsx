@@ -4,12 +4,13 @@ import { Smartphone } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
-import { UsePhoneHours } from "../employees/PhoneHoursNotes.tsx";
+import { UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
-import { RowBreakdown } from "../review/RowBreakdown.tsx";
-import { phoneHoursText } from "../review/rowWarnings.ts";
+import { RowBreakdown } from "../parts/RowBreakdown.tsx";
+import { phoneHoursText } from "../warnings/phoneHours.ts";
+import { typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { WorkedRow } from "../run/workRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import { StatutoryPayCards } from "../statutory/StatutoryPayCards.tsx";
 import { texts } from "../texts.ts";
 import { ClosedYearArrearsInput } from "./ClosedYearArrearsInput.tsx";
@@ -17,7 +18,7 @@ import { HoursByWeek } from "./HoursByWeek.tsx";
 import { ImportedLines } from "./ImportedLines.tsx";
 import { PayItems } from "./PayItems.tsx";
 import { PaymentAdjustmentsSection } from "./PaymentAdjustmentsSection.tsx";
-import type { SectionProps } from "./sectionProps.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
 import { CoverageChoice, IrregularDates, LeavingChoice } from "./PeriodSections.tsx";
 
 /** Everything about one payment that the grid has no column for. */
@@ -34,7 +35,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
     worked,
     row,
     facts,
-    change: (change) => run.changeRow(row.id, change),
+    change: (change) => run.dispatch(typed, row.id, change),
   };
   return (
     // As wide as the visible part of the table, and in view while the table scrolls sideways.

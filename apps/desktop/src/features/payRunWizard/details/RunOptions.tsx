@@ -6,6 +6,7 @@ import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
+import { added, finalChosen, lateReasonChosen } from "../run/runState.ts";
 import { MAX_MULTI_EMPLOYEES, rowSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
@@ -37,7 +38,7 @@ export function RunOptions({ run }: { run: PayrollRun }) {
           label: finalChoiceLabel(value, t.language),
         }))}
         onChange={(value) =>
-          run.setFinalChoice(FINAL_CHOICES.find((choice) => choice === value) ?? "none")
+          run.dispatch(finalChosen, FINAL_CHOICES.find((choice) => choice === value) ?? "none")
         }
       />
       {run.isLate && (
@@ -49,7 +50,7 @@ export function RunOptions({ run }: { run: PayrollRun }) {
             isMixed && { value: "mixed", label: t("late.mixed"), disabled: true },
             ...lateReasonOptionsFor(t.language, paymentDate),
           ]}
-          onChange={run.setAllLateReasons}
+          onChange={(reason) => run.dispatch(lateReasonChosen, reason)}
         />
       )}
       {others.length > 0 && worked.length < MAX_MULTI_EMPLOYEES && (
@@ -59,7 +60,11 @@ export function RunOptions({ run }: { run: PayrollRun }) {
           placeholder={t("createPayrollModal.employeeSearch.placeholder")}
           value=""
           options={others.map(({ id, name }) => ({ value: id, label: name }))}
-          onChange={(value) => others.filter(({ id }) => id === value).forEach(run.addRow)}
+          onChange={(value) =>
+            others
+              .filter(({ id }) => id === value)
+              .forEach((candidate) => run.dispatch(added, candidate))
+          }
         />
       )}
     </FormGrid>

@@ -4,9 +4,10 @@ import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { PAGE_SIZE, pageOf, Pager } from "../Pager.tsx";
-import { TotalLabel } from "../review/TotalLabel.tsx";
-import type { StepProps } from "../stepProps.ts";
+import { PAGE_SIZE, pageOf, Pager } from "../parts/Pager.tsx";
+import { TotalLabel } from "../parts/TotalLabel.tsx";
+import type { StepProps } from "../parts/stepProps.ts";
+import { paymentOpened } from "../run/runState.ts";
 import { texts } from "../texts.ts";
 import { DetailsRow, FIGURE_CLASS, GRID_FIELDS, GRID_FIGURES } from "./DetailsRow.tsx";
 import { RowPanel } from "./RowPanel.tsx";
@@ -55,7 +56,7 @@ function Head() {
 
 export function StepDetails({ run, variant }: StepProps) {
   const t = useT(texts);
-  const { worked, totals, activeId, setActiveId } = run;
+  const { worked, totals, activeId, dispatch } = run;
   const size = variant === "page" ? PAGE_SIZE : MODAL_PAGE_SIZE;
   const [wantedPage, setPage] = useState(1);
   const activePage = Math.floor(worked.findIndex(({ row }) => row.id === activeId) / size) + 1;
@@ -65,20 +66,22 @@ export function StepDetails({ run, variant }: StepProps) {
 
   const openRow = useCallback(
     (id: string | null) => {
-      if (!focusUnreadable(grid.current?.querySelector("[data-row-panel]"))) setActiveId(id);
+      if (!focusUnreadable(grid.current?.querySelector("[data-row-panel]")))
+        dispatch(paymentOpened, id);
     },
-    [setActiveId],
+    [dispatch],
   );
 
   function openPage(to: number) {
-    if (!focusUnreadable(grid.current)) setActiveId(worked[(to - 1) * size]?.row.id ?? null);
+    if (!focusUnreadable(grid.current))
+      dispatch(paymentOpened, worked[(to - 1) * size]?.row.id ?? null);
   }
 
   useGridKeys(grid, {
     toggleRow: (id) => openRow(id === activeId ? null : id),
     turnPage(by) {
       if (page + by < 1 || (page + by - 1) * size >= worked.length) return false;
-      setActiveId(null);
+      dispatch(paymentOpened, null);
       setPage(page + by);
       return true;
     },
@@ -99,9 +102,7 @@ export function StepDetails({ run, variant }: StepProps) {
                   key={item.row.id}
                   worked={item}
                   paymentDate={run.paymentDate}
-                  plan={run.holidayPlans?.[item.row.id]}
-                  onChange={run.changeRow}
-                  onRemove={run.removeRow}
+                  dispatch={dispatch}
                   onOpen={openRow}
                 >
                   {item.row.id === activeId ? <RowPanel run={run} worked={item} /> : null}

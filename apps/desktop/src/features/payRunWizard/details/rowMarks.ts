@@ -1,10 +1,9 @@
-import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { coverageOfRow } from "../run/coverage.ts";
-import type { Facts, RunRow } from "../run/runRow.ts";
-import type { WorkedRow } from "../run/workRow.ts";
+import { coverageOfRow } from "../payment/coverage.ts";
+import type { Facts, RunRow } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 
 export interface RowMark {
@@ -20,13 +19,8 @@ export function upcomingLeavingDay(row: RunRow, facts: Facts, paymentDate: Day):
 }
 
 /** What a closed row holds beyond its columns, in a few words. */
-export function rowMarks(
-  worked: WorkedRow,
-  paymentDate: Day,
-  plan: PlannedHoliday | undefined,
-  t: T,
-): RowMark[] {
-  const { row, facts, summary, payment } = worked;
+export function rowMarks(worked: WorkedRow, paymentDate: Day, t: T): RowMark[] {
+  const { row, facts, summary, payment, plannedHoliday } = worked;
   if (!facts) return [];
   const sick = payment?.payroll.payment.sickPay;
   const benefits = payment?.figures.benefitsTotalForTaxAndNIC;
@@ -34,7 +28,7 @@ export function rowMarks(
   const hasMissed = row.periodsCovered === 1 && coverageOfRow(row, facts, paymentDate)?.allowMulti;
   const questions = [
     hasMissed && t("marks.missed"),
-    plan?.inPeriod && !row.holiday && t("marks.plannedHoliday"),
+    plannedHoliday?.inPeriod && !row.holiday && t("marks.plannedHoliday"),
     !isFinal && upcomingLeavingDay(row, facts, paymentDate) && t("marks.leaving"),
   ];
   const extras = (["commission", "holidayPay", "sickPay", "maternity"] as const).map(

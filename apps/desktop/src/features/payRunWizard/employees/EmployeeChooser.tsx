@@ -11,7 +11,7 @@ import { SearchInput } from "@quorvex/ui/TextInput";
 import { Users } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { PAGE_SIZE, pageOf, Pager } from "../Pager.tsx";
+import { PAGE_SIZE, pageOf, Pager } from "../parts/Pager.tsx";
 import {
   allSelectableSelected,
   type Candidate,
@@ -19,7 +19,7 @@ import {
   rowSelectable,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { StepProps } from "../stepProps.ts";
+import type { StepProps } from "../parts/stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeCards, EmployeesTable } from "./EmployeeLists.tsx";
 

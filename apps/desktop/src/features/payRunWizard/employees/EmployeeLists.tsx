@@ -5,7 +5,8 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { periodPayOf } from "../run/notes.ts";
+import { periodPayOf } from "./notes.ts";
+import { ticked } from "../run/runState.ts";
 import { type Candidate, isTicked, rowSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { type T, texts } from "../texts.ts";
@@ -22,7 +23,7 @@ function choiceOf(run: PayrollRun, candidate: Candidate) {
   return {
     checked,
     disabled,
-    onChange: (tick: boolean) => run.setTick(candidate.id, tick ? "normal" : null),
+    onChange: (tick: boolean) => run.dispatch(ticked, candidate.id, tick ? "normal" : null),
   };
 }
 

@@ -5,10 +5,12 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { FileSpreadsheet } from "lucide-react";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { notesOf, type RunNote } from "../run/notes.ts";
+import type { RunNote } from "../payment/blockingNote.ts";
+import { ticked } from "../run/runState.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { notesOf } from "./notes.ts";
 
 function WarnBadge({ note: { tone, label, why }, compact }: { note: RunNote; compact: boolean }) {
   return (
@@ -77,7 +79,7 @@ export function EmployeeRunBadges({ run, candidate, compact = false }: Props) {
         <Checkbox
           label={t("createPayrollModal.extra.offer")}
           checked={run.ticks.get(id) === "extra"}
-          onChange={(tick) => run.setTick(id, tick ? "extra" : null)}
+          onChange={(tick) => run.dispatch(ticked, id, tick ? "extra" : null)}
         />
       )}
       {extraOffer?.ok === false && (

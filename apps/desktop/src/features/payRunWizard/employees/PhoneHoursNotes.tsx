@@ -1,11 +1,9 @@
 import { Banner } from "@quorvex/ui/Banner";
-import { Button } from "@quorvex/ui/Button";
 import { Smartphone } from "lucide-react";
-import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { PhoneHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
-import { shortRange } from "../details/shortRange.ts";
-import type { PhoneImport } from "../run/phoneHours.ts";
+import { PhoneHoursProblem, UsePhoneHours } from "../parts/PhoneHours.tsx";
+import { shortRange } from "../payment/shortRange.ts";
+import type { PhoneImport } from "../payment/phoneHours.ts";
 import { isBulkSelectable } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { type T, texts } from "../texts.ts";
@@ -16,30 +14,6 @@ function namesText(people: PhoneImport["people"], t: T): string {
   const names = people.slice(0, MOST_NAMES).map(({ name, hours }) => `${name} (${hours})`);
   const more = people.length - names.length;
   return names.join(", ") + (more > 0 ? ` ${t("phoneHours.more", { count: more })}` : "");
-}
-
-/** Opens the preview of hours from the phone, and gives them to the run. */
-export function UsePhoneHours({ run, phoneImport }: { run: PayrollRun; phoneImport: PhoneImport }) {
-  const t = useT(texts);
-  const [isOpen, setOpen] = useState(false);
-  return (
-    <>
-      <Button size="sm" onClick={() => setOpen(true)}>
-        {t("phoneHours.review")}
-      </Button>
-      {isOpen && (
-        <PhoneHoursDrawer
-          companyId={run.companyId}
-          paymentDate={run.paymentDate}
-          phoneImport={phoneImport}
-          applyImport={run.applyImport}
-          onRecordsChanged={run.refresh}
-          onDiscarded={run.phoneHours.reload}
-          onClose={() => setOpen(false)}
-        />
-      )}
-    </>
-  );
 }
 
 function PhoneHoursNote({ run, phoneImport }: { run: PayrollRun; phoneImport: PhoneImport }) {
@@ -61,24 +35,6 @@ function PhoneHoursNote({ run, phoneImport }: { run: PayrollRun; phoneImport: Ph
         </p>
       )}
       {blocked.length > 0 && <p>{t("phoneHours.blocked", { names: namesText(blocked, t) })}</p>}
-    </Banner>
-  );
-}
-
-/** Without the hours from the phone, nobody would be warned of them. */
-export function PhoneHoursProblem({ run }: { run: PayrollRun }) {
-  const t = useT(texts);
-  if (!run.phoneHours.error) return null;
-  return (
-    <Banner
-      tone="warning"
-      actions={
-        <Button size="sm" onClick={run.phoneHours.reload}>
-          {t("common.retry")}
-        </Button>
-      }
-    >
-      {t("phoneHours.failed")}
     </Banner>
   );
 }

@@ -11,6 +11,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ImportHoursDrawer } from "../../hoursImport/ImportHoursDrawer.tsx";
+import { hoursDropped } from "../run/runState.ts";
 import {
   type Candidate,
   isBulkSelectable,
@@ -19,7 +20,7 @@ import {
   type RunImport,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
-import type { StepProps } from "../stepProps.ts";
+import type { StepProps } from "../parts/stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { RejectedRuns } from "./RejectedRuns.tsx";
@@ -93,7 +94,11 @@ export function StepEmployees({ run, variant }: StepProps) {
       )}
       <PhoneHoursNotes run={run} />
       {run.imports.map((one) => (
-        <ImportNote key={one.importId} info={one} onRemove={() => run.dropImport(one.importId)} />
+        <ImportNote
+          key={one.importId}
+          info={one}
+          onRemove={() => run.dispatch(hoursDropped, one.importId)}
+        />
       ))}
       {candidates.length === 0 ? (
         <Card>

@@ -18,7 +18,7 @@ import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
-import type { SectionProps } from "../details/sectionProps.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
 import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
 import { applyHoliday, initialDraft, type PricedHoliday, priceHoliday } from "./holidayDraft.ts";
@@ -135,6 +135,7 @@ function HolidayForm({
       title={`${t("createPayrollModal.holiday.title")}: ${row.name}`}
       description={t.find(`createPayrollModal.holiday.methods.${info.method}`)}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(apply)}
       submitLabel={t("createPayrollModal.holiday.apply")}
     >

@@ -2,15 +2,20 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { CalendarDays } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import type { SectionProps } from "../details/sectionProps.ts";
-import { shortRange } from "../details/shortRange.ts";
-import { removeField, type RowHolidayRecord } from "../run/runRow.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
+import { shortRange } from "../payment/shortRange.ts";
+import { removeField, type RowHolidayRecord } from "../payment/runRow.ts";
 import { type T, texts } from "../texts.ts";
-import { acceptNotice, hoursNoticeOf, hoursNoticeText, keepHours } from "./hoursNotice.ts";
+import {
+  acceptNotice,
+  hoursNoticeOf,
+  hoursNoticeText,
+  keepHours,
+} from "../warnings/hoursNotice.ts";
 
-export function PlannedHolidayCard({ run, row, onAdd }: SectionProps & { onAdd: () => void }) {
+export function PlannedHolidayCard({ worked, row, onAdd }: SectionProps & { onAdd: () => void }) {
   const t = useT(texts);
-  const plan = run.holidayPlans?.[row.id];
+  const { plannedHoliday: plan } = worked;
   if (!plan?.inPeriod || row.holiday) return null;
   const { from, to, days: n } = plan.inPeriod;
   return (

@@ -11,7 +11,7 @@ import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
 import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
 import { workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { poundsOf } from "@quorvex/rules/money/pounds";
-import { type RowHolidayRecord, type RunRow, setExtra } from "../run/runRow.ts";
+import { type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
 
 export interface HolidayDraft {
   mode: RowHolidayRecord["mode"];

@@ -3,22 +3,30 @@ import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
-import { peopleByWarning } from "./rowWarnings.ts";
 
 const MOST_NAMES = 10;
+
+/** The people of each warning. A whole group of employees often has the same one. */
+function peopleByWarning(rows: readonly ReviewedRow[]): Map<string, string[]> {
+  const people = new Map<string, string[]>();
+  for (const { name, warnings = [] } of rows)
+    for (const { text } of warnings) people.set(text, [...(people.get(text) ?? []), name]);
+  return people;
+}
 
 interface Props {
   rows: readonly ReviewedRow[];
   onOpen: (id: string) => void;
-  /** The people whose next payday hasn't come yet. */
-  tooSoon: readonly string[];
   onRemove: (ids: readonly string[]) => void;
 }
 
 /** Names everybody whose payment should be checked, because the table below may have many pages. */
-export function PaymentWarnings({ rows, onOpen, tooSoon, onRemove }: Props) {
+export function PaymentWarnings({ rows, onOpen, onRemove }: Props) {
   const t = useT(texts);
   const warned = rows.filter(({ warnings = [] }) => warnings.length > 0);
+  const tooSoon = warned
+    .filter(({ warnings }) => warnings?.some(({ name }) => name === "tooSoon"))
+    .map(({ id }) => id);
   const [first] = warned;
   if (!first) return null;
   return (

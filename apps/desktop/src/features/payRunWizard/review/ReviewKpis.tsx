@@ -2,7 +2,7 @@ import { cn } from "@quorvex/ui/cn.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
-import type { RunTotals } from "./runTotals.ts";
+import type { RunTotals } from "../run/runTotals.ts";
 
 export function ReviewKpis({ count, totals }: { count: number; totals: RunTotals }) {
   const t = useT(texts);

@@ -6,12 +6,12 @@ import { Check, Eye } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { pageOf, Pager } from "../Pager.tsx";
+import { pageOf, Pager } from "../parts/Pager.tsx";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
-import { RowBreakdown } from "./RowBreakdown.tsx";
-import { FIGURE_OF, REVIEW_COLUMNS, type RunTotals } from "./runTotals.ts";
-import { TotalLabel } from "./TotalLabel.tsx";
+import { RowBreakdown } from "../parts/RowBreakdown.tsx";
+import { FIGURE_OF, REVIEW_COLUMNS, type RunTotals } from "../run/runTotals.ts";
+import { TotalLabel } from "../parts/TotalLabel.tsx";
 
 export interface RowExtras {
   /** The payslip's publication mark. */
@@ -52,7 +52,7 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
             )}
           </span>
           {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
-          {row.warnings?.map((text) => (
+          {row.warnings?.map(({ text }) => (
             <p key={text} className="mt-1 max-w-md text-xs text-warning">
               {text}
             </p>

@@ -3,7 +3,7 @@ import { ReviewKpis } from "./ReviewKpis.tsx";
 import type { ReviewRun } from "./reviewRun.ts";
 import { ReviewSubmission } from "./ReviewSubmission.tsx";
 import { ReviewTable, type RowExtras } from "./ReviewTable.tsx";
-import { runTotals } from "./runTotals.ts";
+import { runTotals } from "../run/runTotals.ts";
 
 interface Props extends RowExtras {
   run: ReviewRun;

@@ -6,19 +6,18 @@ import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
-import { paidTooSoonAfter } from "../details/overpayWarning.ts";
-import { PhoneHoursProblem } from "../employees/PhoneHoursNotes.tsx";
-import { plannedHolidayWarning } from "../holiday/plannedHoliday.ts";
+import { PhoneHoursProblem } from "../parts/PhoneHours.tsx";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { paymentOpened, removed, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
+import { warningsOf } from "../warnings/warnings.ts";
 import { PaymentWarnings } from "./PaymentWarnings.tsx";
 import type { ReviewedRow } from "./reviewRun.ts";
-import { rowWarnings } from "./rowWarnings.ts";
 import { RunReview } from "./RunReview.tsx";
 
 export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
-  const { worked, paymentDate, finalChoice, totals, holidayPlans } = run;
+  const { worked, paymentDate, finalChoice, totals, dispatch } = run;
   const healthEdit = useHealthEdit({
     companyId: run.companyId,
     onDone: (_id, saved) => saved !== false && void run.refresh(),
@@ -36,19 +35,15 @@ export function StepReview({ run }: { run: PayrollRun }) {
           summary,
           payFreq: normaliseFreq(facts?.payrollType),
           refusal: refusal?.text,
-          warnings: refusal
-            ? []
-            : [...rowWarnings(payment, t), ...plannedHolidayWarning(row, holidayPlans?.[id], t)],
+          warnings: warningsOf(payment, "review", t),
         };
       }),
-    [worked, holidayPlans, t],
+    [worked, t],
   );
 
-  const tooSoon = useMemo(() => worked.filter(paidTooSoonAfter).map(({ row }) => row.id), [worked]);
-
   function edit(id: string | undefined) {
-    run.setActiveId(id ?? null);
-    run.goTo("details");
+    dispatch(paymentOpened, id ?? null);
+    dispatch(steppedTo, "details");
   }
 
   const editButton = ({ id }: ReviewedRow) => (
@@ -75,8 +70,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
       <PaymentWarnings
         rows={payrollDetails}
         onOpen={edit}
-        tooSoon={tooSoon}
-        onRemove={(ids) => ids.forEach(run.removeRow)}
+        onRemove={(ids) => ids.forEach((id) => dispatch(removed, id))}
       />
       <RunReview run={{ payrollDetails, paymentDate, finalChoice }} actionsOf={editButton}>
         <PayrollHealthPreflight employees={employees} onEdit={healthEdit.openEdit} />

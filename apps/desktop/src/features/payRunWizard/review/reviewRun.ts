@@ -2,7 +2,12 @@
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
-import { calculatePayrollSummary, type RowSummary, type SummarisedPayroll } from "./rowSummary.ts";
+import {
+  calculatePayrollSummary,
+  type RowSummary,
+  type SummarisedPayroll,
+} from "../payment/rowSummary.ts";
+import type { FoundWarning } from "../warnings/warnings.ts";
 
 export interface ReviewedRow {
   /** The employee's id. */
@@ -15,7 +20,7 @@ export interface ReviewedRow {
   /** Why the payment has no figures, in the user's language. */
   refusal?: string;
   /** What to check before sending. Only the wizard has them. */
-  warnings?: readonly string[];
+  warnings?: readonly FoundWarning[];
 }
 
 export interface ReviewRun {

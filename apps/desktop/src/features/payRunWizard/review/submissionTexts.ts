@@ -2,7 +2,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
 import type { Language } from "../../../shared/i18n/dictionary.ts";
 import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
-import { dayPeriodText } from "../periodText.ts";
+import { dayPeriodText } from "../payment/periodText.ts";
 import type { T } from "../texts.ts";
 import type { ReviewRun } from "./reviewRun.ts";
 

@@ -3,12 +3,12 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { rowWarnings } from "../review/rowWarnings.ts";
+import { warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
-import { typeWeek } from "./hoursByWeek.ts";
+import { typeWeek } from "../payment/hoursByWeek.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
-import { type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
-import { type WorkedRow, workRow } from "./workRow.ts";
+import { type Facts, newRow, type RunRow, withImported, withLines } from "../payment/runRow.ts";
+import { type WorkedRow, workRow } from "../payment/workRow.ts";
 
 const PAYDAY = "2026-10-30";
 const IMPORT_ID = "import-1";
@@ -20,13 +20,20 @@ const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 16
 const LEAVER = factsWith({
   leavingDetails: { status: true, dateOfLeaving: "2026-11-10", reasonForLeaving: "RES" },
 });
-const MOTHER = factsWith({
+const LEAVE = {
   statutoryMaternityPay: {
     status: true,
     startDate: "2026-10-12",
     relevantDate: "2026-11-01",
     awe: { num: 600, den: 1, pounds: 600, eligible: true },
   } as never,
+};
+const MOTHER = factsWith(LEAVE);
+const HOURLY_MOTHER = factsWith({
+  ...LEAVE,
+  salaryType: "hourly",
+  hourlyPrice: 14,
+  hoursTotal: 160,
 });
 
 function work(row: RunRow, facts: Facts): WorkedRow {
@@ -133,6 +140,13 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
     (row) => ({ ...row, salary: 800, irregularDates: { from: "2026-10-05", to: "2026-10-18" } }),
   ],
   ["maternity leave", MOTHER, (row) => row],
+  ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
+  ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],
+  [
+    "hours that were reduced for days off in a month with maternity leave",
+    HOURLY_MOTHER,
+    (row) => ({ ...row, workingHours: 144, hoursBeforeReduce: 160 }),
+  ],
 ])("made again on the same records, the payment is the same: %s", (_case, facts, edit) => {
   const before = work(edit(newRow(facts, PAYDAY)), facts);
   expect(before.refusal).toBeNull();
@@ -156,10 +170,12 @@ test("it follows the changed record, and says where typed pay differs from it", 
   };
   const taxed = onNewRecord({ taxCode: "D0" });
   expect(taxed?.summary).toMatchObject({ grossSalaryForTax: 3250, incomeTax: 1300 });
-  expect(taxed && rowWarnings(taxed, t)).toEqual([]);
+  expect(taxed && warningTexts(taxed, t)).toEqual([]);
   const raised = onNewRecord({ fixedSalary: 42_000 });
-  expect(raised?.row.salary).toBe(3000);
-  expect(raised && rowWarnings(raised, t)).toEqual([expect.stringContaining("£3,500.00")]);
+  expect(raised?.row).toMatchObject({ salary: 3500, bonus: 250 });
+  expect(raised && warningTexts(raised, t)).toEqual([]);
+  const hourly = onNewRecord({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+  expect(hourly?.row).toMatchObject({ salaryType: "hourly", workingHours: 160, bonus: 250 });
 
   // Another run has paid the period since.
   expect(rowsOfKept(kept, [asSent(paidBefore(payFacts(), ["2026-10-09", 3000]))])).toEqual([]);
@@ -170,9 +186,54 @@ test("it follows the changed record, and says where typed pay differs from it", 
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
 });
 
-test("a salary that was typed beside leave pay is to be checked", () => {
-  const kept = keptRunOf(work({ ...newRow(MOTHER, PAYDAY), salary: 1500 }, MOTHER));
-  const [row] = rowsOfKept(kept, [MOTHER]);
-  const again = row && work(row, MOTHER);
-  expect(again && rowWarnings(again, t).join()).toMatch(/beside the leave pay/u);
+/** Runs that were discarded by an earlier release don't say what was typed. */
+function withoutTypedPay(kept: KeptRun): KeptRun {
+  const payments = kept.payments.map((one) => {
+    const { typedPay: _typed, ...payment } = one.payment;
+    return { ...one, payment };
+  });
+  return { ...kept, payments };
+}
+
+test.each<[string, Facts, Partial<RunRow>, Facts, Partial<RunRow>, RegExp]>([
+  [
+    "a typed salary",
+    factsWith(),
+    { salary: 1500 },
+    factsWith({ fixedSalary: 42_000 }),
+    { salary: 1500 },
+    /now £3,500\.00/u,
+  ],
+  [
+    "typed hours at today's rate",
+    HOURLY,
+    { workingHours: 90 },
+    factsWith({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 }),
+    { workingHours: 90, hourlyPrice: 15 },
+    /^$/u,
+  ],
+  [
+    "typed hours of somebody who has a salary now",
+    HOURLY,
+    { workingHours: 90 },
+    factsWith(),
+    { salaryType: "hourly", workingHours: 90, hourlyPrice: 14 },
+    /now £3,000\.00/u,
+  ],
+])("what was typed stays: %s", (_case, before, change, now, expected, warning) => {
+  const kept = keptRunOf(work({ ...newRow(before, PAYDAY), ...change }, before));
+  const [row] = rowsOfKept(kept, [now]);
+  expect(row).toMatchObject(expected);
+  expect(row && warningTexts(work(row, now), t).join()).toMatch(warning);
+});
+
+test("a run of an earlier release keeps its pay, and says where it differs from the record", () => {
+  const kept = keptRunOf(work(newRow(factsWith(), PAYDAY), factsWith()));
+  const raised = factsWith({ fixedSalary: 42_000 });
+  const [row] = rowsOfKept(withoutTypedPay(kept), [raised]);
+  expect(row?.salary).toBe(3000);
+  expect(row && warningTexts(work(row, raised), t)).toEqual([expect.stringContaining("£3,500.00")]);
+  const typed = keptRunOf(work({ ...newRow(MOTHER, PAYDAY), salary: 1500 }, MOTHER));
+  const [again] = rowsOfKept(withoutTypedPay(typed), [MOTHER]);
+  expect(again && warningTexts(work(again, MOTHER), t).join()).toMatch(/beside the leave pay/u);
 });

@@ -6,11 +6,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
-import { poundsOf } from "@quorvex/rules/money/pounds";
+import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
+import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import { hoursByWeekOf } from "./hoursByWeek.ts";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { hoursByWeekOf } from "../payment/hoursByWeek.ts";
 import {
   carriedFields,
   type Facts,
@@ -19,10 +21,10 @@ import {
   type RowAdjustments,
   type RowHolidayRecord,
   type RunRow,
-  usualPay,
+  salaryTypeOf,
   withImported,
   withLines,
-} from "./runRow.ts";
+} from "../payment/runRow.ts";
 import type { RunImport } from "./selection.ts";
 
 export type KeptRun = Json<KeptPayRun>;
@@ -93,12 +95,17 @@ function extrasOf({ additions = {}, payment, timesheetImportId }: Kept): Partial
   return Object.fromEntries(fields.map((key) => [key, additions[key]]));
 }
 
-function basicPayOf(kept: Kept, facts: Facts | undefined): Partial<RunRow> {
+type BasicPay = Pick<RunRow, "salaryType"> & Partial<RunRow>;
+
+/** Pay that an earlier release kept without saying what was typed, so nothing of it follows the record. */
+function earlierBasicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
   const { salary, workingHours = null, hourlyPrice = null, payment, timesheetImportId } = kept;
+  const salaryType = salaryTypeOf(kept);
   const usual = facts && usualPay(facts, payment.periodsCovered ?? 1);
-  if (kept.salaryType === "hourly") {
+  if (salaryType === "hourly") {
     const isImported = Boolean(timesheetImportId);
     return {
+      salaryType,
       ...usual,
       hourlyPrice,
       workingHours: isImported ? (usual?.workingHours ?? null) : workingHours,
@@ -106,11 +113,47 @@ function basicPayOf(kept: Kept, facts: Facts | undefined): Partial<RunRow> {
     };
   }
   // Leave pay takes the place of a part of the salary, and only the rest was stored.
-  if (payment.statutoryPaid && usual) return { ...usual, earlierBasicPay: salary };
+  if (payment.statutoryPaid && usual) return { salaryType, ...usual, earlierBasicPay: salary };
   return {
+    salaryType,
     ...usual,
     salary: salary ?? null,
     recordChanged: !payment.supplementary && usual && usual.salary !== salary,
+  };
+}
+
+/** True if leave took a share off the pay for these hours, so that they weren't typed for the days outside the leave. */
+function wasCutByLeave({ salary, workingHours, hourlyPrice }: Kept): boolean {
+  if (salary === undefined) return false;
+  return penceOf(salary) !== plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice));
+}
+
+/** What was typed stays, and the rest of the pay follows today's record. */
+function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
+  const { typedPay, supplementary, periodsCovered = 1 } = kept.payment;
+  if (!facts || !typedPay) return earlierBasicPayOf(kept, facts);
+  const usual = usualPay(facts, periodsCovered);
+  const fromRecord = { ...usual, ...(supplementary && { salary: 0, workingHours: null }) };
+  const [salaryType, recordType] = [salaryTypeOf(kept), salaryTypeOf(facts)];
+  if (Object.keys(typedPay).length === 0) return { salaryType: recordType, ...fromRecord };
+
+  const { workingHours, ...typed } = typedPay;
+  const isOtherType = salaryType !== recordType;
+  const { workingHours: keptHours = null, hourlyPrice = null } = kept;
+  const isReduced = salaryType === "hourly" && workingHours !== undefined && wasCutByLeave(kept);
+  return {
+    salaryType,
+    ...fromRecord,
+    ...(isOtherType && { workingHours: keptHours, hourlyPrice }),
+    ...typed,
+    // Imported hours come back with their import.
+    ...(workingHours !== undefined && !kept.timesheetImportId && { workingHours }),
+    ...(isReduced && { hoursBeforeReduce: usual.workingHours }),
+    recordChanged:
+      !supplementary &&
+      (isOtherType ||
+        (typed.salary ?? usual.salary) !== usual.salary ||
+        (typed.hourlyPrice ?? usual.hourlyPrice) !== usual.hourlyPrice),
   };
 }
 
@@ -127,7 +170,6 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     ...NO_EXTRAS,
     id: kept.employeeId,
     name: kept.name,
-    salaryType: kept.salaryType === "hourly" ? "hourly" : "fixed",
     salary: null,
     workingHours: null,
     hourlyPrice: null,

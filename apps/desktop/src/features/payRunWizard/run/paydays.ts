@@ -2,7 +2,7 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
-import type { Facts } from "./runRow.ts";
+import type { Facts } from "../payment/runRow.ts";
 
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
 export const FUTURE_DATE_DAYS = 45;

@@ -1,6 +1,7 @@
 /** Step 1: who can be ticked, and who is. */
 import type { ImportApplied, ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import {
   extraPaymentInfo,
   type ExtraPaymentInfo,
@@ -9,7 +10,7 @@ import {
   type RunFlags,
 } from "@quorvex/rules/pay/guards/runEligibility";
 import { fullName } from "../../../shared/formats/names.ts";
-import type { Facts } from "./runRow.ts";
+import type { Facts } from "../payment/runRow.ts";
 
 /** The server's default limit for one pay run. */
 export const MAX_MULTI_EMPLOYEES = 1000;
@@ -123,6 +124,23 @@ export function withImport(earlier: readonly RunImport[], latest: RunImport): Ru
       rows: new Map([...one.rows].filter(([id]) => !latest.rows.has(id))),
     }));
   return [...kept.filter(({ rows }) => rows.size > 0), latest];
+}
+
+/** What a file pays beside the normal hours, for people whose hours another import would replace. */
+export function replacedExtras(
+  imports: readonly RunImport[],
+  {
+    importId,
+    people,
+  }: { importId: string; people: readonly { employeeId: string; name: string }[] },
+): { name: string; pounds: number }[] {
+  const files = imports.filter((one) => !one.isFromPhone && one.importId !== importId);
+  return people.flatMap(({ employeeId, name }) =>
+    files.flatMap(({ rows }) => {
+      const pounds = sumPounds(Object.values(rows.get(employeeId)?.additions ?? {}));
+      return pounds > 0 ? [{ name, pounds }] : [];
+    }),
+  );
 }
 
 export function needsDirectorSettings({ jobTitle, director }: Facts): boolean {

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { shouldAskAboutDirectors } from "../../employeeForms/directorPrompt.ts";
-import type { Facts } from "./runRow.ts";
+import type { Facts } from "../payment/runRow.ts";
 import { needsDirectorSettings } from "./selection.ts";
 
 /** The first director of these who has no NI method, unless the user has turned the question off. */

@@ -11,7 +11,7 @@ import { useAppDispatch, useAppSelector } from "../../../shared/state/hooks.ts";
 import { getPayrollCreateEmployees } from "../../../shared/state/slices/employeeActions.ts";
 import { fetchPayrollFields, selectPayrollFields } from "../../../shared/state/slices/payroll.ts";
 import { reloadTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
-import type { Facts } from "./runRow.ts";
+import type { Facts } from "../payment/runRow.ts";
 
 export interface RunData {
   employees: readonly Facts[];

@@ -1,5 +1,5 @@
 import type { KeptRun } from "./madeAgain.ts";
-import type { Facts } from "./runRow.ts";
+import type { Facts } from "../payment/runRow.ts";
 import type { RunData } from "./useRunData.ts";
 
 export interface WizardProps {

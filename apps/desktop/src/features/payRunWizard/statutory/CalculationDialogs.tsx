@@ -11,8 +11,8 @@ import {
   StatutoryInfoButton,
   type StatutoryKind,
 } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
+import { fullWeekPence, type LeaveCard } from "../payment/leaveCards.ts";
 import { texts } from "../texts.ts";
-import { fullWeekPence, type LeaveCard } from "./statutoryView.ts";
 
 interface DialogProps {
   /** The employee's name. */

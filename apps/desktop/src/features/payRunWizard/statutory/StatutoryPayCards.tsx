@@ -9,11 +9,11 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
-import type { SectionProps } from "../details/sectionProps.ts";
-import { texts } from "../texts.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
+import { type LeaveCard, leaveCardsOf } from "../payment/leaveCards.ts";
+import { daysText } from "../payment/shortRange.ts";
+import { type T, texts } from "../texts.ts";
 import { SSPCalculationDetailDialog, StatutoryPayDetailDialog } from "./CalculationDialogs.tsx";
-import { leaveCalculationText, leaveCardsOf } from "./statutoryView.ts";
-import { daysText } from "./statutoryWarnings.ts";
 
 interface CardProps {
   title: string;
@@ -80,6 +80,18 @@ function SSPPayrollCard({
         ))}
     </PayCard>
   );
+}
+
+function leaveCalculationText(
+  { due, first6Pence, weeklyPence, weeksInPeriod }: LeaveCard,
+  t: T,
+): string {
+  if (first6Pence === 0)
+    return t("leaveCards.standard", { weekly: formatPence(weeklyPence), weeks: weeksInPeriod });
+  return t("leaveCards.split", {
+    first: formatPence(first6Pence),
+    standard: formatPence(due.pence - first6Pence),
+  });
 }
 
 /** One card for each statutory payment of the row. A card opens its calculation. */

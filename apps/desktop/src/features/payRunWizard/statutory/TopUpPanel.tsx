@@ -5,9 +5,9 @@ import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { useRef, useState } from "react";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { PanelSection } from "../details/PanelSection.tsx";
-import { type RowChange, setExtra } from "../run/runRow.ts";
-import type { WorkedRow } from "../run/workRow.ts";
+import { PanelSection } from "../parts/PanelSection.tsx";
+import { type RowChange, setExtra } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import { type T, texts } from "../texts.ts";
 import { maternityTopUp, sickTopUp, type TopUpOffer } from "./topUp.ts";
 

@@ -3,8 +3,8 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import type { WorkedRow } from "../run/workRow.ts";
-import { leaveCardsOf } from "./statutoryView.ts";
+import { leaveCardsOf } from "../payment/leaveCards.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 
 export type TopUpOffer =
   | { status: "none" }

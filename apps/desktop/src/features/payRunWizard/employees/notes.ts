@@ -1,0 +1,74 @@
+/** The notes beside an employee on step 1. */
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
+import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
+import { periodSalaryOf } from "@quorvex/rules/pay/usualPay";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import type { T } from "../texts.ts";
+import { blockingNote, type RunNote } from "../payment/blockingNote.ts";
+import type { Facts } from "../payment/runRow.ts";
+import type { Candidate } from "../run/selection.ts";
+
+function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
+  if (!palInfo?.leavingDateReported) return null;
+  const key = `createPayrollModal.pal.${palInfo.finalAccepted ? "badge" : "badgeNotSent"}` as const;
+  const dates = { date: formatDate(palInfo.leavingDate), final: formatDate(palInfo.finalPayDate) };
+  return { tone: "neutral", label: t(key, dates), why: t(`${key}Why`, dates) };
+}
+
+function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {
+  const notes: RunNote[] = [];
+  const refund = flags.niRefundDue;
+  if (flags.niAggregated)
+    notes.push({
+      tone: "info",
+      label: t("createPayrollModal.p51.badge"),
+      why: t("createPayrollModal.p51.badgeWhy"),
+    });
+  if (refund) {
+    notes.push({
+      tone: "warning",
+      label: t("createPayrollModal.p51.refundDue", {
+        ee: formatMoney(refund.employee),
+        er: formatMoney(refund.employer),
+      }),
+      why: t("createPayrollModal.p51.refundDueWhy", {
+        from: formatDate(refund.from),
+        to: formatDate(refund.to),
+      }),
+    });
+  }
+  if (facts.niElsewhere && !flags.niAggregated) {
+    const companies = facts.niElsewhere.companies?.join(", ");
+    const why = companies
+      ? t("createPayrollModal.p51.elsewhereWhyNamed", { companies })
+      : t("createPayrollModal.p51.elsewhereWhy");
+    notes.push({ tone: "warning", label: t("createPayrollModal.p51.elsewhere"), why });
+  }
+  return notes;
+}
+
+export function notesOf(candidate: Candidate, t: T): RunNote[] {
+  return [
+    leaverNote(candidate.facts, t),
+    blockingNote(candidate.flags, t),
+    ...aggregationNotes(candidate, t),
+  ].filter((note) => note !== null);
+}
+
+/** What one period usually pays, and how that is made up. */
+export function periodPayOf({ facts }: Candidate, t: T): { pounds: number | null; why: string } {
+  if (palOnly(facts) || normaliseFreq(facts.payrollType) === null) return { pounds: null, why: "" };
+  if (facts.salaryType !== "hourly") {
+    const pounds = periodSalaryOf(facts) || null;
+    return { pounds, why: t(`createPayrollPage.table.${pounds ? "salaried" : "noSalary"}`) };
+  }
+  const { hourlyPrice: rate, hoursTotal: hours } = facts;
+  if (!rate || !hours) return { pounds: null, why: t("createPayrollPage.table.hourlyNotSet") };
+  return {
+    pounds: poundsOf(plainHoursPence(centiHours(hours) ?? 0, penceOf(rate))),
+    why: t("createPayrollPage.table.hourlyAt", { rate: formatMoney(rate), hours }),
+  };
+}

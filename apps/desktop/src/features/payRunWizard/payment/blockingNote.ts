@@ -1,0 +1,60 @@
+/** Why an employee can't have an ordinary payment on the payday. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { aggregationRefusal } from "@quorvex/rules/ni/aggregationRefusals";
+import type { RunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import type { Tone } from "@quorvex/ui/tone.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import type { T } from "../texts.ts";
+
+export interface RunNote {
+  tone: Tone;
+  label: string;
+  why: string;
+}
+
+type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "unsent";
+
+function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
+  const {
+    openPayrollBatch: run,
+    laterPaymentDate: later = null,
+    openingUntil,
+    firstPeriodFrom = null,
+  } = flags;
+  if (run) return [run.submissionStatus === "accepted" ? "paid" : "unsent", null];
+  if (later) return ["laterPayroll", later];
+  return openingUntil ? ["opening", openingUntil] : ["firstPeriod", firstPeriodFrom];
+}
+
+/** The one reason that is shown for an employee who can't have an ordinary payment. */
+export function blockingNote(flags: RunFlags, t: T): RunNote | null {
+  const { aggBlock: code, niLetterNotAllowed: letter = "" } = flags;
+  if (!flags.hasOpenPayrollThisPeriod) return null;
+  if (flags.taxCodeMissing || letter) {
+    const key =
+      `createPayrollModal.p11.${letter ? "niLetterNotAllowed" : "taxCodeMissing"}` as const;
+    return { tone: "danger", label: t(key, { letter }), why: t(`${key}Why`, { letter }) };
+  }
+  if (code) {
+    const key =
+      `createPayrollModal.p51.${code === "AGG_OTHER_OPEN_RUN" ? "openRun" : "other"}` as const;
+    return {
+      tone: "warning",
+      label: t(key),
+      why: t(`${key}Why`, { reason: aggregationRefusal(code)[t.language] }),
+    };
+  }
+  if (flags.payFrequencyMissing) {
+    return {
+      tone: "danger",
+      label: t("createPayrollModal.payFrequencyMissing"),
+      why: t("createPayrollModal.payFrequencyMissingWhy"),
+    };
+  }
+  const [blocker, day] = periodBlocker(flags);
+  return {
+    tone: "warning",
+    label: t(`blocked.${blocker}`, { date: formatDate(day) }),
+    why: t(`blocked.${blocker}Why`),
+  };
+}

@@ -1,0 +1,46 @@
+/** A payment that also covers the pay periods that were missed. */
+import type { PeriodCoverage } from "@quorvex/contracts/payment";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import type { Facts, RunRow } from "./runRow.ts";
+
+export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
+  reason: PeriodCoverage["reason"] | "rejected";
+};
+
+/** Null for a row that can only cover its own period, or whose periods can't be worked out. */
+export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowCoverage | null {
+  const freq = normaliseFreq(facts.payrollType);
+  if (freq === null || row.pal || row.supplementary) return null;
+  try {
+    const coverage = coverageOf(facts, paymentDate, freq);
+    // The people were paid, so the rejected run has to be corrected and not their pay repeated.
+    const isRejected = facts.rejectedPayments?.some(({ range }) =>
+      coverage.missed.some((period) => overlaps(period, range)),
+    );
+    return isRejected ? { ...coverage, allowMulti: false, reason: "rejected" } : coverage;
+  } catch {
+    return null;
+  }
+}
+
+/** The pay follows the number of periods, unless the user has changed it. */
+export function withPeriodsCovered(row: RunRow, facts: Facts, periodsCovered: number): RunRow {
+  const [before, after] = [usualPay(facts, row.periodsCovered), usualPay(facts, periodsCovered)];
+  const hasUsualHours = !row.hourLines && row.workingHours === before.workingHours;
+  return {
+    ...row,
+    periodsCovered,
+    salary: row.salary === before.salary ? after.salary : row.salary,
+    workingHours: hasUsualHours ? after.workingHours : row.workingHours,
+  };
+}
+
+/** After the payday or the records have changed, a row that covers missed periods covers those that are missed now. */
+export function followCoverage(row: RunRow, facts: Facts | undefined, paymentDate: Day): RunRow {
+  if (row.periodsCovered === 1 || !facts) return row;
+  const coverage = coverageOfRow(row, facts, paymentDate);
+  return withPeriodsCovered(row, facts, coverage?.allowMulti ? coverage.maxPeriodsCovered : 1);
+}

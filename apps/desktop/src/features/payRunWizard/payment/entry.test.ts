@@ -1,0 +1,60 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { texts } from "../texts.ts";
+import { changedRow, type Facts, newRow, type RunRow, withLines } from "./runRow.ts";
+import { workRow } from "./workRow.ts";
+
+const PAYDAY = "2026-10-30";
+const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+/** 9 of the period's 23 working days are before the leave. */
+const LEAVE = {
+  statutoryMaternityPay: {
+    status: true,
+    startDate: "2026-10-19",
+    totalWeeks: 39,
+    relevantDate: "2026-11-20",
+    awe: { num: 60_000, den: 1, eligible: true },
+  },
+} as unknown as Partial<PayrollCreateRow>;
+
+test.each<[string, Partial<PayrollCreateRow>, (row: RunRow) => Partial<RunRow>, number]>([
+  ["the usual salary, less the share of the leave", LEAVE, () => ({}), 1173.91],
+  ["a typed salary", LEAVE, () => ({ salary: 1500 }), 1500],
+  ["a typed salary above the usual one", LEAVE, () => ({ salary: 3200 }), 3200],
+  ["an emptied salary", LEAVE, () => ({ salary: null }), 0],
+  ["a typed salary without a leave", {}, () => ({ salary: 1500 }), 1500],
+  ["the usual hours, less the share", { ...LEAVE, ...HOURLY }, () => ({}), 876.52],
+  ["typed hours", { ...LEAVE, ...HOURLY }, () => ({ workingHours: 98 }), 1372],
+  ["another rate alone", { ...LEAVE, ...HOURLY }, () => ({ hourlyPrice: 15 }), 939.13],
+  [
+    "hours that were reduced for days off",
+    { ...LEAVE, ...HOURLY },
+    () => ({ workingHours: 144, hoursBeforeReduce: 160 }),
+    788.87,
+  ],
+  [
+    "imported hours",
+    { ...LEAVE, ...HOURLY },
+    (row) => withLines(row, [{ kind: "normal", hours: 90, rate: 14, amount: 1260 }]),
+    1260,
+  ],
+])("in a month in which maternity leave begins: %s", (_case, change, edit, basicPay) => {
+  const facts = JSON.parse(JSON.stringify(payFacts({ fixedSalary: 36_000, ...change }))) as Facts;
+  const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
+  const row = newRow(facts, PAYDAY);
+  const payment = workRow(changedRow(row, edit(row)), {
+    ...basis,
+    factsById: new Map([[facts._id, facts]]),
+  });
+  expect(payment.refusal).toBeNull();
+  expect(payment.summary?.basicPay).toBe(basicPay);
+});
+
+test("hours that are typed after they were reduced for days off are the typed ones", () => {
+  const facts = JSON.parse(JSON.stringify(payFacts(HOURLY))) as Facts;
+  const reduced = changedRow(newRow(facts, PAYDAY), { workingHours: 144, hoursBeforeReduce: 160 });
+  expect(reduced.hoursBeforeReduce).toBe(160);
+  expect(changedRow(reduced, { workingHours: 98 }).hoursBeforeReduce).toBeNull();
+});

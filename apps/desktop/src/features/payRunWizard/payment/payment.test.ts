@@ -1,0 +1,136 @@
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { texts } from "../texts.ts";
+import { coverageOfRow, followCoverage, withPeriodsCovered } from "./coverage.ts";
+import { entryOf } from "./entry.ts";
+import { hoursByWeekOf, typeWeek } from "./hoursByWeek.ts";
+import { dayPeriodText } from "./periodText.ts";
+import { changedRow, type Facts, newRow, type RunRow, withImported, withLines } from "./runRow.ts";
+
+const PAYDAY = "2026-10-26";
+const t = texts.en;
+const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
+  asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
+const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+const worked = (facts: Facts, typed: Partial<RunRow> = {}, payday: Day = PAYDAY) =>
+  workedPayment(facts, payday, typed);
+
+test("the salary follows the missed periods and the payday, unless it was typed", () => {
+  const facts = asSent(paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-07-28", 2000]));
+  const row = newRow(facts, PAYDAY);
+  expect(warningTexts(worked(facts), t)).toEqual([
+    "Not paid for 06/08–05/10. If that is owed, add it to this payment or pay it separately.",
+  ]);
+  const unpaidInMarch = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
+  expect(warningTexts(worked(unpaidInMarch, {}, "2026-04-28"), t)).toEqual([
+    "1 period of last tax year wasn't paid.",
+  ]);
+  const withMissed = withPeriodsCovered(row, facts, 3);
+  expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
+  expect(warningTexts(worked(facts, withMissed), t)).toEqual([]);
+  expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({
+    periodsCovered: 2,
+    salary: 4000,
+  });
+  expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
+});
+
+test("a period that a rejected run has paid isn't offered as missed, and the warning stays to the end", () => {
+  const range = periodRange("2026-09-28", "M1");
+  const facts: Facts = {
+    ...asSent(paidBefore(payFacts(), ["2026-08-28", 3000])),
+    rejectedPayments: [{ paymentDate: "2026-09-28", range }],
+  };
+  const row = newRow(facts, PAYDAY);
+  expect(coverageOfRow(row, facts, PAYDAY)).toMatchObject({
+    missed: [range],
+    allowMulti: false,
+    reason: "rejected",
+  });
+  expect(warningTexts(worked(facts), t)).toEqual([
+    expect.stringMatching(/rejected.*28\/09\/2026/u),
+  ]);
+  // A new run for the same period replaces the rejected one. On another payday the money could be paid twice.
+  expect(warningTexts(worked(facts, {}, "2026-09-28"), t)).toEqual([]);
+  expect(warningTexts(worked(facts, {}, "2026-09-30"), t)).toEqual([
+    expect.stringMatching(/this one replaces it/u),
+  ]);
+});
+
+const NO_IMPORTED = { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 };
+
+test("an extra payment starts empty and takes no imported hours", () => {
+  const row = newRow(HOURLY, PAYDAY, true);
+  const hourLines = [{ kind: "normal" as const, hours: 10, rate: 14, amount: 140 }];
+  const additions = NO_IMPORTED;
+  expect(
+    withImported(row, { employeeId: row.id, hourLines, additions, timesheetImportId: "i" }),
+  ).toBe(row);
+  expect(
+    JSON.stringify(
+      entryOf(row, HOURLY, null, { paymentDate: PAYDAY, today: PAYDAY }).salaryDetails,
+    ),
+  ).toBe('{"salaryType":"hourly","hourlyPrice":14}');
+});
+
+test("lines at two rates pay their own totals", () => {
+  const row = withLines(newRow(HOURLY, PAYDAY), [
+    { kind: "normal", hours: 10, rate: 14, amount: 140 },
+    { kind: "normal", hours: 5, rate: 20, amount: 100 },
+    { kind: "bonus", amount: 30 },
+  ]);
+  expect(worked(HOURLY, row).summary).toMatchObject({ basicPay: 240, grossSalaryForTax: 270 });
+});
+
+test("newly imported hours replace everything that earlier ones paid, but no typed item", () => {
+  const importing = (row: RunRow, timesheetImportId: string, hourLines: HourLine[]) =>
+    withImported(row, { employeeId: row.id, hourLines, additions: NO_IMPORTED, timesheetImportId });
+  const normal = { kind: "normal", hours: 10, rate: 14, amount: 140 } as const;
+  const overtime = { kind: "overtime", hours: 2, rate: 14, multiplier: 1.5, amount: 42 } as const;
+  const first = importing({ ...newRow(HOURLY, PAYDAY), bonus: 5 }, "file", [normal, overtime]);
+  expect(first).toMatchObject({ overtimePay: 42, bonus: 5 });
+  const second = importing({ ...first, linesEdited: true }, "phone", [normal]);
+  expect(second).toMatchObject({ overtimePay: null, bonus: 5, linesEdited: undefined });
+});
+
+test("overtime hours belong to the amount that they were typed for", () => {
+  const typed = { ...newRow(HOURLY, PAYDAY), overtimePay: 90, overtimeHours: 6.5 };
+  expect(changedRow(typed, { overtimePay: 95 }).overtimeHours).toBe(6.5);
+  const removed = changedRow(typed, { overtimePay: null });
+  expect(changedRow(removed, { overtimePay: 1250 }).overtimeHours).toBeNull();
+});
+
+test("a typed split of the hours stays until the pay period changes", () => {
+  const { row, split } = worked(HOURLY);
+  const typed = { ...row, ...(split && typeWeek(row, split, 0, "0")) };
+  expect(split?.mismatch).toBeNull();
+  expect(hoursByWeekOf(typed, HOURLY, PAYDAY)?.mismatch?.hours).toBe(16_000);
+  expect(hoursByWeekOf(typed, HOURLY, "2026-11-26")).toMatchObject({
+    isEdited: false,
+    mismatch: null,
+  });
+});
+
+test.for([
+  ["37,5", 3750],
+  ["7.25", 725],
+  ["15.000", 0],
+  ["abc", 0],
+] as const)("%j in a week's box counts as %i hundredths of an hour", ([text, centi]) => {
+  const { row, split } = worked(HOURLY);
+  const typed = split && typeWeek(row, split, 0, text);
+  expect(typed?.hoursByWeek?.[0]?.centi).toBe(centi);
+  expect(typed?.hoursByWeekTyped).toEqual({ 0: text });
+});
+
+test.each([
+  ["2026-10-01", "M3", 1, /^Months 4–6 · quarterly · /u],
+  [PAYDAY, "W1", 3, /^Weeks 28–30 · \d/u],
+])("the period of %s at %s", (day, freq, covered, text) => {
+  expect(dayPeriodText(day, freq, "en", covered)).toMatch(text);
+});

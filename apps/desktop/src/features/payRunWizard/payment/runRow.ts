@@ -1,0 +1,200 @@
+/** One payment of the run as the user edits it. Rows are immutable, so a row's figures can be cached by identity. */
+import type { Json } from "@quorvex/contracts/api/route";
+import type { PaymentHoliday } from "@quorvex/contracts/holiday";
+import type { HourLine } from "@quorvex/contracts/hourLine";
+import type { ImportedPayRow, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
+import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { fullName } from "../../../shared/formats/names.ts";
+
+export type Facts = Json<PayrollCreateRow>;
+
+export interface AdjustmentLine {
+  key: number;
+  label: string;
+  amount: number | null;
+}
+
+export interface RowAdjustments {
+  nonTaxOrNIC: AdjustmentLine[];
+  fromNetPay: AdjustmentLine[];
+  payrollGiving: number | null;
+}
+
+export interface RowHolidayRecord extends Omit<PaymentHoliday, "amount" | "overridden" | "source"> {
+  mode: "dates" | "days" | "hours";
+  /** An hourly employee's normal hours in a pay period. */
+  normalHours?: number;
+  dayHoursTyped?: number;
+  leaveYearStart: Day | null;
+}
+
+export interface WeekHours extends DayRange {
+  /** Hundredths of an hour. */
+  centi: number;
+}
+
+/** Null is an empty box. */
+export interface RunRow extends Record<AdditionalFieldKey, number | null> {
+  /** The employee's id. */
+  id: string;
+  name: string;
+  salaryType: "fixed" | "hourly";
+  salary: number | null;
+  workingHours: number | null;
+  hourlyPrice: number | null;
+  /** The record's pay has changed, but the row keeps amounts that were typed before. */
+  recordChanged?: boolean;
+  /** What the run that this one replaces paid beside leave pay, if an earlier release stored it without the salary behind it. */
+  earlierBasicPay?: number;
+  /** The hours behind the typed overtime pay, for the payslip only. */
+  overtimeHours?: number | null;
+  /** The extra pay items that the row's panel shows. */
+  visibleFields: readonly AdditionalFieldKey[];
+
+  /** An extra payment in a period that was already paid. */
+  supplementary: boolean;
+  /** A payment after leaving. */
+  pal: { type: "regular" | "irregular" } | null;
+  finalPayment?: boolean;
+  /** More than 1 if the payment also covers the missed pay periods. */
+  periodsCovered: number;
+  irregularDates?: { from?: string; to?: string };
+  lateReason?: string;
+  closedYearArrears?: { amount: number | null } | null;
+  adjustments?: RowAdjustments;
+  onStrike?: boolean;
+
+  holiday?: RowHolidayRecord | null;
+  hoursBeforeReduce?: number | null;
+  hoursWarnDismissed?: string;
+  /** The user's own split of the hours, and the text of each box that they typed in. */
+  hoursByWeek?: WeekHours[] | null;
+  hoursByWeekTyped?: Record<number, string> | null;
+
+  /** Only on rows from an hours import. */
+  hourLines?: HourLine[];
+  timesheetImportId?: string;
+  basicFromLines?: boolean;
+  linesEdited?: boolean;
+  /** What the file has for this employee and the payment leaves out. */
+  leftOut?: ImportIssue[] | undefined;
+}
+
+export type RowChange = Partial<RunRow> | ((row: RunRow) => Partial<RunRow>);
+
+export const NO_EXTRAS = {
+  bonus: null,
+  overtimePay: null,
+  commission: null,
+  holidayPay: null,
+  sickPay: null,
+  maternity: null,
+};
+
+/** The extra pay items of the last ordinary payment, to offer them again. */
+export function lastExtrasOf({ recentPayrolls }: Facts, paymentDate: Day): AdditionalFieldKey[] {
+  const last = recentPayrolls.findLast(
+    (paid) => !paid.supplementary && paid.paymentDate < paymentDate,
+  );
+  return ADDITIONAL_FIELD_KEYS.filter(
+    (key) => key !== "holidayPay" && last?.extrasUsed.includes(key),
+  );
+}
+
+export function salaryTypeOf({ salaryType }: { salaryType?: string | null }): RunRow["salaryType"] {
+  return salaryType === "hourly" ? "hourly" : "fixed";
+}
+
+export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow {
+  return {
+    ...NO_EXTRAS,
+    id: facts._id,
+    name: fullName(facts),
+    salaryType: salaryTypeOf(facts),
+    ...usualPay(facts, 1),
+    ...(isExtra && { salary: 0, workingHours: null }),
+    visibleFields: lastExtrasOf(facts, paymentDate),
+    supplementary: isExtra,
+    pal: palOnly(facts) ? { type: "irregular" } : null,
+    periodsCovered: 1,
+  };
+}
+
+/**
+ * Typing the basic pay answers the question whether it should follow the record, and typed hours are no longer those
+ * that were reduced for days off. The hours of overtime that was removed don't come back with another amount.
+ */
+export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
+  const isPayTyped = "salary" in change || "workingHours" in change || "hourlyPrice" in change;
+  const isNewOvertime = Boolean(change.overtimePay) && !row.overtimePay;
+  return {
+    ...row,
+    ...(isPayTyped && { recordChanged: false }),
+    ...("workingHours" in change && { hoursBeforeReduce: null }),
+    ...(isNewOvertime && { overtimeHours: null }),
+    ...change,
+  };
+}
+
+export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+  return visibleFields.includes(field) ? {} : { visibleFields: [...visibleFields, field] };
+}
+
+/** Sets an extra pay item. An item that pays something is never hidden. */
+export function setExtra(
+  row: RunRow,
+  field: AdditionalFieldKey,
+  pounds: number | null,
+): Partial<RunRow> {
+  return { [field]: pounds, ...(pounds && showField(row, field)) };
+}
+
+export function removeField(row: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+  return {
+    [field]: null,
+    visibleFields: row.visibleFields.filter((shown) => shown !== field),
+    ...(field === "holidayPay" && { holiday: null }),
+  };
+}
+
+/** The items whose amount is the total of imported lines. The server refuses any other amount. */
+export function carriedFields(lines: readonly HourLine[] = []) {
+  const targets = lines.map(({ kind }) => KIND_TARGET[kind]);
+  return [...new Set(targets)].filter((target) => target !== "basic");
+}
+
+/** Puts hours lines on a row, with the hours, the rate and the items that follow from them. */
+export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
+  const totals = linesTotals(hourLines);
+  const next = { ...row, hourLines };
+  // What the lines before them paid goes with them.
+  for (const field of carriedFields(row.hourLines)) next[field] = null;
+  for (const field of carriedFields(hourLines)) {
+    Object.assign(next, setExtra(next, field, poundsOf(totals[`${field}Pence`])));
+  }
+  if (row.salaryType !== "hourly") return next;
+  const rates = [
+    ...new Set(hourLines.filter(({ kind }) => kind === "normal").map(({ rate }) => toPenny(rate))),
+  ];
+  return {
+    ...next,
+    workingHours: totals.hours.normal / 100,
+    basicFromLines: rates.length > 1,
+    ...(rates.length === 1 && { hourlyPrice: rates[0] }),
+  };
+}
+
+export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
+  if (!imported || row.supplementary) return row;
+  const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
+  const { leftOut } = imported;
+  const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, linesEdited: undefined };
+  const lined = withLines(fresh, imported.hourLines);
+  return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
+}

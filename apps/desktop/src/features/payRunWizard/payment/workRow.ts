@@ -1,0 +1,135 @@
+/** The figures of a row, or why it has none. Every rule is the shared calculation's. */
+import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { PlannedHoliday } from "@quorvex/contracts/holiday";
+import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
+import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
+import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
+import { pickServerMessage, type ServerMessage } from "../../../shared/i18n/serverMessage.ts";
+import { calculatePayrollSummary, type RowSummary } from "./rowSummary.ts";
+import type { T } from "../texts.ts";
+import { entryOf } from "./entry.ts";
+import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
+import { blockingNote } from "./blockingNote.ts";
+import { type EnteredHours, unusedHours } from "./phoneHours.ts";
+import type { Facts, RunRow } from "./runRow.ts";
+
+/** What the rest of the run says about a payment. */
+export interface RunContext {
+  frequencies: readonly PayFrequency[];
+  /** The run's file of hours, and how often the people in it are paid. */
+  hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
+}
+
+export interface RunBasis {
+  factsById: ReadonlyMap<string, Facts>;
+  paymentDate: Day;
+  rates: TaxYearRates;
+  today: Day;
+  t: T;
+  /** Hours from the phone, by employee. */
+  entered?: ReadonlyMap<string, EnteredHours[]>;
+  /** Holidays that an earlier run planned for this period, by employee. */
+  plans?: Readonly<Record<string, PlannedHoliday>> | undefined;
+  context?: RunContext;
+}
+
+export interface Refused {
+  code: string;
+  text: string;
+}
+
+export interface WorkedRow {
+  row: RunRow;
+  /** Missing if the employee was removed after the row was made. */
+  facts: Facts | undefined;
+  basis: RunBasis;
+  split: WeekSplit | null;
+  /** Hours from the phone that the payment leaves out. */
+  unusedHours: EnteredHours[];
+  plannedHoliday: PlannedHoliday | undefined;
+  /** Either the next three are set, or `refusal` is. */
+  payment: CalculatedPayment | null;
+  summary: RowSummary | null;
+  request: NewPayRun["employees"][number] | null;
+  refusal: Refused | null;
+}
+
+/** The payday can change after step 1, so every row is checked again. */
+function ineligibility(row: RunRow, facts: Facts, { paymentDate, t }: RunBasis): Refused | null {
+  if (row.supplementary) {
+    const info = extraPaymentInfo(facts, paymentDate);
+    return info.ok
+      ? null
+      : { code: "NOT_ELIGIBLE", text: t(`createPayrollModal.extra.why.${info.reason}`) };
+  }
+  const note = blockingNote(openRunFlags(facts, paymentDate), t);
+  return note && { code: "NOT_ELIGIBLE", text: `${note.label}. ${note.why}` };
+}
+
+function calculate(
+  row: RunRow,
+  facts: Facts,
+  split: WeekSplit | null,
+  basis: RunBasis,
+): Partial<WorkedRow> {
+  const { rates, today, t } = basis;
+  const refusedBy = (body: ServerMessage & { code: string }) => ({
+    refusal: { code: body.code, text: pickServerMessage(body, t.language) },
+  });
+  const ineligible = ineligibility(row, facts, basis);
+  if (ineligible) return { refusal: ineligible };
+
+  const entry = entryOf(row, facts, split, basis);
+  const guarded = rowRefusal(facts, entry, today);
+  if (guarded) return refusedBy(guarded.body);
+  const payment = calculatePayment(facts, entry, rates);
+  if (!payment.ok) return refusedBy(validationFailure({ ...payment, isValid: false }, facts).body);
+  return {
+    payment,
+    summary: calculatePayrollSummary(payment.payroll),
+    request: { ...entry, ...payment.figures, employeeName: row.name },
+  };
+}
+
+export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
+  const { factsById, paymentDate, t, entered, plans } = basis;
+  const facts = factsById.get(row.id);
+  const blank = {
+    row,
+    facts,
+    basis,
+    split: null,
+    unusedHours: unusedHours(row, entered?.get(row.id)),
+    plannedHoliday: plans?.[row.id],
+    payment: null,
+    summary: null,
+    request: null,
+    refusal: null,
+  };
+  if (!facts)
+    return { ...blank, refusal: { code: "EMPLOYEE_NOT_FOUND", text: t("refusals.employeeGone") } };
+  try {
+    const split = hoursByWeekOf(row, facts, paymentDate);
+    return { ...blank, split, ...calculate(row, facts, split, basis) };
+  } catch (error) {
+    console.error(`[pay-run] the payment of employee ${row.id} can't be calculated:`, error);
+    return {
+      ...blank,
+      refusal: { code: "CALCULATION_FAILED", text: t("refusals.calculationFailed") },
+    };
+  }
+}
+
+/** `workRow` with a cache, so that a keystroke recalculates one row only. */
+export function rowCalculator(basis: RunBasis): (row: RunRow) => WorkedRow {
+  const cache = new WeakMap<RunRow, WorkedRow>();
+  return (row) => {
+    const worked = cache.get(row) ?? workRow(row, basis);
+    cache.set(row, worked);
+    return worked;
+  };
+}

@@ -1,0 +1,146 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { Button } from "@quorvex/ui/Button";
+import { DescriptionList } from "@quorvex/ui/DescriptionList";
+import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Progress } from "@quorvex/ui/Progress";
+import { CircleAlert, CircleCheck, Send, TriangleAlert } from "lucide-react";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
+import { FpsProblems } from "../../fpsMessages/FpsProblems.tsx";
+import { FpsWarnings } from "../../fpsMessages/FpsWarnings.tsx";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+import type { CreateRefusal } from "../run/submitOutcome.ts";
+import type { SubmitState } from "../run/useSubmitRun.ts";
+
+function RunFigures({ run: { totals, worked, paymentDate, finalChoice } }: { run: PayrollRun }) {
+  const t = useT(texts);
+  return (
+    <DescriptionList
+      items={[
+        { label: t("createPayrollModal.paymentDate"), value: formatDate(paymentDate) },
+        { label: t("createPayrollPage.kpi.employees"), value: worked.length },
+        { label: t("createPayrollPage.kpi.gross"), value: formatMoney(totals.gross) },
+        { label: t("createPayrollPage.kpi.hmrc"), value: formatMoney(totals.hmrc) },
+        { label: t("createPayrollPage.kpi.net"), value: formatMoney(totals.net), strong: true },
+        finalChoice !== "none" && {
+          label: t("finalChoice.title"),
+          value: finalChoiceLabel(finalChoice, t.language),
+        },
+      ]}
+    />
+  );
+}
+
+function Refusal({ refusal }: { refusal: CreateRefusal }) {
+  const t = useT(texts);
+  const advice = refusal.isUncertain
+    ? "uncertain"
+    : refusal.leadsToPayroll
+      ? "runExists"
+      : "nothingSaved";
+  return (
+    <>
+      <Banner tone="danger">{refusal.error}</Banner>
+      {refusal.conflicts.length > 0 && (
+        <DescriptionList
+          items={refusal.conflicts.map(({ name, isPaid }) => ({
+            label: name,
+            value: t(isPaid ? "blocked.paid" : "blocked.unsent"),
+          }))}
+        />
+      )}
+      <p className="text-muted">{t(`createPayrollModal.submit.error.${advice}`)}</p>
+    </>
+  );
+}
+
+function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
+  const t = useT(texts);
+  if (state.phase === "error") return <Refusal refusal={state} />;
+  const validation = "batch" in state ? state.batch.fpsValidation : undefined;
+  const lacksReason = run.isLate && run.worked.some(({ row }) => !row.lateReason);
+  return (
+    <>
+      {state.phase === "sendFailed" && <Banner tone="danger">{state.error}</Banner>}
+      {state.phase === "draft" && validation ? (
+        <FpsProblems validation={validation} />
+      ) : (
+        <RunFigures run={run} />
+      )}
+      {state.phase === "confirm" && lacksReason && (
+        <Banner tone="warning">{t("createPayrollModal.submit.lateNoReason")}</Banner>
+      )}
+      {state.phase === "loading" && (
+        <Progress label={t("createPayrollModal.submit.loading.title")} hideLabel value={null} />
+      )}
+      {validation?.warnings && <FpsWarnings warnings={validation.warnings} />}
+    </>
+  );
+}
+
+function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: SubmitState }) {
+  const t = useT(texts);
+  const toPayroll = (variant: "primary" | "secondary") => (
+    <Button variant={variant} onClick={submit.openPayroll}>
+      {t("createPayrollModal.submit.toPayroll")}
+    </Button>
+  );
+  if (state.phase === "confirm" || state.phase === "loading") {
+    const isBusy = state.phase === "loading";
+    return (
+      <>
+        <DialogCancel disabled={isBusy} />
+        <Button variant="primary" icon={Send} busy={isBusy} onClick={() => submit.handleFinish()}>
+          {t("createPayrollModal.submit.confirm.send")}
+        </Button>
+      </>
+    );
+  }
+  if (state.phase === "error") {
+    return (
+      <>
+        <DialogCancel>{t("createPayrollModal.submit.backToRun")}</DialogCancel>
+        {state.leadsToPayroll && toPayroll("primary")}
+      </>
+    );
+  }
+  if (state.phase !== "sendFailed" || !state.canRetry) return toPayroll("primary");
+  return (
+    <>
+      {toPayroll("secondary")}
+      <Button variant="primary" onClick={() => submit.handleRetrySend(state.batch)}>
+        {t("common.retry")}
+      </Button>
+    </>
+  );
+}
+
+const LOOK_OF_PHASE = {
+  confirm: { icon: Send, tone: "info" },
+  loading: { icon: Send, tone: "info" },
+  success: { icon: CircleCheck, tone: "success" },
+  draft: { icon: TriangleAlert, tone: "warning" },
+  sendFailed: { icon: TriangleAlert, tone: "warning" },
+  error: { icon: CircleAlert, tone: "danger" },
+} as const;
+
+export function PayrollSubmitModal({ run, state }: { run: PayrollRun; state: SubmitState }) {
+  const t = useT(texts);
+  const { phase } = state;
+  // Once the run exists there is no way back into the wizard: its rows would be paid twice.
+  const canDismiss = phase === "confirm" || phase === "error";
+  return (
+    <Dialog
+      {...LOOK_OF_PHASE[phase]}
+      title={t(`createPayrollModal.submit.${phase}.title`)}
+      description={t.find(`createPayrollModal.submit.${phase}.text`)}
+      onClose={canDismiss ? run.submit.dismiss : undefined}
+      footer={<Actions submit={run.submit} state={state} />}
+    >
+      <Body run={run} state={state} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,70 @@
+/** From the wizard's state to the figures of its payments, and to what the server is asked to store. */
+import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
+import {
+  rowCalculator,
+  type RunBasis,
+  type RunContext,
+  type WorkedRow,
+} from "../payment/workRow.ts";
+import { factsOf, type RunState } from "./runState.ts";
+
+/** Says whether the scheme has ceased. */
+type Company = Pick<Parameters<typeof defaultFinalChoice>[0], "schemeCeased">;
+
+/** What the payments are worked out with, beside the state itself. */
+export type RunSurroundings = Omit<RunBasis, "factsById" | "paymentDate" | "context">;
+
+function frequenciesOf(ids: Iterable<string>, facts: RunBasis["factsById"]): PayFrequency[] {
+  const all = [...ids].flatMap((id) => normaliseFreq(facts.get(id)?.payrollType) ?? []);
+  return [...new Set(all)].toSorted();
+}
+
+export function contextOf({ rows, imports }: RunState, facts: RunBasis["factsById"]): RunContext {
+  const file = imports.find(({ isFromPhone }) => !isFromPhone);
+  return {
+    frequencies: frequenciesOf(
+      rows.map(({ id }) => id),
+      facts,
+    ),
+    hoursFile: file
+      ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
+      : null,
+  };
+}
+
+/** The figures of every payment. The wizard itself keeps those of the rows that haven't changed. */
+export function workedRowsOf(state: RunState, surroundings: RunSurroundings): WorkedRow[] {
+  const factsById = factsOf(state);
+  const context = contextOf(state, factsById);
+  const { paymentDate, rows } = state;
+  return rows.map(rowCalculator({ ...surroundings, factsById, paymentDate, context }));
+}
+
+export function finalChoiceOf(
+  { finalChoice, paymentDate }: RunState,
+  company: Company,
+): FinalChoice {
+  return (
+    finalChoice ?? defaultFinalChoice({ payDate: paymentDate, schemeCeased: company.schemeCeased })
+  );
+}
+
+/** Refused payments are left out: the review doesn't let a run with one be sent. */
+export function newPayRunOf(
+  state: RunState,
+  worked: readonly WorkedRow[],
+  company: Company,
+): NewPayRun {
+  const employees = worked.flatMap(({ request }) => request ?? []);
+  return {
+    employees,
+    paymentDate: state.paymentDate,
+    multi: employees.length > 1,
+    finalSubmission: finalChoiceOf(state, company),
+    madeAgainFrom: state.again?._id,
+  };
+}

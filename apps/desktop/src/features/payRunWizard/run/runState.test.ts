@@ -1,0 +1,176 @@
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { typeWeek } from "../payment/hoursByWeek.ts";
+import type { Facts } from "../payment/runRow.ts";
+import { texts } from "../texts.ts";
+import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
+import {
+  added,
+  allToggled,
+  detailsLeft,
+  hoursDropped,
+  hoursTaken,
+  interruptedRunOf,
+  lateReasonChosen,
+  opened,
+  paydayMoved,
+  recordsChanged,
+  removed,
+  reopened,
+  rowsPrepared,
+  type RunState,
+  steppedTo,
+  ticked,
+  typed,
+  wentBack,
+} from "./runState.ts";
+import { replacedExtras } from "./selection.ts";
+
+const PAYDAY = "2026-10-30";
+const asSent = (facts: PayrollCreateRow) => JSON.parse(JSON.stringify(facts)) as Facts;
+
+const ann = (change: Partial<PayrollCreateRow> = {}) =>
+  asSent({ ...payFacts({ fixedSalary: 36_000, ...change }), _id: "ann" });
+const BEN = asSent({
+  ...payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 }),
+  _id: "ben",
+});
+const CAL = asSent({ ...paidBefore(payFacts(), ["2026-10-09", 3000]), _id: "cal" });
+const STAFF = [ann(), BEN, CAL];
+
+const FILE = { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] };
+const hoursOf = (employeeId: string, hours: number): ImportedPayRow => ({
+  employeeId,
+  timesheetImportId: "i",
+  hourLines: [{ kind: "normal", hours, rate: 14, amount: hours * 14 }],
+  additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+});
+
+/** "Select all, Next": Cal has been paid for this period. */
+function prepared(): RunState {
+  const state = opened(STAFF, PAYDAY);
+  return rowsPrepared(allToggled(state, state.candidates));
+}
+
+/** What is typed, step by step, in a few words. */
+function shownOf({ step, rows, ticks, activeId }: RunState) {
+  const pay = rows.map(({ id, salary, workingHours, bonus }) =>
+    [id, id === "ben" ? workingHours : salary, bonus ?? ""].join(" ").trim(),
+  );
+  return { step, pay, ticks: [...ticks.keys()], activeId };
+}
+
+const bonus = (state: RunState) => typed(state, "ann", { bonus: 500 });
+
+test.each<[string, (state: RunState) => RunState, Partial<ReturnType<typeof shownOf>>]>([
+  ["select all, next", (state) => state, { pay: ["ann 3000", "ben 160"], ticks: ["ann", "ben"] }],
+  ["typed", bonus, { pay: ["ann 3000 500", "ben 160"] }],
+  [
+    "a rise in the record reaches a row with a typed bonus",
+    (state) => recordsChanged(bonus(state), [ann({ fixedSalary: 42_000 }), BEN]),
+    { pay: ["ann 3500 500", "ben 160"] },
+  ],
+  [
+    "the payday moves: typed amounts stay",
+    (state) => paydayMoved(bonus(state), "2026-11-27"),
+    { pay: ["ann 3000 500", "ben 160"], step: "details" },
+  ],
+  [
+    "hours that arrive on step 2 go only to people who are in the run",
+    (state) => hoursTaken(removed(state, "ben"), [hoursOf("ben", 90)], FILE),
+    { pay: ["ann 3000"], ticks: ["ann"] },
+  ],
+  [
+    "somebody who is removed can be added again",
+    (state) => state.candidates.slice(0, 1).reduce(added, removed(state, "ann")),
+    { pay: ["ben 160", "ann 3000"], activeId: "ann" },
+  ],
+  [
+    "without payments there is only step 1",
+    (state) => removed(removed(bonus(state), "ann"), "ben"),
+    { step: "employees", pay: [], ticks: [] },
+  ],
+  [
+    "back to step 1 and on again: typed amounts go, reasons for late reporting stay",
+    (state) =>
+      rowsPrepared(wentBack(steppedTo(lateReasonChosen(bonus(state), "G"), "employees"), true)),
+    { step: "details", pay: ["ann 3000", "ben 160"] },
+  ],
+])("%s", (_case, change, shown) => {
+  expect(shownOf(change(prepared()))).toMatchObject(shown);
+});
+
+test("imported hours tick their people on step 1, and are gone when the file is removed", () => {
+  const taken = hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 90), hoursOf("cal", 40)], FILE);
+  expect([...taken.ticks.keys()]).toEqual(["ben"]);
+  expect(taken.imports[0]?.skipped).toMatchObject([{ employeeId: "cal", code: "NOT_SELECTABLE" }]);
+  expect(shownOf(rowsPrepared(taken))).toMatchObject({ pay: ["ben 90"], activeId: "ben" });
+  expect(shownOf(rowsPrepared(hoursDropped(taken, "i")))).toMatchObject({ pay: ["ben 160"] });
+});
+
+test("pay of the file that the payment leaves out is named in the review", () => {
+  const leftOut = [
+    { code: "COLUMN_NOT_IMPORTED", level: "warning" as const, params: { header: "Overtime" } },
+  ];
+  const state = hoursTaken(opened(STAFF, PAYDAY), [{ ...hoursOf("ben", 90), leftOut }], FILE);
+  const [ben] = workedRowsOf(rowsPrepared(state), { rates: config, today: PAYDAY, t: texts.en });
+  expect(ben && warningTexts(ben)).toEqual([expect.stringContaining("“Overtime” has numbers")]);
+});
+
+test("hours from the phone say which pay of a file goes with their hours", () => {
+  const additions = { overtimePay: 84, holidayPay: 0, bonus: 50, commission: 0 };
+  const rows = [{ ...hoursOf("ben", 90), additions }];
+  const { imports } = hoursTaken(opened(STAFF, PAYDAY), rows, FILE);
+  const people = [
+    { employeeId: "ben", name: "Ben Ash" },
+    { employeeId: "ann", name: "Ann Reed" },
+  ];
+  expect(replacedExtras(imports, { importId: "phone", people })).toEqual([
+    { name: "Ben Ash", pounds: 134 },
+  ]);
+  expect(replacedExtras(imports, { importId: "i", people })).toEqual([]);
+});
+
+test("going back to step 1 asks first if something was typed", () => {
+  const asked = steppedTo(bonus(prepared()), "employees");
+  expect(asked).toMatchObject({ step: "details", asksToGoBack: true });
+  expect(wentBack(asked, false)).toEqual(bonus(prepared()));
+  expect(wentBack(asked, true)).toMatchObject({ step: "employees", hasEdits: false });
+  expect(steppedTo(prepared(), "employees")).toMatchObject({ step: "employees" });
+});
+
+test("a tick outlives a payday that doesn't allow it, but not the way to step 2", () => {
+  const state = paydayMoved(ticked(opened(STAFF, "2026-11-27"), "cal", "normal"), PAYDAY);
+  expect(rowsPrepared(ticked(state, "ann", "normal")).ticks).toEqual(new Map([["ann", "normal"]]));
+  expect(rowsPrepared(paydayMoved(state, "2026-11-27")).rows).toHaveLength(1);
+});
+
+test("an interrupted run opens where it was, on today's records", () => {
+  const state = reopened(interruptedRunOf(bonus(prepared())), [ann({ fixedSalary: 42_000 }), BEN]);
+  expect(state).toMatchObject({ step: "details", hasEdits: true, paymentDate: PAYDAY });
+  expect(shownOf(state).pay).toEqual(["ann 3500 500", "ben 160"]);
+});
+
+test("the review waits for hours by week that don't add up, and the run is sent as it was worked out", () => {
+  const surroundings = { rates: config, today: PAYDAY, t: texts.en };
+  const state = bonus(prepared());
+  const worked = workedRowsOf(state, surroundings);
+  expect(detailsLeft(state, worked).step).toBe("review");
+  const split = worked[1]?.split;
+  const moved = typed(state, "ben", (row) => (split ? typeWeek(row, split, 0, "0") : {}));
+  const unbalanced = detailsLeft(moved, workedRowsOf(moved, surroundings));
+  expect(unbalanced).toMatchObject({ step: "details", activeId: "ben" });
+  expect(newPayRunOf(state, worked, { schemeCeased: null })).toMatchObject({
+    employees: [
+      { employeeId: "ann", calculatedValues: { grossSalary: 3500 } },
+      { employeeId: "ben", calculatedValues: { grossSalary: 2240 } },
+    ],
+    paymentDate: PAYDAY,
+    multi: true,
+    finalSubmission: "none",
+  });
+});

@@ -1,0 +1,287 @@
+/**
+ * One pay run in the wizard, and everything that can happen to it. Each transition takes the state and returns the
+ * next one, without React and without a clock. The screens, the tests and the simulated bureau all use them.
+ */
+import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { followCoverage } from "../payment/coverage.ts";
+import { followRecord } from "../payment/followRecord.ts";
+import {
+  changedRow,
+  type Facts,
+  newRow,
+  type RowChange,
+  type RunRow,
+  withImported,
+} from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import { type KeptRun, rowOfKept, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
+import {
+  admitImport,
+  type Candidate,
+  candidateOf,
+  isTicked,
+  type RunImport,
+  type Ticks,
+  toggleSelectAll,
+  withImport,
+} from "./selection.ts";
+
+export const STEPS = ["employees", "details", "review"] as const;
+export type Step = (typeof STEPS)[number];
+
+interface EnteredRun {
+  paymentDate: Day;
+  step: Step;
+  ticks: Ticks;
+  imports: readonly RunImport[];
+  rows: readonly RunRow[];
+  /** True while going back to step 1 would lose what was typed. */
+  hasEdits: boolean;
+  /** Null until the user chooses. */
+  finalChoice: FinalChoice | null;
+}
+
+/** A typed pay run whose session ended by itself. */
+export interface InterruptedRun extends EnteredRun {
+  /** The records that the rows were worked out on. They may have changed since. */
+  factsById: ReadonlyMap<string, Facts>;
+}
+
+export interface RunState extends EnteredRun {
+  /** The company's employees, and whether they can be paid on the payday. */
+  candidates: readonly Candidate[];
+  /** The payment that is open on step 2. */
+  activeId: string | null;
+  /** True while the wizard asks whether to go back to step 1 and lose what was typed. */
+  asksToGoBack: boolean;
+  /** The discarded run that this one replaces. */
+  again?: KeptRun | undefined;
+}
+
+const candidatesOn = (employees: readonly Facts[], paymentDate: Day) =>
+  employees.map((facts) => candidateOf(facts, paymentDate));
+
+const onlyIdOf = (rows: readonly RunRow[]) => (rows.length === 1 ? (rows[0]?.id ?? null) : null);
+
+export function factsOf({ candidates }: Pick<RunState, "candidates">): ReadonlyMap<string, Facts> {
+  return new Map(candidates.map(({ id, facts }) => [id, facts]));
+}
+
+export function chosenOf({
+  candidates,
+  ticks,
+}: Pick<RunState, "candidates" | "ticks">): Candidate[] {
+  return candidates.filter((candidate) => isTicked(candidate, ticks));
+}
+
+/** By employee id. */
+export function importedRowsOf({
+  imports,
+}: Pick<RunState, "imports">): ReadonlyMap<string, ImportedPayRow> {
+  return new Map(imports.flatMap(({ rows }) => [...rows]));
+}
+
+/** A new run. One employee can be ticked from the start. */
+export function opened(
+  employees: readonly Facts[],
+  paymentDate: Day,
+  employeeId?: string,
+): RunState {
+  return {
+    paymentDate,
+    step: "employees",
+    candidates: candidatesOn(employees, paymentDate),
+    ticks: new Map(employeeId ? [[employeeId, "normal"]] : []),
+    imports: [],
+    rows: [],
+    hasEdits: false,
+    finalChoice: null,
+    activeId: null,
+    asksToGoBack: false,
+  };
+}
+
+/** A discarded run, with what was entered in it, on today's records. */
+export function madeAgain(again: KeptRun, employees: readonly Facts[]): RunState {
+  const rows = rowsOfKept(again, employees);
+  return {
+    ...opened(employees, again.payDate),
+    ...selectionOfKept(again),
+    step: rows.length > 0 ? "details" : "employees",
+    rows,
+    finalChoice: again.finalSubmissionChoice ?? null,
+    activeId: onlyIdOf(rows),
+    again,
+  };
+}
+
+export function interruptedRunOf(state: RunState): InterruptedRun {
+  const { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice } = state;
+  const factsById = factsOf(state);
+  return { paymentDate, step, ticks, imports, rows, hasEdits, finalChoice, factsById };
+}
+
+export function reopened(
+  { factsById, ...entered }: InterruptedRun,
+  employees: readonly Facts[],
+  again?: KeptRun,
+): RunState {
+  const before = opened([...factsById.values()], entered.paymentDate);
+  const activeId = onlyIdOf(entered.rows);
+  return recordsChanged({ ...before, ...entered, activeId, again }, employees);
+}
+
+function followed(state: RunState, candidates: readonly Candidate[], paymentDate: Day): RunState {
+  const [before, now] = [factsOf(state), factsOf({ candidates })];
+  const rows = state.rows.map((row) => {
+    const facts = now.get(row.id);
+    return followCoverage(followRecord(row, before.get(row.id), facts), facts, paymentDate);
+  });
+  return { ...state, candidates, paymentDate, rows };
+}
+
+/** The employees' records were read again. */
+export function recordsChanged(state: RunState, employees: readonly Facts[]): RunState {
+  return followed(state, candidatesOn(employees, state.paymentDate), state.paymentDate);
+}
+
+export function paydayMoved(state: RunState, paymentDate: Day): RunState {
+  const employees = state.candidates.map(({ facts }) => facts);
+  return followed(state, candidatesOn(employees, paymentDate), paymentDate);
+}
+
+export function ticked(state: RunState, id: string, tick: "normal" | "extra" | null): RunState {
+  const ticks = new Map(state.ticks);
+  if (tick) ticks.set(id, tick);
+  else ticks.delete(id);
+  return { ...state, ticks };
+}
+
+/** "Select all" for the listed employees, or "Deselect all" if they were all ticked. */
+export function allToggled(state: RunState, listed: readonly Candidate[]): RunState {
+  return { ...state, ticks: toggleSelectAll(state.candidates, listed, state.ticks).ticks };
+}
+
+/** Makes the payments of people who join the run, with what a discarded run or an import has for them. */
+function rowMaker(state: RunState) {
+  const { again, paymentDate } = state;
+  const kept = new Map(again?.payments.map((payment) => [payment.employeeId, payment]));
+  const imported = importedRowsOf(state);
+  return ({ id, facts }: Candidate, isExtra: boolean): RunRow => {
+    const earlier = kept.get(id);
+    const row =
+      earlier && Boolean(earlier.payment.supplementary) === isExtra
+        ? rowOfKept(earlier, facts, paymentDate)
+        : newRow(facts, paymentDate, isExtra);
+    return withImported(row, imported.get(id));
+  };
+}
+
+/**
+ * Goes on from step 1 with a payment for everybody who is ticked. Amounts that were typed on step 2 before are dropped.
+ * Ticks that the payday doesn't allow are forgotten: from here on, a tick means a row.
+ */
+export function rowsPrepared(state: RunState): RunState {
+  const earlier = new Map(state.rows.map((row) => [row.id, row]));
+  const chosen = chosenOf(state);
+  const rowOf = rowMaker(state);
+  const rows = chosen.map((candidate) => {
+    const row = rowOf(candidate, state.ticks.get(candidate.id) === "extra");
+    const { visibleFields = [], irregularDates, lateReason } = earlier.get(row.id) ?? {};
+    const shown = [...new Set([...visibleFields, ...row.visibleFields])];
+    return { ...row, irregularDates, lateReason, visibleFields: shown };
+  });
+  return {
+    ...state,
+    step: rows.length > 0 ? "details" : "employees",
+    ticks: new Map(chosen.map(({ id }) => [id, state.ticks.get(id) ?? "normal"])),
+    rows,
+    hasEdits: false,
+    activeId: onlyIdOf(rows),
+  };
+}
+
+export function typed(state: RunState, id: string, change: RowChange): RunState {
+  const rows = state.rows.map((row) =>
+    row.id === id ? changedRow(row, typeof change === "function" ? change(row) : change) : row,
+  );
+  return { ...state, rows, hasEdits: true };
+}
+
+export function added(state: RunState, candidate: Candidate): RunState {
+  const rows = [...state.rows, rowMaker(state)(candidate, false)];
+  return { ...ticked(state, candidate.id, "normal"), rows, activeId: candidate.id };
+}
+
+export function removed(state: RunState, id: string): RunState {
+  const rows = state.rows.filter((row) => row.id !== id);
+  const next = { ...ticked(state, id, null), rows };
+  return rows.length > 0 ? next : { ...next, step: "employees", hasEdits: false };
+}
+
+/** Opens a payment on step 2, or closes the one that is open. */
+export function paymentOpened(state: RunState, activeId: string | null): RunState {
+  return { ...state, activeId };
+}
+
+export function finalChosen(state: RunState, finalChoice: FinalChoice): RunState {
+  return { ...state, finalChoice };
+}
+
+export function lateReasonChosen(state: RunState, lateReason: string): RunState {
+  return { ...state, rows: state.rows.map((row) => ({ ...row, lateReason })) };
+}
+
+/** Who can take the imported hours. After step 1, only people who are in the run. */
+export function admitted(
+  { step, rows, candidates }: RunState,
+  imported: readonly ImportedPayRow[],
+) {
+  const wanted =
+    step === "employees"
+      ? imported
+      : imported.filter(({ employeeId }) => rows.some(({ id }) => id === employeeId));
+  return admitImport(candidates, wanted);
+}
+
+/** Hours from a file or from the phone. On step 1 they also tick their employees. */
+export function hoursTaken(
+  state: RunState,
+  imported: readonly ImportedPayRow[],
+  source: Omit<RunImport, "rows">,
+): RunState {
+  const { kept, notSelectable } = admitted(state, imported);
+  const skipped = [...source.skipped, ...notSelectable];
+  const next = {
+    ...state,
+    imports: withImport(state.imports, { ...source, rows: kept, skipped }),
+    ticks: new Map([...state.ticks, ...[...kept.keys()].map((id) => [id, "normal"] as const)]),
+  };
+  if (state.step === "employees") return next;
+  const rows = state.rows.map((row) => withImported(row, kept.get(row.id)));
+  return { ...next, rows, hasEdits: true };
+}
+
+export function hoursDropped(state: RunState, importId: string): RunState {
+  return { ...state, imports: state.imports.filter((one) => one.importId !== importId) };
+}
+
+/** Going on from step 1 prepares the rows anew, so going back there asks first if something was typed. */
+export function steppedTo(state: RunState, step: Step): RunState {
+  return step === "employees" && state.hasEdits
+    ? { ...state, asksToGoBack: true }
+    : { ...state, step };
+}
+
+export function wentBack(state: RunState, isWanted: boolean): RunState {
+  const stayed = { ...state, asksToGoBack: false };
+  return isWanted ? { ...stayed, hasEdits: false, step: "employees" } : stayed;
+}
+
+/** On to the review, or to the payment whose hours by week don't add up. */
+export function detailsLeft(state: RunState, worked: readonly WorkedRow[]): RunState {
+  const unbalanced = worked.find(({ split }) => split?.mismatch);
+  return unbalanced ? { ...state, activeId: unbalanced.row.id } : { ...state, step: "review" };
+}

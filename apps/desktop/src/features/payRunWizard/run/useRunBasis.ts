@@ -1,0 +1,52 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { useMemo } from "react";
+import { holidayAPI, timesheetImportsAPI } from "../../../shared/api/services/hours.ts";
+import { useLoad } from "../../../shared/hooks/useLoad.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { dataOf } from "../../../shared/state/lists.ts";
+import { enteredByEmployee, phoneImportsOf } from "../payment/phoneHours.ts";
+import { rowCalculator, type RunContext } from "../payment/workRow.ts";
+import { texts } from "../texts.ts";
+import { contextOf } from "./newPayRun.ts";
+import { chosenOf, factsOf, type RunState } from "./runState.ts";
+
+interface Options {
+  companyId: string;
+  rates: TaxYearRates;
+  today: Day;
+}
+
+/** Loads the hours from the phone and the planned holidays, and works out payments with them. */
+export function useRunBasis(state: RunState, { companyId, rates, today }: Options) {
+  const t = useT(texts);
+  const { paymentDate, step, candidates, ticks } = state;
+  const phoneHours = useLoad(
+    () => dataOf(timesheetImportsAPI.discoverMobile(companyId, paymentDate)),
+    [companyId, paymentDate],
+    // The employer may have entered hours while the amounts were typed.
+    { view: step === "review" },
+  );
+  const phoneImports = useMemo(() => phoneImportsOf(phoneHours.data), [phoneHours.data]);
+  const notWorked = phoneHours.data?.notWorked;
+  const entered = useMemo(
+    () => enteredByEmployee(phoneImports, notWorked),
+    [phoneImports, notWorked],
+  );
+  const chosen = useMemo(() => chosenOf({ candidates, ticks }), [candidates, ticks]);
+  const employeeIds = chosen.map(({ id }) => id);
+  const { data: plans } = useLoad(
+    () => dataOf(holidayAPI.planned(companyId, { payDate: paymentDate, employeeIds })),
+    [companyId, paymentDate],
+    { enabled: step !== "employees" && employeeIds.length > 0, view: employeeIds.length },
+  );
+  const factsById = useMemo(() => factsOf({ candidates }), [candidates]);
+  // The same object until something in it changes, so that a keystroke works out one payment.
+  const contextText = JSON.stringify(contextOf(state, factsById));
+  const context = useMemo(() => JSON.parse(contextText) as RunContext, [contextText]);
+  const calculator = useMemo(
+    () => rowCalculator({ factsById, paymentDate, rates, today, t, entered, plans, context }),
+    [factsById, paymentDate, rates, today, t, entered, plans, context],
+  );
+  return { calculator, chosen, phoneHours, phoneImports };
+}

@@ -1,0 +1,109 @@
+import type { CreatedPayRun, NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { Json } from "@quorvex/contracts/api/route";
+import { useState } from "react";
+import { useNavigate } from "react-router";
+import { toFailure } from "../../../shared/api/failure.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { payrollAPI } from "../../../shared/api/services/payroll.ts";
+import { useAction } from "../../../shared/hooks/useAction.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { useAppDispatch } from "../../../shared/state/hooks.ts";
+import { createMultiPayroll } from "../../../shared/state/slices/payroll.ts";
+import { sendBatchSnapshots } from "../../payslip/payslipSnapshots.ts";
+import type { RunInputs } from "./wizardProps.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import { texts } from "../texts.ts";
+import { type CreateRefusal, createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";
+
+type CreatedBatch = Json<CreatedPayRun>["batch"];
+
+export type SubmitState =
+  | { phase: "confirm" }
+  | { phase: "loading" }
+  | { phase: "success"; batch: CreatedBatch }
+  /** The run was made, but its FPS didn't pass the checks. */
+  | { phase: "draft"; batch: CreatedBatch }
+  | { phase: "sendFailed"; batch: CreatedBatch; error: string; canRetry: boolean }
+  | ({ phase: "error" } & CreateRefusal);
+
+interface Options extends RunInputs {
+  worked: readonly WorkedRow[];
+  newRun: () => NewPayRun;
+}
+
+/**
+ * The payslips of a larger run (8 MB for 1,000) keep the window and the API busy. They are sent after the
+ * FPS has been handed over and the dialog has had a moment to say so.
+ */
+const MOST_PAYSLIPS_SENT_FIRST = 100;
+const LATE_PAYSLIPS_DELAY_MS = 100;
+
+/** Creates the run and hands its FPS over. A create is never repeated unless the user asks. */
+export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Options) {
+  const t = useT(texts);
+  const dispatch = useAppDispatch();
+  const navigate = useNavigate();
+  const [state, setState] = useState<SubmitState | null>(null);
+
+  async function sendCreatedBatch(batch: CreatedBatch) {
+    setState({ phase: "loading" });
+    try {
+      await payrollAPI.submitBatch(companyId, batch._id);
+    } catch (thrown) {
+      const outcome = sendOutcomeOf(thrown);
+      const error = serverErrorText(thrown, t, t("createPayrollModal.submit.sendFailed.message"));
+      if (outcome !== "sent")
+        return setState({ phase: "sendFailed", batch, error, canRetry: outcome === "retry" });
+    }
+    setState({ phase: "success", batch });
+    shell.onSuccess?.();
+  }
+
+  async function createRun() {
+    try {
+      return (await dispatch(createMultiPayroll({ companyId, ...newRun() })).unwrap()).data;
+    } catch (thrown) {
+      // The records or the rates have changed since they were read. The rows keep what was typed.
+      if (toFailure(thrown).code === "CALC_MISMATCH") await shell.refresh();
+      setState({ phase: "error", ...createRefusalOf(thrown, t) });
+      return null;
+    }
+  }
+
+  const finish = useAction(async () => {
+    // A reload of the records can refuse a row while the question is open. The review then says which.
+    if (worked.some(({ refusal }) => refusal)) return setState(null);
+    setState({ phase: "loading" });
+    const created = await createRun();
+    if (!created) return;
+    const { batch, payrolls } = created;
+    const factsById = new Map(worked.map(({ row, facts }) => [row.id, facts]));
+    const withEmployees = payrolls.map((payroll) => ({
+      ...payroll,
+      _employee: factsById.get(payroll.employee),
+    }));
+    const sendPayslips = () =>
+      void sendBatchSnapshots(companyId, batch._id, withEmployees, data.company);
+    const isLarge = payrolls.length > MOST_PAYSLIPS_SENT_FIRST;
+    if (!isLarge) sendPayslips();
+    if (batch.submissionStatus === "ready") await sendCreatedBatch(batch);
+    else setState({ phase: "draft", batch });
+    if (isLarge) setTimeout(sendPayslips, LATE_PAYSLIPS_DELAY_MS);
+  });
+  const retry = useAction(sendCreatedBatch);
+
+  return {
+    state,
+    /** The run exists, so its rows must not be sent again. */
+    isStored: state !== null && "batch" in state,
+    ask: () => setState({ phase: "confirm" }),
+    dismiss: () => setState(null),
+    handleFinish: finish.attempt,
+    handleRetrySend: retry.attempt,
+
+    openPayroll: () => {
+      shell.onClose();
+      void navigate(`/payroll/${companyId}`, { replace: true });
+    },
+  };
+}

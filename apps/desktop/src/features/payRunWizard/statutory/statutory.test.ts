@@ -1,0 +1,52 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
+import { statutoryMenuBlock } from "./menuBlock.ts";
+import { maternityTopUp } from "./topUp.ts";
+
+const PAYDAY = "2026-10-26";
+const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
+  asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
+
+const awe = {
+  num: 69_231,
+  den: 1,
+  pounds: 692.31,
+  method: "manual",
+  relevantStart: null,
+  relevantEnd: null,
+  earningsPence: null,
+} as const;
+const onLeave = factsWith({
+  statutoryMaternityPay: {
+    status: true,
+    startDate: "2026-10-26",
+    totalWeeks: 39,
+    relevantDate: "2026-11-20",
+    awe,
+  },
+});
+
+test("the full maternity top-up restores the usual pay and no more", () => {
+  const offer = maternityTopUp(workedPayment(onLeave, PAYDAY), PAYDAY);
+  const maternity = offer.status === "sum" ? offer.full / 100 : null;
+  expect(workedPayment(onLeave, PAYDAY, { maternity }).summary?.grossSalaryForTax).toBe(3000);
+});
+
+test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {
+  const period = periodRange(PAYDAY, "M1");
+  expect(statutoryMenuBlock(onLeave, "statutorySickPay", period)).toMatchObject({
+    type: "statutoryMaternityPay",
+    start: "2026-10-26",
+  });
+  expect(statutoryMenuBlock(onLeave, "statutoryMaternityPay", period)).toBeNull();
+  const sick = factsWith({
+    statutorySickPay: { absences: [{ start: "2026-10-12", end: null }] },
+  });
+  expect(statutoryMenuBlock(sick, "statutoryMaternityPay", period)).toBeNull();
+  expect(
+    statutoryMenuBlock(onLeave, "statutorySickPay", periodRange("2027-09-28", "M1")),
+  ).toBeNull();
+});

@@ -1,0 +1,161 @@
+import type { SicknessAbsence } from "@quorvex/contracts/employee";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import {
+  paid as paymentOf,
+  payEntry,
+  payFacts,
+  recentPayrollOf,
+} from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { enteredByEmployee, type PhoneImport } from "../payment/phoneHours.ts";
+import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
+import { workRow } from "../payment/workRow.ts";
+import { texts } from "../texts.ts";
+import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
+
+const PAYDAY = "2026-10-26";
+const HOLIDAY = {
+  mode: "hours",
+  days: 2,
+  hours: 16,
+  calculated: 224,
+  method: "recordRate",
+  normalHours: 160,
+  leaveYearStart: null,
+} as const;
+
+function worked(
+  change: Partial<RunRow> = {},
+  record: Partial<PayrollCreateRow> = {},
+  phoneImports: PhoneImport[] = [],
+  notWorked: PhoneImport[] = [],
+) {
+  const pay = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160, ...record } as const;
+  const facts = JSON.parse(JSON.stringify(payFacts(pay))) as Facts;
+  const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
+  const entered = enteredByEmployee(phoneImports, notWorked);
+  const factsById = new Map([[facts._id, facts]]);
+  return workRow({ ...newRow(facts, PAYDAY), ...change }, { ...basis, factsById, entered });
+}
+
+test("hours that were reduced for a holiday are offered back when it is removed", () => {
+  const { row } = worked({ holiday: HOLIDAY });
+  const over = hoursNoticeOf(worked(row));
+  expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
+  const kept = { ...row, ...(over && keepHours(row, over)) };
+  expect(hoursNoticeOf(worked(kept))).toBeNull();
+  expect(hoursNoticeOf(worked({ ...kept, workingHours: 150 }))?.kind).toBe("over");
+  const reduced = { ...row, ...(over && acceptNotice(row, over)) };
+  expect(hoursNoticeOf(worked(reduced))).toBeNull();
+  const restore = { kind: "restore", target: 160 };
+  expect(hoursNoticeOf(worked({ ...reduced, holiday: null }))).toMatchObject(restore);
+});
+
+test("a planned holiday warns until the payment has it", () => {
+  const inPeriod = { from: "2026-10-12", to: "2026-10-13", days: 2 };
+  const period = { start: "2026-10-06", end: "2026-11-05" };
+  const plan = { period, inPeriod, later: 0, plans: [] };
+  const warningOf = (change: Partial<RunRow> = {}) =>
+    warningTexts({ ...worked(change), plannedHoliday: plan }, texts.en).filter((text) =>
+      text.startsWith("A holiday is planned"),
+    );
+  expect(warningOf()).toEqual([expect.stringContaining("12/10 – 13/10")]);
+  expect(warningOf({ holiday: HOLIDAY })).toEqual([]);
+});
+
+const AWE = {
+  num: 56_000,
+  den: 1,
+  pounds: 560,
+  method: "manual",
+  relevantStart: null,
+  relevantEnd: null,
+  earningsPence: null,
+} as const;
+const sickFrom = (start: string, end: string, more: Partial<SicknessAbsence> = {}) => ({
+  statutorySickPay: {
+    status: true,
+    qualifyingDays: [1, 2, 3, 4, 5],
+    absences: [{ start, end, awe: AWE, ...more }],
+  },
+});
+
+test.each([
+  // The period from 6 October to 5 November has 23 working days.
+  ["a week", sickFrom("2026-10-12", "2026-10-16"), {}, 125.22],
+  ["a week and a holiday", sickFrom("2026-10-12", "2026-10-16"), { holiday: HOLIDAY }, 109.22],
+  ["the whole period", sickFrom("2026-10-01", "2026-11-30"), {}, 0],
+  // SSP of 123.25 is a part of the usual pay: 8.8 hours at 14.00.
+  [
+    "a week on company pay",
+    sickFrom("2026-10-12", "2026-10-16", { payMode: "company" }),
+    {},
+    151.2,
+  ],
+])("sick days aren't paid twice: %s", (_case, record, change, target) => {
+  const payment = worked(change, record);
+  const notice = hoursNoticeOf(payment);
+  expect(notice).toMatchObject({ kind: "over", target });
+  expect(warningTexts(payment, texts.en)).toHaveLength(1);
+  const reduced = { ...payment.row, ...(notice && acceptNotice(payment.row, notice)) };
+  expect(warningTexts(worked(reduced, record), texts.en)).toEqual([]);
+  const back = worked({ ...reduced, holiday: null });
+  expect(hoursNoticeOf(back)).toMatchObject({ kind: "restore", target: 160 });
+});
+
+// September's period has 21 working days.
+test.each([
+  ["the usual hours", 160, "2026-09-28", "2026-10-02", 121.9, false],
+  ["hours without the sick days", 120, "2026-09-28", "2026-10-02", undefined, false],
+  ["more than October can take off", 160, "2026-09-07", "2026-10-09", 0, true],
+])("late sick days reduce the hours by what September paid: %s", (...row) => {
+  const [_case, hours, start, end, target, isMore] = row;
+  const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+  const salaryDetails = { salaryType: "hourly", workingHours: hours, hourlyPrice: 14 };
+  const september = paymentOf(payFacts(hourly), payEntry("2026-09-30", 0, { salaryDetails }));
+  const record = {
+    ...sickFrom(start, end),
+    recentPayrolls: [recentPayrollOf(september)],
+  };
+  const payment = worked({}, record);
+  expect(payment.summary).toMatchObject({ sspPeriod: isMore ? 616.25 : 123.25 });
+  expect(hoursNoticeOf(payment)?.target).toBe(target);
+  // 4 of October's 23 working days.
+  const left = warningTexts(payment).filter((text) => text.includes("27.83 more hours (£389.62)"));
+  expect(left).toHaveLength(isMore ? 1 : 0);
+  expect(hoursNoticeOf(worked({ workingHours: 0 }, record))).toBeNull();
+});
+
+test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {
+  const entered = (importId: string, start: string, end: string, hours: number) =>
+    ({
+      importId,
+      period: { freq: "M1", start, end },
+      people: [{ employeeId: "ada", name: "Ada Low", hours }],
+    }) as unknown as PhoneImport;
+  const september = entered("s", "2026-09-06", "2026-10-05", 80);
+  const october = entered("o", "2026-10-06", "2026-11-05", 90);
+  const warnings = (change: Partial<RunRow>, imports = [september, october]) =>
+    warningTexts(worked(change, {}, imports), texts.en);
+  expect(warnings({}, [october])).toEqual([
+    "The employer entered 90 hours on the phone for 06/10–05/11. This payment doesn't use them.",
+  ]);
+  expect(warnings({ workingHours: 90 }, [october])).toEqual([]);
+  // The employer says that she hasn't worked.
+  const none = [entered("o", "2026-10-06", "2026-11-05", 0)];
+  expect(worked({}, {}, [], none).unusedHours).toMatchObject([{ hours: 0 }]);
+  expect(worked({ workingHours: null }, {}, [], none).unusedHours).toEqual([]);
+  expect(warnings({})).toHaveLength(2);
+  const paid = (timesheetImportId: string, hours: number) => ({
+    timesheetImportId,
+    workingHours: hours,
+    hourLines: [{ kind: "normal" as const, hours, rate: 14, amount: hours * 14 }],
+  });
+  expect(warnings(paid("s", 80))).toEqual([]);
+  expect(warnings(paid("o", 90))).toEqual([expect.stringContaining("80 hours")]);
+  // The employer corrected the hours after they were taken over.
+  expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
+  expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
+});

@@ -1,0 +1,114 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { Facts, RunRow } from "../payment/runRow.ts";
+import { texts } from "../texts.ts";
+import { overpayWarnings } from "./overpay.ts";
+
+const PAYDAY = "2026-10-26";
+const t = texts.en;
+const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
+  asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
+const worked = (facts: Facts, typed: Partial<RunRow> = {}, payday: Day = PAYDAY) =>
+  workedPayment(facts, payday, typed);
+const overpayWarning = overpayWarnings.overpay.textOf;
+
+test("a first or last payment warns while it pays a whole period for a part of it", () => {
+  const starter = factsWith({ dateStarted: "2026-10-15" });
+  const leaver = factsWith({
+    leavingDetails: { status: true, dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" },
+  });
+  expect(overpayWarning(worked(starter), t)).toMatch(/^Started on 15/u);
+  expect(overpayWarning(worked(leaver), t)).toMatch(/^Left on 16/u);
+  const sound = [
+    worked(starter, { salary: 1500 }),
+    worked(leaver, { salary: 1500 }),
+    worked(starter, {}, "2026-11-26"),
+    worked(factsWith({ dateStarted: "2026-10-01" })),
+  ];
+  expect(sound.map((payment) => [payment.refusal, overpayWarning(payment, t)])).toEqual(
+    sound.map(() => [null, null]),
+  );
+});
+
+test.each([
+  ["M1", "2026-09-28", "2026-10-09", true],
+  ["M1", "2026-09-28", "2026-10-16", true],
+  ["M1", "2026-09-28", "2026-10-23", true],
+  // The payday before a weekend or a bank holiday, and the last Friday of a shorter month.
+  ["M1", "2026-09-28", "2026-10-26", false],
+  ["M1", "2026-07-31", "2026-08-28", false],
+  ["M3", "2026-06-30", "2026-08-31", true],
+  ["M3", "2026-06-30", "2026-09-30", false],
+  ["W2", "2026-10-02", "2026-10-09", true],
+  ["W1", "2026-10-02", "2026-10-08", false],
+] as const)(
+  "%s pay, last paid on %s and now on %s: warns of a payday that isn't theirs: %s",
+  (payrollType, last, payday, warns) => {
+    const facts = asSent(paidBefore(payFacts({ payrollType }), [last, 1000]));
+    const payment = worked(facts, {}, payday);
+    expect(payment.refusal).toBeNull();
+    const warned = warningTexts(payment, t).some((text) => text.startsWith("Already paid on"));
+    expect(warned).toBe(warns);
+  },
+);
+
+const awe = {
+  num: 69_231,
+  den: 1,
+  pounds: 692.31,
+  method: "manual",
+  relevantStart: null,
+  relevantEnd: null,
+  earningsPence: null,
+} as const;
+const onLeave = factsWith({
+  statutoryMaternityPay: {
+    status: true,
+    startDate: "2026-10-26",
+    totalWeeks: 39,
+    relevantDate: "2026-11-20",
+    awe,
+  },
+});
+
+test("a row warns while it holds basic pay that may not be owed", () => {
+  const paternity = factsWith({
+    statutoryPaternityPay: {
+      status: true,
+      startDate: "2026-10-12",
+      totalWeeks: 2,
+      relevantDate: "2026-10-10",
+      awe,
+    },
+  });
+  const afterLeaving = (change: Partial<RunRow>) => {
+    const payment = worked(factsWith(), change);
+    return { ...payment, row: { ...payment.row, pal: { type: "irregular" as const } } };
+  };
+  expect(overpayWarning(worked(paternity), t)).toMatch(/^SPP is added on top/u);
+  expect(overpayWarning(afterLeaving({}), t)).toMatch(/has left/u);
+  const sound = [
+    worked(factsWith()),
+    worked(onLeave),
+    worked(paternity, { salary: 0 }),
+    afterLeaving({ salary: 0, bonus: 300 }),
+  ];
+  expect(sound.map((payment) => [payment.refusal, overpayWarning(payment, t)])).toEqual(
+    sound.map(() => [null, null]),
+  );
+});
+
+test("a row warns of sickness that runs into a leave paid in the same run", () => {
+  const sickUntil = (end: string) =>
+    factsWith({
+      ...onLeave,
+      statutorySickPay: {
+        absences: [{ start: "2026-10-05", end, awe, pattern: [1, 2, 3, 4, 5] }],
+      },
+    });
+  expect(overpayWarning(worked(sickUntil("2026-10-25")), t)).toBeNull();
+  expect(overpayWarning(worked(sickUntil("2026-10-26")), t)).toMatch(/began on 26/u);
+});

@@ -1,0 +1,103 @@
+/** Warnings about pay that may not be owed. */
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
+import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import type { RowSummary } from "../payment/rowSummary.ts";
+import type { Facts, RunRow } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import type { T } from "../texts.ts";
+import { EVERYWHERE, type Warnings } from "./warning.ts";
+
+function lineOf({ statutoryLines }: RowSummary, { key }: LeaveType) {
+  return statutoryLines.find(({ code }) => code.toLowerCase() === key);
+}
+
+/** Sick pay and the pay of a leave are worked out apart, so the days that both cover are paid twice. */
+function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
+  if (!facts || !summary?.sspPeriod) return null;
+  const absences = absencesFromRecord(facts.statutorySickPay);
+  const leaves = LEAVE_TYPES.filter((type) => lineOf(summary, type)).map(({ key, record }) =>
+    leaveRange(key, facts[record]),
+  );
+  const twice = leaves.find(
+    (leave) => leave && absences.some((absence) => isSickIn(leave, absence)),
+  );
+  return twice?.start ?? null;
+}
+
+function hasUsualPay(row: RunRow, facts: Facts): boolean {
+  const usual = usualPay(facts, row.periodsCovered);
+  return row.salaryType === "fixed"
+    ? row.salary === usual.salary
+    : !row.hourLines && row.workingHours === usual.workingHours;
+}
+
+/** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
+function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
+    return null;
+  const { paymentDate } = payment.payroll.payment;
+  const leavingDay = leavingDayOf(facts);
+  if (leavingDay && leavingDay < paymentDate)
+    return t("overpay.left", { date: formatDate(leavingDay) });
+  const started = toYmd(facts.dateStarted);
+  const { start, end } = periodRange(paymentDate, freq);
+  if (leavingDay && leavingDay < end) return t("overpay.leaves", { date: formatDate(leavingDay) });
+  return started && started > start && started <= end
+    ? t("overpay.started", { date: formatDate(started) })
+    : null;
+}
+
+/** A row starts with the usual pay, also where that may not be owed. Null if there is no doubt. */
+function overpayWarning(worked: WorkedRow, t: T): string | null {
+  const { row, summary } = worked;
+  const leaveStart = leavePaidTwice(worked);
+  if (leaveStart) return t("overpay.sickOnLeave", { date: formatDate(leaveStart) });
+  if (!summary || summary.basicPay <= 0) return null;
+  if (row.pal) return t("overpay.afterLeaving");
+  const added = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary)
+    .map((type) => lineOf(summary, type))
+    .find((line) => line !== undefined);
+  if (added) return t("overpay.addedToPay", { code: added.code });
+  return partPeriodWarning(worked, t);
+}
+
+/** The leaving was entered after the last payday, whose payment covers the days up to the end of its period. */
+function paidAfterLeavingWarning({ row, facts }: WorkedRow, t: T): string | null {
+  const leavingDay = leavingDayOf(facts);
+  if (!facts || !leavingDay || row.supplementary || row.pal) return null;
+  const last = facts.recentPayrolls.findLast(
+    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
+  );
+  const range = last?.payment.coveredRange ?? last?.period;
+  // Typed pay, as for a leaving that was known, is taken to leave these days out.
+  if (!last || !range || Object.keys(last.typedPay ?? {}).length > 0) return null;
+  const pattern = patternOf(facts);
+  const after = workingDaysBetween(addDays(leavingDay, 1), range.end, pattern);
+  if (leavingDay < range.start || after.length === 0) return null;
+  const share = after.length / workingDaysBetween(range.start, range.end, pattern).length;
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, last.periodsCovered);
+  const pay = last.dayPay
+    ? last.dayPay.pence / 100
+    : facts.salaryType === "hourly"
+      ? (workingHours ?? 0) * (hourlyPrice ?? 0)
+      : salary;
+  return t("overpay.paidAfterLeaving", {
+    date: formatDate(leavingDay),
+    until: formatDate(range.end),
+    amount: formatMoney(pay * share),
+  });
+}
+
+export const overpayWarnings = {
+  overpay: { steps: EVERYWHERE, textOf: overpayWarning },
+  paidAfterLeaving: { steps: EVERYWHERE, textOf: paidAfterLeavingWarning },
+} satisfies Warnings;

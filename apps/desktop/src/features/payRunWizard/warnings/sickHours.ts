@@ -1,0 +1,43 @@
+/** The usual hours that fall on sick days. SSP is paid beside the hours, so they would pay those days twice. */
+import type { SickPayment } from "@quorvex/contracts/statutoryPay";
+import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { toPenny } from "@quorvex/rules/money/pounds";
+import { usualHoursShare } from "@quorvex/rules/statutory/earlierSickDays";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import type { Facts } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+
+/**
+ * The sick days without company pay that the usual hours include, as a share of a period's hours: those of the period,
+ * and earlier ones that this payment settles and whose payroll paid the usual hours.
+ */
+function unworkedShare(facts: Facts, { period, segments, paidDays }: SickPayment): number {
+  const absences = absencesFromRecord(facts.statutorySickPay).filter(
+    ({ payMode }) => payMode !== "company",
+  );
+  const pattern = patternOf(facts);
+  const all = workingDaysBetween(period.start, period.end, pattern);
+  const sick = all.filter((day) =>
+    absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
+  );
+  const byCompany = new Set(
+    segments.flatMap(({ payMode, days }) => (payMode === "company" ? days : [])),
+  );
+  const earlier = paidDays.filter((day) => day < period.start && !byCompany.has(day));
+  const shares = earlier.map((day) => usualHoursShare(day, facts.recentPayrolls, pattern));
+  return shares.reduce((sum, share) => sum + share, all.length > 0 ? sick.length / all.length : 0);
+}
+
+/** They can be more than the payment's usual hours, if sick days of earlier periods were paid as worked. */
+export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
+  const sick = payment?.payroll.payment.sickPay;
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts?.hoursTotal || !sick || sick.skipped || !freq || IRREGULAR.includes(freq)) return 0;
+  // Where the company pays the sick days as usual, the SSP is a part of that pay.
+  const companyPence = sick.segments
+    .filter(({ payMode }) => payMode === "company")
+    .reduce((sum, { amountPence }) => sum + amountPence, 0);
+  const companyHours = row.hourlyPrice ? companyPence / 100 / row.hourlyPrice : 0;
+  return toPenny(facts.hoursTotal * unworkedShare(facts, sick) + companyHours);
+}

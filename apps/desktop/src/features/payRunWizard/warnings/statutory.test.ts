@@ -1,0 +1,125 @@
+import type { AbsenceEarnings } from "@quorvex/contracts/employee";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { describe, expect, test } from "vitest";
+import { workedPayment } from "../../../../test/wizardPayments.ts";
+import { texts } from "../texts.ts";
+import { statutoryWarnings } from "./statutory.ts";
+
+const t = texts.en;
+const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
+
+const warningsOf = (...payment: Parameters<typeof workedPayment>) =>
+  Object.values(statutoryWarnings)
+    .map(({ textOf }) => textOf(workedPayment(...payment), t))
+    .filter((text) => text !== null);
+
+/** Paid on 30 October, for the period up to 5 November. */
+const october = paidBefore(payFacts(), ["2026-10-30", 3000]);
+const sickOn = (start: Day, end: Day | null) => ({
+  statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [{ start, end, awe }] },
+});
+
+describe("sickness", () => {
+  test("after the last payday is named in the payment that pays it, and only there", () => {
+    const facts = { ...october, ...sickOn("2026-11-02", "2026-11-05") };
+    const november = workedPayment(facts, "2026-11-27");
+    expect(november.summary).toMatchObject({ sspPeriod: 98.6 });
+    expect(warningsOf(facts, "2026-11-27")).toEqual([
+      expect.stringMatching(
+        /^SSP for 02\/11–05\/11 is paid now, and £521\.74 comes off.* by hand/u,
+      ),
+    ]);
+    const unpaid = paidBefore(payFacts(), ["2026-10-30", 0]);
+    expect(warningsOf({ ...unpaid, ...sickOn("2026-11-02", "2026-11-05") }, "2026-11-27")).toEqual([
+      expect.stringMatching(/on top of the pay/u),
+    ]);
+    const paid = november.payment && recentPayrollOf(november.payment);
+    const later = { ...facts, recentPayrolls: [...facts.recentPayrolls, ...(paid ? [paid] : [])] };
+    expect(workedPayment(later, "2026-12-31").summary).toMatchObject({ sspPeriod: 0 });
+    expect(warningsOf(later, "2026-12-31")).toEqual([]);
+  });
+
+  test("that a payment can't pay yet is named, and so is one before the first payment", () => {
+    const late = { ...october, ...sickOn("2026-11-02", null) };
+    const notYet = [expect.stringMatching(/^SSP for 02\/11–05\/11 isn't paid yet/u)];
+    expect(warningsOf(late, "2026-11-27")).toEqual(notYet);
+    const december = paidBefore(late, ["2026-11-27", 3000]);
+    expect(warningsOf(december, "2026-12-31")).toEqual([]);
+    expect(warningsOf(december, "2026-12-31", { finalPayment: true })).toEqual(notYet);
+    const starter = {
+      ...payFacts({ dateStarted: "2026-11-02" }),
+      ...sickOn("2026-11-03", "2026-11-04"),
+    };
+    expect(warningsOf(starter, "2026-11-27")).toEqual([
+      expect.stringMatching(/^No pay run covers the sick days 03\/11–04\/11/u),
+    ]);
+    expect(warningsOf({ ...starter, dateStarted: "2026-09-01" }, "2026-11-27")).toEqual([]);
+  });
+
+  test("that may have been settled by hand is named once, with its amounts", () => {
+    const late = sickOn("2026-11-02", "2026-11-05");
+    const typed = paidBefore(payFacts(), ["2026-10-30", 2500]);
+    const november = workedPayment({ ...typed, ...late }, "2026-11-27");
+    expect(november.summary).toMatchObject({ sspPeriod: 0, grossSalaryForTax: 3000 });
+    expect(warningsOf({ ...typed, ...late }, "2026-11-27")).toEqual([
+      expect.stringMatching(/02\/11–05\/11 by hand.* SSP is £98\.60, .* about £434\.78/u),
+    ]);
+    const paid = november.payment && recentPayrollOf(november.payment);
+    const recentPayrolls = [...typed.recentPayrolls, ...(paid ? [paid] : [])];
+    expect(warningsOf({ ...typed, ...late, recentPayrolls }, "2026-12-31")).toEqual([]);
+  });
+
+  test("comes off a typed salary too, which may have left it out", () => {
+    const facts = { ...october, ...sickOn("2026-11-09", "2026-11-10") };
+    expect(warningsOf(facts, "2026-11-27", { salary: 2800 })).toEqual([
+      expect.stringMatching(/^The sick days take £266\.67 off the salary that was typed/u),
+    ]);
+    expect(warningsOf(facts, "2026-11-27")).toEqual([]);
+  });
+
+  test("in a part of a period warns while the salary is for that part alone", () => {
+    const facts = {
+      ...payFacts({ dateStarted: "2026-10-19" }),
+      ...sickOn("2026-10-26", "2026-10-27"),
+    };
+    expect(warningsOf(facts, "2026-10-30", { salary: 1500 })).toEqual([
+      expect.stringMatching(/^The sick days take £130\.43 off.* all 23 .* 14 of them/u),
+    ]);
+    expect(warningsOf(facts, "2026-10-30")).toEqual([]);
+  });
+
+  test("of a leaver that no payroll paid is named with its amount", () => {
+    const leaver = {
+      ...october,
+      ...sickOn("2026-11-02", null),
+      leavingDetails: { status: true, dateOfLeaving: "2026-11-04", reasonForLeaving: "RES" },
+      palInfo: {
+        leavingDate: "2026-11-04",
+        finalPayDate: "2026-10-30",
+        finalAccepted: true,
+        leavingDateReported: true,
+        leaverFpsAvailable: true,
+      },
+    } as const satisfies PayrollCreateRow;
+    const bonus = { salary: 0, bonus: 100 };
+    expect(workedPayment(leaver, "2026-11-27", bonus).refusal).toBeNull();
+    expect(warningsOf(leaver, "2026-11-27", bonus)).toEqual([
+      expect.stringMatching(/^SSP of £73\.95 for 02\/11–04\/11 was never paid/u),
+    ]);
+    expect(warningsOf(leaver, "2026-11-27", { ...bonus, sickPay: 73.95 })).toEqual([]);
+  });
+});
+
+test("leave pay for days that already had their salary warns", () => {
+  const leave = { status: true, totalWeeks: 39, relevantDate: "2026-11-20", awe };
+  const from = (startDate: Day) => ({
+    ...october,
+    statutoryMaternityPay: { ...leave, startDate } as PayrollCreateRow["statutoryMaternityPay"],
+  });
+  expect(warningsOf(from("2026-11-02"), "2026-11-27")).toEqual([
+    expect.stringMatching(/^Statutory Maternity Pay for 02\/11–05\/11 is paid now/u),
+  ]);
+  expect(warningsOf(from("2026-11-06"), "2026-11-27")).toEqual([]);
+});

@@ -1,0 +1,160 @@
+/** What to check in a payment because of sickness or leave that lies before its pay period. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SickDayOutcome } from "@quorvex/contracts/statutoryPay";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
+import { hadUsualHours } from "@quorvex/rules/statutory/earlierSickDays";
+import { absencesFromRecord, isSickIn, sickPayPeriod } from "@quorvex/rules/statutory/sickAbsences";
+import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { formatPence } from "../../../shared/formats/money.ts";
+import { daysText, shortRange } from "../payment/shortRange.ts";
+import { leaveCardsOf } from "../payment/leaveCards.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import type { T } from "../texts.ts";
+import { EVERYWHERE, type Warnings } from "./warning.ts";
+
+function sumOf(amounts: readonly (number | undefined)[]): number {
+  return amounts.reduce<number>((sum, pence = 0) => sum + pence, 0);
+}
+
+/** What this payment does with the sick days before its own period. */
+function earlierSickDays({ payment }: WorkedRow) {
+  const { sickDays = [], period } = payment?.payroll.payment ?? {};
+  const earlier = sickDays.filter(({ day }) => day < (period?.start ?? ""));
+  return (wanted: SickDayOutcome) => earlier.filter(({ outcome }) => outcome === wanted);
+}
+
+function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
+  const { row, facts, payment } = worked;
+  const sick = payment?.payroll.payment.sickPay;
+  const earlier = earlierSickDays(worked)("paid");
+  if (!facts || !sick || earlier.length === 0) return null;
+  const days = daysText(earlier.map(({ day }) => day));
+  const isInSalary = sick.segments
+    .filter((segment) => earlier.some(({ day }) => segment.days.includes(day)))
+    .every(({ payMode }) => payMode === "company");
+  if (isInSalary && row.salaryType === "fixed") return t("sspCards.earlierInSalary", { days });
+  const deduction = sumOf(earlier.map(({ takenPence }) => takenPence));
+  const hadHours = earlier.some(({ day }) => hadUsualHours(day, facts.recentPayrolls));
+  const text =
+    deduction > 0
+      ? t("sspCards.earlierDays", { days, deduction: formatPence(deduction) })
+      : t(hadHours ? "sspCards.earlierHours" : "sspCards.earlierOnTop", { days });
+  return `${text} ${t("sspCards.paidByHand")}`;
+}
+
+/** Days that only the clerk can settle. They are named once. */
+function sickDaysByHand(worked: WorkedRow, t: T): string | null {
+  const named = earlierSickDays(worked)("named");
+  if (named.length === 0) return null;
+  const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
+  const params = {
+    days: daysText(named.map(({ day }) => day)),
+    ssp: formatPence(sumOf(named.map(({ sspPence }) => sspPence))),
+    salary: formatPence(salary),
+  };
+  return t(salary > 0 ? "sspCards.byHand" : "sspCards.byHandWithoutSalary", params);
+}
+
+/** A payment after leaving settles no sick day. */
+function sickPayAfterLeaving({ row, facts, payment }: WorkedRow, t: T): string | null {
+  if (!row.pal || row.sickPay || row.supplementary || !facts || !payment) return null;
+  const unpaid = unpaidSickPay(facts, payment.payroll.payment.paymentDate);
+  return unpaid && unpaid.sspPence > 0
+    ? t("sspCards.notPaidBeforeLeaving", {
+        amount: formatPence(unpaid.sspPence),
+        days: daysText(unpaid.paidDays),
+      })
+    : null;
+}
+
+/**
+ * Sick days that this payment should pay and can't. They are named when they begin to wait, and again in a leaver's
+ * final payment.
+ */
+function waitingSickDays(worked: WorkedRow, t: T): string | null {
+  const { row, facts } = worked;
+  const waiting = earlierSickDays(worked)("open").filter(({ sspPence }) => sspPence !== undefined);
+  const last = facts?.recentPayrolls.findLast(({ supplementary }) => !supplementary);
+  const known = new Set(
+    last?.sickDays?.flatMap(({ day, sspPence }) => (sspPence === undefined ? [] : day)),
+  );
+  return waiting.some(({ day }) => row.finalPayment || !known.has(day))
+    ? t("sspCards.waiting", { days: daysText(waiting.map(({ day }) => day)) })
+    : null;
+}
+
+/** Somebody who started shortly before the first payment's period can have been sick before it. */
+function sickBeforeFirstPay({ row, facts, payment }: WorkedRow, t: T): string | null {
+  const startedOn = toYmd(facts?.dateStarted);
+  if (!facts || !payment || !startedOn || row.pal || facts.recentPayrolls.length > 0) return null;
+  if (facts.offPayrollWorker || facts.openingYtd?.lastPayDate) return null;
+  const { start } = sickPayPeriod(payment.payroll.payment.paymentDate, facts.payrollType);
+  const lastBefore = addDays(start, -1);
+  if (startedOn > lastBefore || startedOn < sickPayPeriod(lastBefore, facts.payrollType).start)
+    return null;
+  const absences = absencesFromRecord(facts.statutorySickPay);
+  const days = workingDaysBetween(startedOn, lastBefore, patternOf(facts)).filter((day) =>
+    absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
+  );
+  return days.length > 0 ? t("sspCards.beforeFirstPay", { days: daysText(days) }) : null;
+}
+
+/** Whoever typed a salary may have left the sick days out. They come off it all the same. */
+function sickDaysOffTypedSalary({ facts, payment }: WorkedRow, t: T): string | null {
+  const { sickDays = [], sickPay, typedPay } = payment?.payroll.payment ?? {};
+  if (!facts || !sickPay || typedPay?.salary === undefined) return null;
+  const { start, end } = sickPay.period;
+  const taken = sumOf(sickDays.map(({ day, takenPence }) => (day < start ? 0 : takenPence)));
+  if (taken === 0) return null;
+  const deduction = formatPence(taken);
+  const [startedOn, leftOn] = [toYmd(facts.dateStarted) ?? start, leavingDayOf(facts) ?? end];
+  const daysIn = (from: Day, to: Day) => workingDaysBetween(from, to, patternOf(facts)).length;
+  const employed = daysIn(startedOn > start ? startedOn : start, leftOn < end ? leftOn : end);
+  const all = daysIn(start, end);
+  return employed < all
+    ? t("sspCards.partPeriod", { deduction, employed, all })
+    : t("sspCards.typedSalary", { deduction });
+}
+
+/** The leave days before the payment's period for which an earlier payroll paid the salary. */
+function daysWithSalary(worked: WorkedRow): { record: LeaveRecordField; range: DayRange } | null {
+  const { facts, payment } = worked;
+  const { paymentDate = "", period } = payment?.payroll.payment ?? {};
+  if (!facts || !period) return null;
+  for (const { key, due } of leaveCardsOf(worked, paymentDate)) {
+    const { record, replacesSalary } = STAT_TYPES[key];
+    if (!replacesSalary || !due.from || !due.to || due.from >= period.start) continue;
+    const lastBefore = addDays(period.start, -1);
+    const range = { start: due.from, end: due.to < lastBefore ? due.to : lastBefore };
+    const wasPaid = facts.recentPayrolls.some(
+      ({ supplementary, payment: { coveredRange }, period: own }) =>
+        !supplementary && overlaps(coveredRange ?? own, range),
+    );
+    if (wasPaid) return { record, range };
+  }
+  return null;
+}
+
+function leaveWarning(worked: WorkedRow, t: T): string | null {
+  const found = daysWithSalary(worked);
+  if (!found) return null;
+  const { record, range } = found;
+  return t("leaveCards.earlierDays", {
+    type: t(`createPayrollModal.statMenu.types.${record}`),
+    days: shortRange(range.start, range.end),
+  });
+}
+
+export const statutoryWarnings = {
+  earlierSickDays: { steps: EVERYWHERE, textOf: earlierDaysWarning },
+  sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
+  sickPayAfterLeaving: { steps: EVERYWHERE, textOf: sickPayAfterLeaving },
+  waitingSickDays: { steps: EVERYWHERE, textOf: waitingSickDays },
+  sickBeforeFirstPay: { steps: EVERYWHERE, textOf: sickBeforeFirstPay },
+  sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
+  leaveWithSalary: { steps: EVERYWHERE, textOf: leaveWarning },
+} satisfies Warnings;

@@ -1,0 +1,30 @@
+/** Payments of the pay-run wizard, worked out without a screen. */
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { type Facts, newRow, type RunRow } from "../src/features/payRunWizard/payment/runRow.ts";
+import { type WorkedRow, workRow } from "../src/features/payRunWizard/payment/workRow.ts";
+import { type T, texts } from "../src/features/payRunWizard/texts.ts";
+import { warningsOf } from "../src/features/payRunWizard/warnings/warnings.ts";
+
+/** As the API sends it. */
+export function asSent(facts: PayrollCreateRow | Facts): Facts {
+  return JSON.parse(JSON.stringify(facts)) as Facts;
+}
+
+/** The payment that the wizard makes on this payday, with what was typed. */
+export function workedPayment(
+  facts: PayrollCreateRow | Facts,
+  paymentDate: Day,
+  typed: Partial<RunRow> = {},
+): WorkedRow {
+  const sent = asSent(facts);
+  const factsById = new Map([[sent._id, sent]]);
+  const basis = { factsById, paymentDate, rates: config, today: paymentDate, t: texts.en };
+  return workRow({ ...newRow(sent, paymentDate), ...typed }, basis);
+}
+
+/** What the review warns of in a payment. */
+export function warningTexts(payment: WorkedRow, t: T = texts.en): string[] {
+  return warningsOf(payment, "review", t).map(({ text }) => text);
+}
