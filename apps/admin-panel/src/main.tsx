@@ -3,10 +3,12 @@ import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { Provider } from "react-redux";
 import { App } from "./app/App.tsx";
+import { reloadAfterUpgrade } from "./app/reloadAfterUpgrade.ts";
 import { followSystemTheme } from "./app/theme.ts";
 import { createStore } from "./shared/state/store.ts";
 
 followSystemTheme();
+reloadAfterUpgrade();
 
 const root = document.getElementById("root");
 if (root) {

@@ -1,4 +1,5 @@
 import { basename } from "node:path";
+import { lostChange } from "@quorvex/e2e/dialogForms";
 import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
 import { generatePath } from "react-router";
 import { expect, test } from "vitest";
@@ -46,5 +47,7 @@ test.for(visits)("%s", async ([, { name, route, prepare, act, ...options }, look
   await act?.(tab, panel);
   await tab.settle();
   await showEverything(tab);
-  expect(await inspectStop(tab, { app: "admin-panel", name, look })).toEqual([]);
+  const problems = await inspectStop(tab, { app: "admin-panel", name, look });
+  if (look.theme === "light") problems.push(...(await lostChange(tab.page)));
+  expect(problems).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { Dialog as Base } from "@base-ui/react/dialog";
 import { type LucideIcon, X } from "lucide-react";
-import { type FocusEvent, type ReactNode, type SyntheticEvent, use, useRef, useState } from "react";
+import { type ReactNode, use, useRef, useState } from "react";
 import { Button } from "./Button.tsx";
 import { cn } from "./cn.ts";
 import { Form } from "./Form.tsx";
@@ -11,7 +11,19 @@ import { Scroller } from "./Scroller.tsx";
 import type { Tone } from "./tone.ts";
 import { useWords } from "./words.ts";
 
-export type DialogProps = {
+type FormProps = {
+  /** Makes body and footer a `Form`. The dialog can't be closed while its promise is pending. */
+  onSubmit: () => unknown;
+  /**
+   * True while closing the dialog would lose something that was typed or chosen: Escape and a click beside it
+   * then ask first. They never do for a form of one short field, which is filled in again in a moment.
+   */
+  isChanged: boolean | "never";
+  /** See `Form`. */
+  step?: number | string | undefined;
+};
+
+export type DialogProps = (FormProps | { [Name in keyof FormProps]?: never }) & {
   /** True by default: render the dialog only while it is open, and its state starts fresh. */
   open?: boolean;
   /** Without it the user can't close the dialog. */
@@ -27,21 +39,10 @@ export type DialogProps = {
   submitLabel?: string;
   /** Stays under the title while the body scrolls: a `Stepper`, a search box. */
   toolbar?: ReactNode;
-  /** Makes body and footer a `Form`. The dialog can't be closed while its promise is pending. */
-  onSubmit?: () => unknown;
-  /** See `Form`. */
-  step?: number | string;
   /** Keeps the dialog from being closed. */
   busy?: boolean;
-  /** A click beside the dialog closes it, even if it is a form, and Escape doesn't. */
+  /** Escape doesn't close the dialog. */
   closeByPointerOnly?: boolean;
-  /** For a form so short that a click on the background may close it, as it closes other dialogs. */
-  closeOnBackdrop?: boolean;
-  /**
-   * Once something was typed, Escape or a click beside the dialog asks before it closes the dialog.
-   * True by default for a form without `closeOnBackdrop`.
-   */
-  confirmEscape?: boolean;
   /** No padding around the body: for a table or a list. */
   flush?: boolean;
   /** Stacks above every other dialog. */
@@ -57,26 +58,21 @@ const WIDTHS = {
   full: "h-full max-w-360",
 };
 
-const TYPED = "[data-confirms][data-typed]";
-const CHANGED_FORM = "form[data-changed]";
+// A date or number that can't be read is reported as empty, so the form may not know that it was typed.
+const UNSAVED = "[data-changed=true], [data-changed=false] [data-unreadable]";
 
 /** True while a dialog or a form on the page holds something that would be lost if the page changed. */
 export function hasUnsavedInput(): boolean {
-  return document.querySelector(`${TYPED}, ${CHANGED_FORM}`) !== null;
+  return document.querySelector(UNSAVED) !== null;
 }
-
-const contentOf = (field: Element) => ("value" in field ? field.value : field.innerHTML);
 
 export const BACKDROP = "fixed inset-0 animate-fade-in bg-black/45 backdrop-blur-[2px]";
 
 function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   const { open = true, onClose, onSubmit, icon, size = drawer ? "sm" : "md" } = props;
-  const { confirmEscape = Boolean(onSubmit) && !props.closeOnBackdrop } = props;
   const words = useWords();
   const popup = useRef<HTMLDivElement>(null);
-  const submitting = useRef(false);
-  const openings = useRef(new Map<Element, unknown>());
-  const typedFields = useRef(new Set<Element>());
+  const [isSending, setSending] = useState(false);
   const [asksToClose, setAsksToClose] = useState(false);
   const question = use(OpenQuestionContext);
   const layer = props.topmost ? "z-10100" : "z-1000";
@@ -94,45 +90,8 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   function submit() {
     const result = onSubmit?.();
     if (!(result instanceof Promise)) return result;
-    submitting.current = true;
-    const wasTyped = popup.current?.hasAttribute("data-typed") === true;
-    markTyped(false);
-    return result
-      .then((isSaved: unknown) => {
-        markTyped(wasTyped && isSaved !== true);
-        if (isSaved === true) {
-          openings.current.clear();
-          typedFields.current.clear();
-        }
-        return isSaved;
-      })
-      .finally(() => (submitting.current = false));
-  }
-
-  const isTyped = () => popup.current?.matches(TYPED) === true;
-
-  function markTyped(value: boolean) {
-    popup.current?.toggleAttribute("data-typed", value);
-  }
-
-  function noteOpening({ target }: FocusEvent<HTMLElement>) {
-    if (!openings.current.has(target)) openings.current.set(target, contentOf(target));
-  }
-
-  /** Only this dialog's own fields: React events also arrive from the dialogs that it opened. */
-  function noteTyping({ currentTarget, target, nativeEvent }: SyntheticEvent<HTMLElement>) {
-    const field = (target as Element).closest("[contenteditable=true]") ?? (target as Element);
-    const isSearch = field.matches("[type=search], [role=combobox]");
-    // A rich text editor handles a paste itself, so no input event follows. A checkbox fires a plain event.
-    const isText =
-      field.matches("[contenteditable]") || (nativeEvent instanceof InputEvent && !isSearch);
-    if (!isText || !currentTarget.contains(field)) return;
-    // The steps of a wizard can share a field's element, so nothing is taken back there.
-    const isTakenBack =
-      props.step === undefined && openings.current.get(field) === contentOf(field);
-    if (isTakenBack) typedFields.current.delete(field);
-    else typedFields.current.add(field);
-    markTyped(typedFields.current.size > 0);
+    setSending(true);
+    return result.finally(() => setSending(false));
   }
 
   const content = (
@@ -161,18 +120,14 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   return (
     <Base.Root
       open={open}
-      // A stray click beside a form must not throw away what was typed.
-      disablePointerDismissal={
-        Boolean(onSubmit) && !props.closeByPointerOnly && !props.closeOnBackdrop
-      }
       onOpenChange={(next, { reason }) => {
         if (reason === "escape-key" && question?.current) return question.current();
         if (props.closeByPointerOnly && reason === "escape-key") return;
-        if (next || props.busy || submitting.current) return;
+        if (next || props.busy || isSending) return;
         const isStray = reason === "escape-key" || reason === "outside-press";
+        const isUnsaved = popup.current?.querySelector(UNSAVED) != null;
         // A form inside a dialog has its own Save button, so even the Close button may be a mistake.
-        const hasChangedForm = popup.current?.querySelector(CHANGED_FORM) != null;
-        if (hasChangedForm || (isTyped() && isStray)) setAsksToClose(true);
+        if (isUnsaved && (isStray || !onSubmit)) setAsksToClose(true);
         else onClose?.();
       }}
     >
@@ -189,14 +144,10 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
             ref={popup}
             // The toasts move out of the way.
             data-dialog
-            data-confirms={confirmEscape || undefined}
             initialFocus={() =>
               (onSubmit && popup.current && firstField(popup.current)) ?? popup.current
             }
             onClick={(event) => event.stopPropagation()}
-            onFocus={noteOpening}
-            onInput={noteTyping}
-            onPaste={noteTyping}
             className={cn(
               "relative flex max-h-full w-full flex-col overflow-hidden rounded-xl border bg-surface text-ink shadow-dialog outline-none",
               drawer ? "animate-slide-in" : "animate-rise-in",
@@ -215,7 +166,13 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
               </div>
             </div>
             {onSubmit ? (
-              <Form onSubmit={submit} step={props.step} className="min-h-0 flex-1 gap-0">
+              <Form
+                onSubmit={submit}
+                step={props.step}
+                // What is being sent isn't lost when the page changes after it.
+                isChanged={isSending ? undefined : props.isChanged}
+                className="min-h-0 flex-1 gap-0"
+              >
                 {content}
               </Form>
             ) : (

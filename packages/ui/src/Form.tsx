@@ -10,7 +10,7 @@ type FormProps = Omit<ComponentProps<"form">, "onSubmit" | "ref"> & {
   /** In a wizard: when it changes, the focus moves to the first field of the new step. */
   step?: number | string;
   /** True while the form holds something unsaved: the dialog or page around it then asks before it closes. */
-  isChanged?: boolean;
+  isChanged?: boolean | "never" | undefined;
 };
 
 /**
@@ -37,7 +37,7 @@ export function Form({ onSubmit, step, isChanged, className, children, ...rest }
     <form
       ref={form}
       noValidate
-      data-changed={isChanged || undefined}
+      data-changed={isChanged}
       className={cn("flex flex-col gap-4", className)}
       onSubmit={(event) => {
         event.preventDefault();

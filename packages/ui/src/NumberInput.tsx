@@ -49,12 +49,17 @@ export function NumberInput(props: Props) {
   return <NumericInput {...props} format={format} problem={problem} />;
 }
 
+type MoneyProps = Omit<Props, "prefix"> & {
+  /** The most decimal places shown, if stored amounts may have more than can be typed. */
+  shownDecimals?: number;
+};
+
 /** An amount in pounds. */
-export function MoneyInput(props: Omit<Props, "prefix">) {
+export function MoneyInput({ shownDecimals, ...props }: MoneyProps) {
   const words = useWords();
   const digits = {
     minimumFractionDigits: Math.min(2, props.decimals ?? 2),
-    maximumFractionDigits: props.decimals ?? 2,
+    maximumFractionDigits: shownDecimals ?? props.decimals ?? 2,
   };
   return (
     <NumericInput

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { hasChanges } from "./changedValues.ts";
 
 export type FormErrors<Values> = { [Name in keyof Values]?: string | false | null };
 
@@ -11,6 +12,7 @@ export function useForm<Values extends object>(
   validate: (values: Values) => FormErrors<Values> = () => ({}),
 ) {
   const [values, setValues] = useState(initial);
+  const [opening] = useState(values);
   const [submitted, setSubmitted] = useState(false);
   const [serverErrors, setErrors] = useState<FormErrors<Values>>({});
   const ownErrors: FormErrors<Values> = submitted ? validate(values) : {};
@@ -23,6 +25,8 @@ export function useForm<Values extends object>(
 
   return {
     values,
+    /** True while the values differ from the first ones. For the `isChanged` of a `Dialog` or `Form`. */
+    isChanged: hasChanges(values, opening),
     set,
     /** Shows the server's refusals at their fields, each until its field is edited. */
     setErrors,

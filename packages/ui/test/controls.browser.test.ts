@@ -111,30 +111,45 @@ test("a dialog submits only its own form, stays while busy, and gives the focus 
   await expect.poll(focusedName).toBe("Edit");
 });
 
-test("a dialog asks before Escape throws away what was typed, and only then", async () => {
+test("a dialog asks before Escape or a click beside it throws away a change, and only then", async () => {
   const dialog = page.getByRole("dialog", { name: "Edit the rate" });
-  await button("Edit").click();
-  await select("New client").click();
-  await page.getByRole("option", { name: "Company 3", exact: true }).click();
-  await page.keyboard.press("Escape");
+  const rate = field("New rate");
+  const escape = () => page.keyboard.press("Escape");
+  const clickBeside = () => page.mouse.click(5, 5);
+  async function openDialog() {
+    await button("Edit").click();
+    await expect.poll(focusedName).toBe("New rate");
+  }
+
+  await openDialog();
+  await clickBeside();
+  await dialog.waitFor({ state: "detached" });
+  await openDialog();
+  await rate.press("End");
+  await rate.pressSequentially("7");
+  await rate.press("Backspace");
+  await escape();
   await dialog.waitFor({ state: "detached" });
 
-  // What was typed and deleted again is no loss.
-  await button("Edit").click();
-  await field("New rate").press("End");
-  await field("New rate").pressSequentially("7");
-  await field("New rate").press("Backspace");
-  await page.keyboard.press("Escape");
-  await dialog.waitFor({ state: "detached" });
-
-  await button("Edit").click();
-  await field("New rate").pressSequentially("7");
-  await page.keyboard.press("Escape");
-  await button("Keep editing").click();
-  expect(await field("New rate").inputValue()).toContain("7");
-  await page.keyboard.press("Escape");
-  await button("Close without saving").click();
-  await dialog.waitFor({ state: "detached" });
+  async function choose() {
+    await select("New client").click();
+    await page.getByRole("option", { name: "Company 3", exact: true }).click();
+  }
+  const losses: [change: () => Promise<void>, close: () => Promise<void>][] = [
+    [() => rate.fill("7"), clickBeside],
+    [() => rate.fill("7 or so"), escape],
+    [choose, escape],
+  ];
+  for (const [change, close] of losses) {
+    await openDialog();
+    await change();
+    await close();
+    await button("Keep editing").click();
+    expect(await dialog.isVisible()).toBe(true);
+    await close();
+    await button("Close without saving").click();
+    await dialog.waitFor({ state: "detached" });
+  }
 });
 
 test("a question resolves with the answer, and the wait dialog can't be closed", async () => {

@@ -44,12 +44,14 @@ test("with nothing stored the client is Turkish and follows the system's theme; 
   expect(await menu(app).locator("[aria-current=page]").textContent()).toMatch(/^Modules/u);
 });
 
-test("a page that is opened from the old page's own row takes the focus, and names the window", async () => {
+test("a page that is opened from the old page's own row takes the focus without a frame, and names the window", async () => {
   const { companyId } = await desktop.demo();
   const app = await desktop.open(`/employees/${companyId}`);
   await app.page.getByRole("row", { name: /^Amara Okafor/u }).press("Enter");
   await expect.poll(() => app.page.title()).toBe("Amara Okafor | Quorvex");
   await expect.poll(() => app.page.evaluate(() => document.activeElement?.tagName)).toBe("MAIN");
+  const outlineOf = (element: Element) => getComputedStyle(element).outlineStyle;
+  expect(await app.page.locator("main").evaluate(outlineOf)).toBe("none");
 });
 
 test("the window buttons reach the shell, and the transfer banner closes", async () => {

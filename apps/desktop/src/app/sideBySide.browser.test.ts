@@ -1,6 +1,7 @@
 /** Two people edit the same record at the same time, and both keep what they changed. */
 import type { DocumentSummary, DocumentView } from "@quorvex/contracts/api/documents";
 import type { NumberingView } from "@quorvex/contracts/api/payrollIds";
+import type { EventView } from "@quorvex/contracts/calendarEvent";
 import { addCompany, addEmployee, type Person } from "@quorvex/demo";
 import { expect, test } from "vitest";
 import { personOf } from "../../test/accounts.ts";
@@ -200,6 +201,44 @@ test("absences", async () => {
     { start: "2026-09-07" },
     { start: "2026-10-12" },
   ]);
+});
+
+test("notes, events and tasks: a colleague's names stay, and a note opens as it is now", async () => {
+  await desktop.switchOn(["note", "calendar", "task"]);
+  const { api } = await desktop.session();
+  const create = async (path: string, fields: object) =>
+    (await api.call<{ data: { _id: string } }>("POST", path, fields)).data._id;
+  const startDate = "2026-10-26T09:00:00.000Z";
+  const eventId = await create("/events", { title: "Audit", startDate, attendees: ["Al", "Bo"] });
+  const taskId = await create("/tasks", { title: "Audit", tags: ["tax", "old"] });
+  const noteId = await create("/notes", { title: "Audit", description: "Begun" });
+
+  const app = await desktop.open(`/calendar`, { allow: [/409 PATCH/u] });
+  await app.page.getByTitle("Audit").press("Enter");
+  await app.button("Edit").click();
+  await app.enter({ Attendees: "Bo, Cy" });
+  await api.call("PATCH", `/events/${eventId}`, { attendees: ["Al", "Bo", "Di"] });
+  await app.button("Save").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  const { attendees } = await read<EventView>(`/events/${eventId}`);
+  expect(attendees.map(({ userName }) => userName)).toEqual(["Bo", "Di", "Cy"]);
+
+  await app.goto("/tasks");
+  await app.button("Actions for Audit").click();
+  await menuItem(app, "Edit").click();
+  await app.enter({ Tags: "tax, new" });
+  await api.call("PATCH", `/tasks/${taskId}`, { tags: ["tax", "old", "urgent"] });
+  await app.button("Save").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await read(`/tasks/${taskId}`)).toMatchObject({ tags: ["tax", "urgent", "new"] });
+
+  await app.goto("/notes");
+  await app.button("Actions for Audit").waitFor();
+  await api.call("PATCH", `/notes/${noteId}`, { description: "Done" });
+  await app.button("Actions for Audit").click();
+  await menuItem(app, "Edit").click();
+  await app.field("Note").waitFor();
+  expect(await app.field("Note").inputValue()).toBe("Done");
 });
 
 test("a document: the second text becomes a copy, or replaces the first only when told to", async () => {

@@ -6,7 +6,7 @@ import { Checkbox } from "../../src/Checkbox.tsx";
 import { Combobox } from "../../src/Combobox.tsx";
 import { CustomSelect } from "../../src/CustomSelect.tsx";
 import { DateInput } from "../../src/DateInput.tsx";
-import { Dialog, DialogCancel } from "../../src/Dialog.tsx";
+import { Dialog } from "../../src/Dialog.tsx";
 import { FileDrop } from "../../src/FileDrop.tsx";
 import { Form, FormActions, FormGrid } from "../../src/Form.tsx";
 import { MoneyInput, NumberInput } from "../../src/NumberInput.tsx";
@@ -14,6 +14,7 @@ import { RadioGroup } from "../../src/RadioGroup.tsx";
 import { Switch } from "../../src/Switch.tsx";
 import { Textarea, TextInput } from "../../src/TextInput.tsx";
 import { useForm } from "../../src/useForm.ts";
+import { useIsChanged } from "../../src/useIsChanged.ts";
 
 const FREQUENCIES = ["weekly", "monthly", "annual"].map((value) => ({
   value,
@@ -36,6 +37,28 @@ const INITIAL = {
 /** Saving lasts until the test sends the window event "answer". */
 const answered = () =>
   new Promise((resolve) => addEventListener("answer", resolve, { once: true }));
+
+type RateDialogProps = {
+  form: ReturnType<typeof useForm<typeof INITIAL>>;
+  onSubmit: () => unknown;
+  onClose: () => void;
+};
+
+function RateDialog({ form, onSubmit, onClose }: RateDialogProps) {
+  const { rate, client } = form.values;
+  return (
+    <Dialog
+      title="Edit the rate"
+      onClose={onClose}
+      isChanged={useIsChanged([rate, client])}
+      onSubmit={onSubmit}
+      submitLabel="Apply"
+    >
+      <NumberInput label="New rate" {...form.field("rate")} />
+      <CustomSelect label="New client" options={COMPANIES} {...form.field("client")} />
+    </Dialog>
+  );
+}
 
 export function Inputs() {
   const form = useForm(INITIAL, ({ name }) => ({ name: !name && "Enter a name" }));
@@ -74,22 +97,11 @@ export function Inputs() {
           </Button>
         </FormActions>
         {editing && (
-          <Dialog
-            title="Edit the rate"
-            onClose={() => setEditing(false)}
+          <RateDialog
+            form={form}
             onSubmit={() => save({ dialog: true })}
-            footer={
-              <>
-                <DialogCancel />
-                <Button type="submit" variant="primary">
-                  Apply
-                </Button>
-              </>
-            }
-          >
-            <NumberInput label="New rate" {...form.field("rate")} />
-            <CustomSelect label="New client" options={COMPANIES} {...form.field("client")} />
-          </Dialog>
+            onClose={() => setEditing(false)}
+          />
         )}
       </Form>
       <pre hidden>{JSON.stringify(saved)}</pre>

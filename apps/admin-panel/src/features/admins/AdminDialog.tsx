@@ -45,6 +45,7 @@ export function AdminDialog({ admin, onSaved, onClose }: Props) {
       title={admin ? "Edit administrator" : "New administrator"}
       description={admin?.email}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save)}
       submitLabel={admin ? "Save" : "Create"}
     >

@@ -58,3 +58,25 @@ test("settings are stored as JSON where they can be, and the audit log pages and
   await tab.choose("Action", "update");
   await expect.poll(() => tab.row("Setting · a/b c").count()).toBe(2);
 });
+
+test("a page whose scripts an upgrade has removed reloads itself, but not again and again", async () => {
+  const tab = await panel.open("/settings", { allow: [/module script/u, /^exception: /u] });
+  let loads = 0;
+  tab.page.on("load", () => (loads += 1));
+  // The web server answers unknown paths with the panel's page.
+  const removeNext = (times?: number) =>
+    tab.page.route("**/assets/*.js", (route) => route.fulfill({ contentType: "text/html" }), {
+      times,
+    });
+  await removeNext(1);
+  await tab.menu("Audit Log");
+  await tab.page.getByRole("heading", { name: "Audit Log" }).waitFor();
+  expect(loads).toBe(1);
+
+  const failure = tab.page.waitForEvent("pageerror");
+  await removeNext();
+  await tab.menu("Admin Users");
+  await failure;
+  await tab.settle();
+  expect(loads).toBe(1);
+});

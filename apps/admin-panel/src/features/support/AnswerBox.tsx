@@ -1,5 +1,5 @@
 import {
-  MAX_MESSAGE,
+  TICKET_LIMITS,
   type SupportTicket,
   type TicketStatus,
 } from "@quorvex/contracts/supportTicket";
@@ -38,7 +38,7 @@ export function AnswerBox({ ticket }: { ticket: SupportTicket }) {
           label="Answer"
           hint="The customer gets it from Quorvex Support, in the app and by e-mail."
           rows={5}
-          maxLength={MAX_MESSAGE}
+          maxLength={TICKET_LIMITS.message}
           {...draft.field}
         />
         <div className="flex flex-wrap items-end justify-between gap-2">

@@ -1,5 +1,5 @@
 import { EVIDENCE_MAX } from "@quorvex/contracts/api/transferCasework";
-import { REASON_MAX } from "@quorvex/contracts/companyTransfer";
+import { TRANSFER_LIMITS } from "@quorvex/contracts/companyTransfer";
 import type { AdminTransferDetail } from "@quorvex/contracts/companyTransferViews";
 import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
@@ -97,6 +97,7 @@ export function ActionDialog({ action, candidates, onSubmit, onClose }: Props) {
       busy={busy}
       closeByPointerOnly
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(send)}
       footer={
         <>
@@ -112,7 +113,7 @@ export function ActionDialog({ action, candidates, onSubmit, onClose }: Props) {
       <Textarea
         label="Reason (kept in the transfer history and the audit log)"
         rows={3}
-        maxLength={REASON_MAX}
+        maxLength={TRANSFER_LIMITS.reason}
         {...form.field("reason")}
       />
     </Dialog>

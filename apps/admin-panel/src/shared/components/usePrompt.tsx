@@ -44,8 +44,8 @@ function PromptDialog({ prompt, onClose }: { prompt: Prompt; onClose: () => void
       size="sm"
       busy={busy}
       closeByPointerOnly
-      confirmEscape={false}
       onClose={onClose}
+      isChanged="never"
       onSubmit={submit}
       footer={
         <>

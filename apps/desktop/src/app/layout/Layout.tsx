@@ -59,7 +59,7 @@ export default function Layout() {
             ref={page}
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll the page
             tabIndex={0}
-            className="relative flex min-h-0 flex-1 animate-fade-in flex-col overflow-auto rounded-xl -outline-offset-2"
+            className="relative flex min-h-0 flex-1 animate-fade-in flex-col overflow-auto rounded-xl outline-none"
           >
             <LeaveGuards>
               <Outlet />

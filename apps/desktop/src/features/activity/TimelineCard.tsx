@@ -69,6 +69,9 @@ export function TimelineCard({ log }: { log: Log }) {
             <span className="text-muted">{label}:</span> {value}
           </p>
         ))}
+        {log.detailsOmitted && (
+          <p className="text-muted">{t("teamMemberTimeline.detailsOmitted")}</p>
+        )}
         {log.reason && <p className="text-muted italic">{log.reason}</p>}
         <p className="text-xs text-muted">
           {[formatTime(log.createdAt), actorOf(log, t)].filter(Boolean).join(" · ")}

@@ -67,7 +67,7 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "company.pension-scheme.updated": {
     en: "Pension relief method changed",
-    tr: "Emeklilik indirim yöntemi değiştirildi",
+    tr: "Emeklilik vergi indirimi yöntemi değiştirildi",
   },
   "company.scheme-ceased.reset": {
     en: "End of the PAYE scheme withdrawn",
@@ -200,27 +200,27 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "employee.statutory-adoption-pay.updated": {
     en: "Statutory Adoption Pay of {name} changed",
-    tr: "{name} için Statutory Adoption Pay değiştirildi",
+    tr: "{name} için evlat edinme ödeneği (SAP) değiştirildi",
   },
   "employee.statutory-maternity-pay.updated": {
     en: "Statutory Maternity Pay of {name} changed",
-    tr: "{name} için Statutory Maternity Pay değiştirildi",
+    tr: "{name} için doğum ödeneği (SMP) değiştirildi",
   },
   "employee.statutory-neonatal-care-pay.updated": {
     en: "Statutory Neonatal Care Pay of {name} changed",
-    tr: "{name} için Statutory Neonatal Care Pay değiştirildi",
+    tr: "{name} için yenidoğan bakım ödeneği (SNCP) değiştirildi",
   },
   "employee.statutory-parental-bereavement-pay.updated": {
     en: "Statutory Parental Bereavement Pay of {name} changed",
-    tr: "{name} için Statutory Parental Bereavement Pay değiştirildi",
+    tr: "{name} için ebeveyn yas ödeneği (SPBP) değiştirildi",
   },
   "employee.statutory-paternity-pay.updated": {
     en: "Statutory Paternity Pay of {name} changed",
-    tr: "{name} için Statutory Paternity Pay değiştirildi",
+    tr: "{name} için babalık ödeneği (SPP) değiştirildi",
   },
   "employee.statutory-sick-pay.updated": {
     en: "Statutory Sick Pay of {name} changed",
-    tr: "{name} için Statutory Sick Pay değiştirildi",
+    tr: "{name} için hastalık ödeneği (SSP) değiştirildi",
   },
   "eps.accepted": { en: "EPS accepted by HMRC", tr: "EPS HMRC tarafından kabul edildi" },
   "eps.failed": { en: "EPS couldn't be sent", tr: "EPS gönderilemedi" },
@@ -317,15 +317,15 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   },
   "payroll.payslip-link.revoked": {
     en: "Payslip link revoked",
-    tr: "Bordro bağlantısı iptal edildi",
+    tr: "Maaş pusulası bağlantısı iptal edildi",
   },
   "payroll.publication.held": {
     en: "Publication of payslips held",
-    tr: "Bordroların yayımı bekletildi",
+    tr: "Maaş pusulalarının yayımı bekletildi",
   },
   "payroll.publication.released": {
     en: "Publication of payslips released",
-    tr: "Bordroların yayımı serbest bırakıldı",
+    tr: "Maaş pusulalarının yayımı serbest bırakıldı",
   },
   "payroll.timesheet.applied": { en: "Timesheet applied", tr: "Puantaj uygulandı" },
   "payroll.timesheet.discarded": { en: "Timesheet discarded", tr: "Puantaj iptal edildi" },

@@ -10,6 +10,7 @@ export const en = {
     empty: "No activity yet",
     details: "Details",
     noChanges: "No field changed",
+    detailsOmitted: "This change is too large to show what was there before and after.",
     before: "Before",
     after: "After",
     companyCount: {

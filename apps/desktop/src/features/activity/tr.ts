@@ -10,6 +10,7 @@ export const tr: Translation<typeof en> = {
     empty: "Henüz hareket yok",
     details: "Ayrıntılar",
     noChanges: "Değişen alan yok",
+    detailsOmitted: "Bu değişiklik, öncesi ve sonrası gösterilemeyecek kadar büyük.",
     before: "Önce",
     after: "Sonra",
     companyCount: "{count} şirket",

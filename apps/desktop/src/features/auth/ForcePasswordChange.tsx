@@ -40,6 +40,7 @@ export default function ForcePasswordChange() {
       icon={KeyRound}
       size="sm"
       topmost
+      isChanged={form.isChanged}
       onSubmit={submit}
       footer={
         <>

@@ -21,8 +21,8 @@ export function ForgotPassword({ email, onClose }: { email: string; onClose: () 
       title={t("login.forgot.title")}
       description={t("login.forgot.text")}
       size="sm"
-      confirmEscape={false}
       onClose={onClose}
+      isChanged="never"
       onSubmit={form.submit((values) => send(values.email.trim()))}
       footer={
         <>

@@ -21,11 +21,10 @@ export function AddNoteModal({ event, onClose }: { event: EventView; onClose: ()
   return (
     <Dialog
       size="sm"
-      closeOnBackdrop
-      confirmEscape
       title={t("calendar.modal.addNoteTitle")}
       description={t("calendar.modal.addNoteSubtitle", { eventTitle: event.title })}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save.attempt)}
       submitLabel={t("common.save")}
     >

@@ -12,11 +12,12 @@ import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { TimeSelect } from "../../shared/components/TimeSelect.tsx";
+import { saveNames } from "../../shared/editing/saveNames.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAlertQuestion } from "../../shared/hooks/useAlertQuestion.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
-import { createEvent, updateEvent } from "../../shared/state/slices/events.ts";
+import { createEvent, fetchEvent, updateEvent } from "../../shared/state/slices/events.ts";
 import {
   type EventForm,
   formOf,
@@ -55,7 +56,13 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
       const input = payloadOf(values, event);
       if (event) {
         const patch = changedValues(input, payloadOf(initial, event), [["template", "company"]]);
-        await dispatch(updateEvent({ id: event._id, patch })).unwrap();
+        const { _id: id, attendees: loaded } = event;
+        await saveNames(
+          { loaded, mine: patch.attendees, nameOf: ({ userName }) => userName },
+          (attendees, loadedDigest) =>
+            dispatch(updateEvent({ id, patch: { ...patch, attendees, loadedDigest } })).unwrap(),
+          async () => (await dispatch(fetchEvent(id)).unwrap()).attendees,
+        );
       } else await dispatch(createEvent(input)).unwrap();
       onSaved(values.day);
       onClose();
@@ -72,6 +79,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
     <Dialog
       title={t(event ? "calendar.modal.editEvent" : "calendar.modal.newEvent")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(askAndSave)}
       submitLabel={t("common.save")}
     >

@@ -1,5 +1,5 @@
 import type { NewEvent } from "@quorvex/contracts/api/events";
-import type { EventView } from "@quorvex/contracts/calendarEvent";
+import type { Attendee, EventView } from "@quorvex/contracts/calendarEvent";
 import { nextEventFire } from "@quorvex/rules/reminders/reminderNext";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
 import { localDay, localInstant, localTime } from "../../shared/formats/localTime.ts";
@@ -47,7 +47,7 @@ export function formOf(target: EventView | Date) {
 export type EventForm = ReturnType<typeof formOf>;
 
 /** An edit keeps what the dialog can't show: the event's recurrence, and the accounts behind attendees' names. */
-export function payloadOf(form: EventForm, stored?: EventView): NewEvent {
+export function payloadOf(form: EventForm, stored?: EventView) {
   const { description, type, priority, template, reminder } = form;
   const company = template === "company" ? form.company : null;
   return {
@@ -59,7 +59,8 @@ export function payloadOf(form: EventForm, stored?: EventView): NewEvent {
     title: form.title.trim(),
     startDate: localInstant(form.day, form.time).toISOString(),
     attendees: splitAtCommas(form.attendees).map(
-      (userName) => stored?.attendees.find((one) => one.userName === userName) ?? { userName },
+      (userName): Attendee =>
+        stored?.attendees.find((one) => one.userName === userName) ?? { userName },
     ),
     reminder:
       reminder === NO_REMINDER
@@ -67,7 +68,7 @@ export function payloadOf(form: EventForm, stored?: EventView): NewEvent {
         : { enabled: true, offsetMinutes: Number(reminder) },
     ...(stored?.company?._id !== company && { employee: null }),
     ...(!stored && { recurrence: { enabled: false } }),
-  };
+  } satisfies NewEvent;
 }
 
 /** True if the user expects an alert from a new choice, and all alerts have passed. */

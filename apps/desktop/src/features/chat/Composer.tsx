@@ -1,4 +1,4 @@
-import { MAX_REFS, MAX_TEXT, type NamedRef, TYPING_GAP_MS } from "@quorvex/contracts/chat";
+import { MAX_REFS, CHAT_LIMITS, type NamedRef, TYPING_GAP_MS } from "@quorvex/contracts/chat";
 import { IconButton } from "@quorvex/ui/Button";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { SendHorizontal } from "lucide-react";
@@ -50,7 +50,7 @@ export function Composer({
   async function submit(): Promise<void> {
     const body = text.trim();
     if (isWaiting || (!body && refs.length === 0)) return;
-    if (body.length > MAX_TEXT) return setError(t("chat.tooLong", { n: MAX_TEXT }));
+    if (body.length > CHAT_LIMITS.text) return setError(t("chat.tooLong", { n: CHAT_LIMITS.text }));
     setError(undefined);
     setSendError(undefined);
     setRefs([]);

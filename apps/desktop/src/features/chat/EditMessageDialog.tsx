@@ -1,5 +1,6 @@
 import { Dialog } from "@quorvex/ui/Dialog";
 import { Textarea } from "@quorvex/ui/TextInput";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -11,6 +12,7 @@ import { texts } from "./texts.ts";
 export function EditMessageDialog({ message, onClose }: { message: Message; onClose: () => void }) {
   const t = useT(texts);
   const [text, setText] = useState(message.text);
+  const isChanged = useIsChanged(text);
   const save = useAction(
     async () => {
       await chat.edit(message.id, text.trim());
@@ -23,6 +25,7 @@ export function EditMessageDialog({ message, onClose }: { message: Message; onCl
       title={t("chat.editTitle")}
       size="sm"
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={save.attempt}
       submitLabel={t("common.save")}
     >

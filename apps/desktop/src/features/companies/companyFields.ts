@@ -2,7 +2,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { Company } from "@quorvex/contracts/company";
 import { companyTaxYearOptions } from "@quorvex/rules/calendar/companyTaxYear";
-import { COMPANY_TYPES } from "@quorvex/rules/rti/employerRefs";
+import { COMPANY_TYPES, normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
 import type { T } from "./texts.ts";
 
@@ -62,10 +62,10 @@ export function storedText(value: string | null | undefined): string {
 /** The two parts of one reference. */
 export const PAYE_REFERENCE = ["payeReference1", "payeReference2"] as const;
 
-/** "123/AB456", or "" if neither part is stored. */
+/** "123/AB456", or "" if neither part is known yet. */
 export function payeReferenceOf(
   company: Pick<CompanyRecord, "payeReference1" | "payeReference2">,
 ): string {
-  const parts = [company.payeReference1, company.payeReference2].map(storedText);
-  return parts.some(Boolean) ? parts.join("/") : "";
+  const { officeNo, payeRef } = normalizeRefs(company);
+  return officeNo || payeRef ? `${officeNo}/${payeRef}` : "";
 }

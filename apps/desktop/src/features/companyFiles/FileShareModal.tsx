@@ -2,11 +2,13 @@ import type { FileShare, StoredFile } from "@quorvex/contracts/file";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { Combobox } from "@quorvex/ui/Combobox";
+import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { X } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { filesAPI } from "../../shared/api/services/files.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
@@ -27,7 +29,8 @@ type TargetType = "company" | "employee";
 export function FileShareModal({ file, onChanged, onClose }: Props) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
-  const [shares, setShares] = useState(file.sharedWith);
+  // A list gives only the first entries.
+  const record = useLoad(() => filesAPI.get(file._id), [file._id]);
   const [chosen, setChosen] = useState({ company: "", employee: "" });
   const companies = useAllCompanies();
   const employerId = chosen.company || file.company || "";
@@ -37,7 +40,7 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
 
   const write = useAction(async (request: () => Promise<{ sharedWith: FileShare[] }>) => {
     const { sharedWith } = await request();
-    setShares(sharedWith);
+    record.setData((data) => ({ ...data, file: { ...data.file, sharedWith } }));
     onChanged?.(sharedWith);
   });
   async function add(targetType: TargetType) {
@@ -92,22 +95,30 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
         </div>
       ))}
       <h3 className="text-sm font-semibold">{t("filesModule.share.current")}</h3>
-      {shares.length === 0 && <p className="text-sm text-muted">{t("filesModule.share.nobody")}</p>}
-      <ul className="divide-y rounded-lg border empty:hidden">
-        {shares.map(({ targetId, targetName, targetType }) => (
-          <li key={targetId} className="flex items-center gap-2 py-1.5 pr-1.5 pl-3">
-            <span className="flex-1 truncate">{targetName}</span>
-            <Badge>{t(`filesModule.share.types.${targetType}`)}</Badge>
-            <IconButton
-              icon={X}
-              size="sm"
-              variant="ghost"
-              label={t("filesModule.share.remove", { name: targetName })}
-              onClick={() => remove(targetId)}
-            />
-          </li>
-        ))}
-      </ul>
+      <DataView
+        data={record.data?.file.sharedWith}
+        error={serverErrorText(record.error, t)}
+        onRetry={record.reload}
+        empty={<p className="text-sm text-muted">{t("filesModule.share.nobody")}</p>}
+      >
+        {(shares) => (
+          <ul className="divide-y rounded-lg border">
+            {shares.map(({ targetId, targetName, targetType }) => (
+              <li key={targetId} className="flex items-center gap-2 py-1.5 pr-1.5 pl-3">
+                <span className="flex-1 truncate">{targetName}</span>
+                <Badge>{t(`filesModule.share.types.${targetType}`)}</Badge>
+                <IconButton
+                  icon={X}
+                  size="sm"
+                  variant="ghost"
+                  label={t("filesModule.share.remove", { name: targetName })}
+                  onClick={() => remove(targetId)}
+                />
+              </li>
+            ))}
+          </ul>
+        )}
+      </DataView>
     </Dialog>
   );
 }

@@ -83,7 +83,7 @@ export function FolderNameField({ initial = "", onSave, onCancel }: NameProps) {
   }, []);
   return (
     <li className="flex h-11 items-center rounded-lg border px-1.5">
-      <Form onSubmit={() => onSave(name.trim())} className="flex-1">
+      <Form isChanged="never" onSubmit={() => onSave(name.trim())} className="flex-1">
         <div className="flex items-center gap-1">
           <TextInput
             ref={input}

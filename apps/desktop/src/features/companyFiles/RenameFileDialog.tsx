@@ -31,7 +31,6 @@ export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
   return (
     <Dialog
       size="sm"
-      closeOnBackdrop
       title={t("filesModule.rename.title")}
       description={
         <span className="wrap-anywhere">
@@ -39,6 +38,7 @@ export function RenameFileDialog({ file, onRenamed, onClose }: Props) {
         </span>
       }
       onClose={onClose}
+      isChanged="never"
       onSubmit={() => canSave && rename.attempt()}
       footer={
         <>

@@ -5,7 +5,7 @@ import { useNavigate } from "react-router";
 import { dayLabel } from "../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useAppSelector } from "../../shared/state/hooks.ts";
+import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
 
@@ -18,7 +18,7 @@ export function NotificationCards({
 }) {
   const t = useT(texts);
   const navigate = useNavigate();
-  const unread = useAppSelector((state) => state.notifications.unreadCount);
+  const unread = useUnreadCount();
   return (
     <StatGrid>
       <StatTile

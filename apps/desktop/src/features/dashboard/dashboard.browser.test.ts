@@ -1,4 +1,5 @@
 import { addCompany, addEmployee, createPayRun, workOut } from "@quorvex/demo";
+import { announce } from "@quorvex/server/test/announce";
 import { addNewsAndPoll } from "@quorvex/server/test/platformContent";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
@@ -19,6 +20,18 @@ test("a vote is counted, and a news item opens", async () => {
     .first()
     .click();
   await app.page.getByRole("dialog").locator("p").first().waitFor();
+});
+
+test("the unread notifications are those of the bell, with the announcements", async () => {
+  const { page } = await desktop.open("/", { today: "real" });
+  const bell = page.getByRole("button", { name: /^Notifications/u });
+  const tile = page.getByText("Unread notifications").locator("..");
+  const counts = () =>
+    Promise.all([bell, tile].map(async (place) => /\d+/u.exec(await place.innerText())?.[0]));
+  const [before = 0] = await counts();
+  await announce(desktop.system, { title: "Planned maintenance" });
+  const after = String(Number(before) + 1);
+  await expect.poll(counts).toEqual([after, after]);
 });
 
 test("the dashboard follows a pay run live", async () => {

@@ -50,7 +50,12 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
   const [isSaving, setSaving] = useState(false);
   const [styledTable, setStyledTable] = useState<HTMLTableElement | null>(null);
   const choice = useCompanyChoice(editor, stored?.editorMeta ?? interrupted?.editorMeta);
-  const { handleSaveSubmit, saveCopy, question } = useSaving(editor, stored, choice.editorMeta);
+  const { handleSaveSubmit, saveCopy, question } = useSaving(
+    editor,
+    stored,
+    choice.editorMeta,
+    () => setSaving(false),
+  );
   useKeepUnfinished(path, (): InterruptedText | null =>
     editor.isChanged() ? { stored, html: editor.html(), editorMeta: choice.editorMeta } : null,
   );

@@ -76,7 +76,7 @@ export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...pro
     <Dialog
       title={t("documentEditor.save.title")}
       onClose={onClose}
-      confirmEscape={false}
+      isChanged={form.isChanged}
       onSubmit={submit}
       submitLabel={t("common.save")}
     >

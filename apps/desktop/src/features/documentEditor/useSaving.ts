@@ -30,7 +30,12 @@ const WHOLES = [
 ] as const;
 
 /** Saving, and saving a copy. A refusal shows a toast and leaves the page as it is. */
-export function useSaving(editor: PageEditor, stored: DocumentView | null, editorMeta: EditorMeta) {
+export function useSaving(
+  editor: PageEditor,
+  stored: DocumentView | null,
+  editorMeta: EditorMeta,
+  onSaved: () => void,
+) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
@@ -47,6 +52,7 @@ export function useSaving(editor: PageEditor, stored: DocumentView | null, edito
     await send(html);
     editor.markSaved(html);
     toast.success(doneText);
+    onSaved();
     if (editor.page.isConnected) await navigate("/documents");
   }
 

@@ -33,11 +33,10 @@ function Changed({ document: { updatedAt } }: One) {
 /** Who else sees the document. */
 function Audience({ document }: One) {
   const t = useT(texts);
-  const { sharedBy, sharedByName: name = "", sharedWith } = document;
+  const { sharedBy, sharedByName: name = "", sharedWithCount: count } = document;
   const team = sharedBy
     ? t("documentsModule.shareCard.sharedBy", { name })
-    : sharedWith.length > 0 &&
-      t("documentsModule.shareCard.sharedWith", { count: sharedWith.length });
+    : count > 0 && t("documentsModule.shareCard.sharedWith", { count });
   return (
     <div className="flex flex-wrap gap-1.5 empty:hidden">
       {team && <Badge icon={Users}>{team}</Badge>}

@@ -23,11 +23,11 @@ type Props = { folder: LibraryFolderView; onOpen: (folder: LibraryFolderView) =>
 
 export function FolderCard({ folder, onOpen }: Props) {
   const t = useT(texts);
-  const { name, color, documentCount, sharedWith, sharedByName } = folder;
+  const { name, color, documentCount, sharedWithCount, sharedByName } = folder;
   const chips = [
     t("documentsModule.sharedLibrary.folderDocCount", { count: documentCount }),
-    ...(sharedWith.length > 0
-      ? [t("documentsModule.sharedLibrary.folderMemberCount", { count: sharedWith.length })]
+    ...(sharedWithCount > 0
+      ? [t("documentsModule.sharedLibrary.folderMemberCount", { count: sharedWithCount })]
       : []),
   ];
   return (

@@ -1,9 +1,14 @@
 import type { DocumentSummary } from "@quorvex/contracts/api/documents";
+import { DataView } from "@quorvex/ui/DataView";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { Tabs } from "@quorvex/ui/Tabs";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Folder, Share2, Users } from "lucide-react";
 import { useState } from "react";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { documentsAPI } from "../../shared/api/services/documents.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import {
@@ -33,14 +38,26 @@ type Props = {
 export function ShareDocumentModal({ document, members, onFiled, onClose, ...props }: Props) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
-  const { _id: id, sharedWith } = document;
+  const { _id: id } = document;
+  // A list gives only the first recipients.
+  const isWhole = document.sharedWith.length === document.sharedWithCount;
+  const record = useLoad(() => documentsAPI.get(id), [id], {
+    enabled: members !== undefined && !isWhole,
+  });
+  const sharedWith = isWhole ? document.sharedWith : record.data?.data.sharedWith;
   const [section, setSection] = useState(props.section);
-  const [selectedIds, setSelectedIds] = useState(() => teamShareIds(sharedWith));
+  const [chosenIds, setChosenIds] = useState(() => sharedWith && teamShareIds(sharedWith));
+  const selectedIds = chosenIds ?? (sharedWith && teamShareIds(sharedWith));
   const [folderId, setFolderId] = useState(document.folderId ?? null);
   const [isCreating, setCreating] = useState(false);
+  const isChanged = useIsChanged([chosenIds, folderId]);
 
   const save = useAction(async () => {
-    const { targets, removedIds } = shareChanges(sharedWith, selectedIds, members ?? []);
+    const { targets, removedIds } = shareChanges(
+      sharedWith ?? [],
+      selectedIds ?? [],
+      members ?? [],
+    );
     if (targets.length > 0) await dispatch(shareDocument({ id, targets })).unwrap();
     // The first failure must stop the rest.
     for (const userId of removedIds) await dispatch(unshareDocument({ id, userId })).unwrap();
@@ -62,6 +79,7 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
         title={t("documentsModule.shareModal.title")}
         description={document.title}
         onClose={onClose}
+        isChanged={isChanged}
         onSubmit={save.attempt}
         submitLabel={t("common.save")}
       >
@@ -80,7 +98,16 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
           onChange={setSection}
         >
           {section === "members" && members ? (
-            <MemberSection members={members} selectedIds={selectedIds} onChange={setSelectedIds} />
+            <DataView
+              data={selectedIds}
+              isEmpty={() => false}
+              error={serverErrorText(record.error, t)}
+              onRetry={record.reload}
+            >
+              {(ids) => (
+                <MemberSection members={members} selectedIds={ids} onChange={setChosenIds} />
+              )}
+            </DataView>
           ) : (
             <FolderSection
               folderId={folderId}

@@ -25,6 +25,13 @@ const card = (app: ClientWindow, name: string) =>
 test("the owner shares, files and marks a document; the member finds it in the list and in the folder", async () => {
   const { companyId: company, employeeId: employee } = await desktop.demo();
   const id = await addDocument({ title: "Pay review", company, employee });
+  // More than the list of documents gives.
+  const targets = Array.from({ length: 21 }, (_, at) => ({
+    userId: String(at).padStart(24, "0"),
+    userType: "agent",
+    userName: `Agent ${at}`,
+  }));
+  await (await desktop.session()).api.call("POST", `/documents/${id}/share`, { targets });
   const menu = "Actions for Pay review";
   const owner = await desktop.open("/documents");
 
@@ -37,7 +44,7 @@ test("the owner shares, files and marks a document; the member finds it in the l
   await owner.page.getByRole("radio", { name: /^Reviews/u, checked: true }).waitFor();
   await owner.button("Save").click();
   await owner.button("Reviews 1 document").waitFor();
-  await card(owner, "Pay review").getByText("Shared with 1 person").waitFor();
+  await card(owner, "Pay review").getByText("Shared with 22 people").waitFor();
 
   await pick(owner, menu, "Show to the employee");
   await owner.toast("The employee can now see");
@@ -60,11 +67,12 @@ test("the owner shares, files and marks a document; the member finds it in the l
   expect(await member.page.getByRole("menuitem", { name: /Delete|team|folder/u }).count()).toBe(0);
   await member.page.keyboard.press("Escape");
 
+  await owner.page.reload();
   await pick(owner, menu, "Share with the team");
-  await owner.page.getByRole("checkbox", { name: /Tom Reed/u }).uncheck();
+  await owner.page.getByRole("checkbox", { name: /Tom Reed/u, checked: true }).uncheck();
   await owner.button("Save").click();
   await owner.page.getByRole("dialog").waitFor({ state: "detached" });
-  await card(owner, "Pay review").getByText("Shared with").waitFor({ state: "detached" });
+  await card(owner, "Pay review").getByText("Shared with 21 people").waitFor();
 
   // Without the share, only the folder shows it.
   await member.page.reload();
@@ -162,8 +170,9 @@ test("a mail template replaces a typed message only after a question", async () 
   await app.button("Replace").click();
   await expect.poll(() => message.textContent()).not.toContain("Call me.");
 
+  // The dialog holds its own text again, so it closes without a question.
   await app.page.keyboard.press("Escape");
-  await app.button("Close without saving").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
   await pick(app, "Actions for Fees 2027", "Send by email");
   await message.click();
   await message.evaluate((editor) => {

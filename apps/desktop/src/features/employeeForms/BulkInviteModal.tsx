@@ -87,6 +87,8 @@ export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props
       description={t("mobileAccess.bulk.intro")}
       busy={send.pending}
       onClose={onClose}
+      isChanged={keys.size > 0}
+      onSubmit={() => keys.size > 0 && send.attempt()}
       toolbar={
         result && (
           <Banner tone={result.skipped.length > 0 ? "warning" : "success"}>
@@ -105,12 +107,7 @@ export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props
             {t("mobileAccess.bulk.selectAll")}
           </Button>
           <DialogCancel disabled={send.pending}>{t("common.close")}</DialogCancel>
-          <Button
-            variant="primary"
-            icon={Send}
-            disabled={keys.size === 0}
-            onClick={() => send.attempt()}
-          >
+          <Button type="submit" variant="primary" icon={Send} disabled={keys.size === 0}>
             {t("mobileAccess.bulk.send", { count: keys.size })}
           </Button>
         </>

@@ -8,6 +8,7 @@ import { FailedState } from "@quorvex/ui/EmptyState";
 import { FormError } from "@quorvex/ui/Form";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { TextInput } from "@quorvex/ui/TextInput";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
@@ -35,6 +36,7 @@ export function ChangePayFrequencyModal({ employee, initialTarget, onChanged, on
   const [acknowledged, setAcknowledged] = useState<Acknowledged>({});
   const [reason, setReason] = useState("");
   const [error, setError] = useState("");
+  const isChanged = useIsChanged([target, acknowledged, reason]);
   const load = useLoad(
     async () => (target ? (await employeesAPI.planPayFrequency(employee._id, target)).plan : null),
     [employee._id, target],
@@ -74,6 +76,7 @@ export function ChangePayFrequencyModal({ employee, initialTarget, onChanged, on
       title={t("payFrequency.title")}
       description={[fullName(employee), current].filter(Boolean).join(" · ")}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => plan && canApply && apply.attempt(plan)}
       footer={
         <>

@@ -1,6 +1,7 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { fullName } from "../../shared/formats/names.ts";
@@ -60,6 +61,7 @@ export function CreateEmployeeModal(props: Props) {
   const { company, isLoading } = useCompany(companyId);
   const form = useEmployeeForm({ initial: () => withOverrides(initialFormData, initialValues) });
   const { values } = form;
+  const isChanged = useIsChanged(values);
   const numbering = useNewPayrollId(companyId, values);
   const code = useStarterTaxCode(form);
   const [offer, setOffer] = useState<Offer | null>(null);
@@ -125,6 +127,7 @@ export function CreateEmployeeModal(props: Props) {
       steps={company?.owner ? ["role", ...STEPS] : STEPS}
       step={step}
       loading={isLoading || numbering.isLoading}
+      isChanged={isChanged}
       onStep={form.setStep}
       checkStep={checkStep}
       onFinish={finish}

@@ -1,6 +1,6 @@
 import type { DirectorRow } from "@quorvex/contracts/api/employeePensions";
 import { Button } from "@quorvex/ui/Button";
-import { changedValues } from "@quorvex/ui/changedValues.ts";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -112,6 +112,7 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
       description={fullName(current)}
       step={current ? "loaded" : "loading"}
       onClose={cancel}
+      isChanged={hasChanges(form.values, directorFormOf(current?.director))}
       onSubmit={form.submit(() => current && save.attempt(current._id))}
       footer={
         <>

@@ -100,6 +100,7 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
       steps={hasRoleStep ? ["role", ...STEPS] : STEPS}
       step={step}
       loading={isLoading}
+      isChanged={record.isChanged}
       onStep={form.setStep}
       checkStep={() => !form.showErrors(errorsOfStep(editErrors(values, opening, t), step))}
       onFinish={finish}

@@ -128,6 +128,7 @@ export function PayrollIdChangeModal({ employee: { _id }, onChanged, onClose }: 
       description={state?.name}
       step={state?.state}
       onClose={onClose}
+      isChanged={form.isChanged || notReceived}
       onSubmit={() => (isUncertain ? clearUncertain.attempt() : submitChange())}
       footer={
         <>

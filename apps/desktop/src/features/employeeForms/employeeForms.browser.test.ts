@@ -210,7 +210,8 @@ test("a refusal stands at its field, a typed code is kept, and a removed person 
 
 test("frequency, payroll ID and director method change, a colleague's edit survives, and the next FPS says so", async () => {
   const director = { jobTitle: "Director", director: { code: "AN", appointedOn: "2021-09-01" } };
-  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...director }]);
+  // A rate of earlier releases, with more decimals than can be typed.
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash", 12.8205), ...director }]);
   await pay(client, "2026-09-30");
   const app = await openStaff(client);
   await openEditWizard(app, "Ben Ash");
@@ -233,10 +234,18 @@ test("frequency, payroll ID and director method change, a colleague's edit survi
 
   await app.choose("Director's NIC method", /Alternative method/u);
   await client.bureau.call("PUT", `/employees/${client.ids[0]}`, { taxCode: "1100L" });
+  await next(app);
+  expect(await app.field("Hourly rate").inputValue()).toBe("12.8205");
   await app.button("Finish").click();
   await app.toast("The employee was saved");
   expect(await payrollRows(client)).toMatchObject([
-    { phone: "0113 496 0000", taxCode: "1100L", hoursTotal: 36.92, payrollId: "NEW9" },
+    {
+      phone: "0113 496 0000",
+      taxCode: "1100L",
+      hoursTotal: 36.92,
+      hourlyPrice: 12.8205,
+      payrollId: "NEW9",
+    },
   ]);
 
   await pay(client, "2026-10-16");

@@ -94,7 +94,7 @@ export const tr: Translation<typeof en> = {
     apprenticeStart: "Çırak asgari ücreti 19 yaş altında ve çıraklığın ilk yılında uygulanır.",
     nmwContract: "Asgari ücret, direktör için yalnız iş sözleşmesi varsa kontrol edilir.",
     holidayBasis:
-      "Rolled-up izin ücreti her ödemeye eklenir. Yalnız düzensiz saatli ve yılın bir kısmında çalışanlar için geçerlidir.",
+      "Ücrete dahil izin ücreti (rolled-up) her ödemeye eklenir. Yalnız düzensiz saatli ve yılın bir kısmında çalışanlar için geçerlidir.",
   },
   form: {
     person: "Kişisel bilgiler",
@@ -131,7 +131,7 @@ export const tr: Translation<typeof en> = {
     postgraduateOnly: "Yalnızca lisansüstü kredisi",
     noLoans: "Off-payroll çalışandan kredi kesintisi yapılmaz.",
     holidayStandard: "İzin kullanılınca ödenir",
-    holidayRolledUp: "Rolled-up",
+    holidayRolledUp: "Ücrete dahil (rolled-up)",
   },
   problems: {
     firstNameRequired: "Adı girin",
@@ -164,9 +164,9 @@ export const tr: Translation<typeof en> = {
     K: "Investment Zone, State Pension yaşı üstü",
   },
   hoursBands: {
-    A: "15,99 saate kadar",
-    B: "16 – 23,99 saat",
-    C: "24 – 29,99 saat",
+    A: "15.99 saate kadar",
+    B: "16 – 23.99 saat",
+    C: "24 – 29.99 saat",
     D: "30 saat ve üzeri",
     E: "Diğer",
   },

@@ -100,6 +100,7 @@ export const en = {
     },
     toasts: {
       updateFailed: "The change couldn't be saved",
+      rateInvalid: "Enter an hourly rate with at most two decimals, like 12.71",
       smpSaved: "Maternity pay saved",
       sapSaved: "Adoption pay saved",
       sncpSaved: "Neonatal care pay saved",

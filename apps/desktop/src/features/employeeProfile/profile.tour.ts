@@ -32,7 +32,7 @@ export const stops: Stop[] = [
   ),
   stop("statutory", "details", STATUTORY),
   stop("shared-parental", "details", STATUTORY, "employeeProfile.configure.cards.shpp"),
-  stop("car", "benefits", "carBenefits.title"),
+  { ...stop("car", "benefits", "carBenefits.title"), hasFilterFirst: true },
   stop("van", "benefits", "vanBenefits.title"),
   stop("add-benefit", "benefits", "benefits.add"),
   stop("pension-settings", "pension", "employeeProfile.pension.settings.title"),

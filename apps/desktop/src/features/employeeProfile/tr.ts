@@ -103,6 +103,7 @@ export const tr: Translation<typeof en> = {
     },
     toasts: {
       updateFailed: "Değişiklik kaydedilemedi",
+      rateInvalid: "En fazla iki ondalıklı bir saat ücreti girin, örneğin 12.71",
       smpSaved: "SMP kaydedildi",
       sapSaved: "SAP kaydedildi",
       sncpSaved: "SNCP kaydedildi",
@@ -506,8 +507,8 @@ export const tr: Translation<typeof en> = {
   vanBenefits: {
     title: "Şirket vanları",
     description: "Çalışanın özel olarak kullanabildiği vanlar.",
-    add: "Araç ekle",
-    named: "Hafif ticari {name}",
+    add: "Van ekle",
+    named: "Van {name}",
     fields: {
       vanID: "Plaka veya ad",
       zeroEmission: "Sıfır salım",
@@ -520,9 +521,9 @@ export const tr: Translation<typeof en> = {
       fromRequired: "kullanım başlangıcını girin",
       VANS_BAD_DATE: "geçerli bir tarih girin",
       VANS_END_BEFORE_START: "son gün ilk günden önce olamaz",
-      VANS_FUEL_OUTSIDE_VAN: "ücretsiz yakıt, aracın kullanım günleri içinde olmalı",
-      VANS_END_DATE_REQUIRED: "aktif olmayan aracın son gününü girin",
-      saveFailed: "Araçlar kaydedilemedi",
+      VANS_FUEL_OUTSIDE_VAN: "ücretsiz yakıt, vanın kullanım günleri içinde olmalı",
+      VANS_END_DATE_REQUIRED: "aktif olmayan vanın son gününü girin",
+      saveFailed: "Vanlar kaydedilemedi",
     },
   },
   benefits: {

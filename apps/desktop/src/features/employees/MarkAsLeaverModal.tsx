@@ -58,6 +58,7 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
       title={t("employees.leaver.title", { name: fullName(employee) })}
       description={t("employees.leaver.description")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(mark.attempt)}
       submitLabel={t("employees.leaver.confirm")}
     >

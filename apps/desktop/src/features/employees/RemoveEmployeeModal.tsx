@@ -59,7 +59,7 @@ export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
         payrollId: employee.payrollId || NO_VALUE,
       })}
       onClose={onClose}
-      confirmEscape={false}
+      isChanged="never"
       onSubmit={remove.attempt}
       footer={
         <>

@@ -111,7 +111,7 @@ export const tr: Translation<typeof en> = {
       reasonLabel: "Neden",
       reasonPlaceholder: "Örneğin: iki kez girilmiş",
       confirm: "Sil",
-      requestConfirm: "İsteği gönder",
+      requestConfirm: "Talebi gönder",
       success: "Çalışan silindi",
       requestSent: "Silme talebi hesap sahibine gönderildi",
       error: "Çalışan silinemedi",
@@ -138,7 +138,7 @@ export const tr: Translation<typeof en> = {
       notFound: "Bu talebin çalışanı artık bu şirkette aktif değil.",
       applied: "Talep uygulandı olarak işaretlendi",
       markFailedTitle: "Değişiklik kaydedildi, ancak talep hâlâ açık",
-      markFailedText: "İsteği yeniden uygulamayın; yalnızca uygulandı olarak işaretleyin.",
+      markFailedText: "Talebi yeniden uygulamayın; yalnızca uygulandı olarak işaretleyin.",
       markAgain: "Uygulandı olarak işaretle",
       fields: {
         effectiveDate: "Geçerlilik tarihi",

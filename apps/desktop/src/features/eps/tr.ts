@@ -74,7 +74,7 @@ export const tr: Translation<typeof en> = {
       inactivityHelp: "Bir sonraki vergi ayından itibaren sayılır.",
       nextMonths: "Sonraki {count} ay",
       cis: "Kesilen CIS tutarı",
-      cisHint: "Yıl başından beri. Son tutarı korumak için boş bırakın.",
+      cisHint: "Vergi yılının toplamı. Son tutarı korumak için boş bırakın.",
       includeAccount: "İadeler için banka hesabını HMRC'ye bildir",
       noAccount: "Önce Ayarlar sekmesinde bir hesap kaydedin.",
       forYear: "Bu, vergi yılının son gönderimi",
@@ -84,10 +84,10 @@ export const tr: Translation<typeof en> = {
     },
     preview: {
       title: "HMRC'ye bildirilecekler",
-      paid: "Ödenen {name}, yıl başından beri",
+      paid: "Vergi yılında ödenen {name}",
       recovered: "Geri alınan {name}",
       compensation: "{name} için NIC telafisi",
-      levyDue: "Levy borcu, yıl başından beri",
+      levyDue: "Vergi yılının levy borcu",
       payBill: "Ücret toplamı (bilgi için)",
       eaClaimed: "Allowance daha önce talep edildi",
     },
@@ -133,7 +133,7 @@ export const tr: Translation<typeof en> = {
       serHint: "Önceki vergi yılının Class 1 NIC tutarına bağlıdır.",
       serNics: "Önceki vergi yılının Class 1 NIC tutarı: {amount}.",
       levyLiable: "Şirket Apprenticeship Levy ödüyor",
-      levyAllowance: "Yıllık levy indirimi",
+      levyAllowance: "Yıllık levy allowance",
       levyHint: "Bağlı şirketlerle paylaşılıyorsa tam tutardan azdır.",
       levyAllowanceInvalid:
         "Levy allowance tutarını 0 ile 15,000 arasında tam sterlin olarak girin.",
@@ -159,7 +159,7 @@ export const tr: Translation<typeof en> = {
       EPS_ACCOUNT_NO: "Hesap numarası 8 rakam olmalı.",
       EPS_ACCOUNT_SORTCODE: "Sort code 6 rakam olmalı.",
       EPS_ALREADY_ACCEPTED: "HMRC bu EPS'i zaten kabul etti.",
-      EPS_BAD_ACTION: "Takılı bir EPS için bu işlem yapılamaz.",
+      EPS_BAD_ACTION: "Takılan bir EPS için bu işlem yapılamaz.",
       EPS_BUILD_FAILED: "EPS oluşturulamadı. Şirketin PAYE referanslarını kontrol edin.",
       EPS_CHECK_FAILED: "EPS denetimden geçmedi.",
       EPS_CIS_AMOUNT: "CIS kesintisini sterlin ve peni olarak girin.",
@@ -193,13 +193,13 @@ export const tr: Translation<typeof en> = {
         "Yakın zamanda yasal ödeme yapıldı. Faaliyetsiz aylara ödeme düşmediğinden emin olun.",
       EPS_IN_FLIGHT: "Bu EPS zaten HMRC'ye gönderiliyor.",
       EPS_LATE:
-        "{month}. ayın EPS'i için son gün {due} idi. Geç bildirilen indirim daha geç sayılır. Ödeme yapılmayan ay için HMRC, EPS gelene kadar tahmini bir borç çıkarır ve ceza kesebilir.",
+        "{month}. ayın EPS'i için son gün {due} idi. Borcunuzu azaltan tutarlar geç bildirilirse daha geç düşülür. Ödeme yapılmayan ay için HMRC, EPS gelene kadar tahmini bir borç çıkarır ve ceza kesebilir.",
       EPS_NOPAY_RANGE: "Ödemesiz aylar sıralı ve başlamış olmalı, içlerinde bordro bulunmamalı.",
       EPS_NOT_DELETABLE: "Gönderilmiş ya da gönderilmekte olan EPS silinemez.",
       EPS_NOT_EDITABLE: "Gönderilmiş ya da gönderilmekte olan EPS değiştirilemez.",
       EPS_NOT_FOUND: "Bu EPS artık mevcut değil.",
       EPS_NOT_READY: "Bu EPS hazır değil. Önce yeniden kontrol edin.",
-      EPS_NOT_STUCK: "Bu EPS takılı değil.",
+      EPS_NOT_STUCK: "Bu EPS takılmış değil.",
       EPS_OPEN_EXISTS: "Bu vergi yılının başka bir EPS'i hâlâ açık. Önce onu gönderin ya da silin.",
       EPS_PAYROLLS_NOT_ACCEPTED: "Tutarlar, HMRC'nin henüz kabul etmediği bordroları içermiyor.",
       EPS_PENDING_NO_CORR: "HMRC bu EPS için referans vermedi; sonucu bilinmiyor.",
@@ -211,7 +211,7 @@ export const tr: Translation<typeof en> = {
       EPS_SPBP_NI:
         "Kuzey İrlanda'da ebeveyn yas ödeneği (SPBP) ödendi; bu ayrı olarak geri alınır. Dağılımı kontrol edin.",
       EPS_SPBP_NI_2025:
-        "Kuzey İrlanda'da yas ödemesi yapıldı. Bu yılın EPS'inde bunun için ayrı alan yok; nasıl geri alınacağını HMRC'ye sorun.",
+        "Kuzey İrlanda'da ebeveyn yas ödeneği (SPBP) ödendi. Bu yılın EPS'inde bunun için ayrı alan yok; nasıl geri alınacağını HMRC'ye sorun.",
       EPS_STATE_AID_MISSING:
         "Bu talebin devlet yardımı sektörlerini ya da devlet yardımı kurallarının uygulanmadığını seçin.",
       EPS_STATE_AID_NOT_ALONE:

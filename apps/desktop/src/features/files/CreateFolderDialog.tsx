@@ -1,4 +1,4 @@
-import { type FolderColor, MAX_FOLDER_NAME_LENGTH, VALID_COLORS } from "@quorvex/contracts/file";
+import { type FolderColor, FILE_LIMITS, VALID_COLORS } from "@quorvex/contracts/file";
 import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
@@ -29,10 +29,10 @@ export function CreateFolderDialog({ folder, onSubmit, onClose }: Props) {
   return (
     <Dialog
       size="sm"
-      closeOnBackdrop
       icon={folder ? Folder : FolderPlus}
       title={t(folder ? "filesModule.folders.edit" : "filesModule.folders.new")}
       onClose={onClose}
+      isChanged="never"
       onSubmit={() => name !== "" && create.attempt()}
       footer={
         <>
@@ -46,7 +46,7 @@ export function CreateFolderDialog({ folder, onSubmit, onClose }: Props) {
       <TextInput
         label={t("filesModule.folders.namePlaceholder")}
         placeholder={t("filesModule.folders.namePlaceholder")}
-        maxLength={MAX_FOLDER_NAME_LENGTH}
+        maxLength={FILE_LIMITS.folderName}
         error={serverErrorText(create.error, t)}
         value={typed}
         onChange={setTyped}

@@ -1,7 +1,7 @@
 import {
   type FileFolder,
   type FolderColor,
-  MAX_FOLDER_NAME_LENGTH,
+  FILE_LIMITS,
   VALID_COLORS,
 } from "@quorvex/contracts/file";
 import { cn } from "@quorvex/ui/cn.ts";
@@ -99,7 +99,7 @@ function RenameInput({ initial, onSave, onCancel }: RenameProps) {
       ref={input}
       hideLabel
       label={t("filesModule.folders.namePlaceholder")}
-      maxLength={MAX_FOLDER_NAME_LENGTH}
+      maxLength={FILE_LIMITS.folderName}
       value={name}
       onChange={setName}
       onBlur={() => onSave(name.trim())}

@@ -210,11 +210,11 @@ export const SCHEMATRON_MSG: Readonly<Record<string, TableMessage>> = {
   ),
   7956: data(
     "Parental bereavement pay in Northern Ireland needs the miscarriage indicator. Answer it in the bereavement pay details.",
-    "Kuzey İrlanda'da ebeveyn yas ödemesi için düşük göstergesi gerekir. SPBP bilgilerinde yanıtlayın.",
+    "Kuzey İrlanda'da ebeveyn yas ödeneği için düşük göstergesi gerekir. SPBP bilgilerinde yanıtlayın.",
   ),
   7957: data(
     "Parental bereavement pay in Northern Ireland needs the workplace postcode. Enter it in the bereavement pay details.",
-    "Kuzey İrlanda'da ebeveyn yas ödemesi için iş yeri posta kodu gerekir. SPBP bilgilerine girin.",
+    "Kuzey İrlanda'da ebeveyn yas ödeneği için iş yeri posta kodu gerekir. SPBP bilgilerine girin.",
   ),
   7992: data(
     "A car with free fuel needs a fuel amount. Complete the car's details.",

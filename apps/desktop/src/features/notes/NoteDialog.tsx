@@ -11,6 +11,8 @@ import { useForm } from "@quorvex/ui/useForm.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
+import { notesAPI } from "../../shared/api/services/workspace.ts";
+import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -30,7 +32,22 @@ interface NoteDialogProps {
   onCreated: () => void;
 }
 
-export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
+export function NoteDialog({ note, ...props }: NoteDialogProps) {
+  const t = useT(texts);
+  if (!note) return <NoteFormDialog {...props} />;
+  return (
+    <ReadFirst
+      id={note._id}
+      read={notesAPI.get}
+      title={t("notesModule.createModal.editTitle")}
+      onClose={props.onClose}
+    >
+      {(current) => <NoteFormDialog {...props} note={current} />}
+    </ReadFirst>
+  );
+}
+
+function NoteFormDialog({ note, onClose, onCreated }: NoteDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const mayLoseAlert = useAlertQuestion();
@@ -79,6 +96,7 @@ export function NoteDialog({ note, onClose, onCreated }: NoteDialogProps) {
     <Dialog
       title={t(note ? "notesModule.createModal.editTitle" : "notesModule.createModal.newTitle")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(askAndSave)}
       submitLabel={t("common.save")}
     >

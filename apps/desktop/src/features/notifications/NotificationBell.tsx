@@ -1,8 +1,8 @@
 import { CountBadge } from "@quorvex/ui/Badge";
 import { IconButton } from "@quorvex/ui/Button";
 import { Bell } from "lucide-react";
-import { useAnnouncements } from "../../shared/announcements/announcements.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { setDrawerOpen } from "../../shared/state/slices/notifications.ts";
 import { NotificationDrawer } from "./NotificationDrawer.tsx";
@@ -11,8 +11,8 @@ import { texts } from "./texts.ts";
 export function NotificationBell() {
   const t = useT(texts);
   const dispatch = useAppDispatch();
-  const { unreadCount, drawerOpen } = useAppSelector((state) => state.notifications);
-  const count = unreadCount + useAnnouncements().items.filter(({ read }) => !read).length;
+  const drawerOpen = useAppSelector((state) => state.notifications.drawerOpen);
+  const count = useUnreadCount();
 
   return (
     <>

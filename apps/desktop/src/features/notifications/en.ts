@@ -125,7 +125,7 @@ export const en = {
       },
       fpsLate: {
         title: "The FPS is late",
-        body: "The payday was {payDate}. Send the pay run now, with a late reporting reason.",
+        body: "The payday was {payDate}. Send the pay run now. Choose a late reporting reason only if it is true.",
       },
       fpsLateEasement: {
         title: "The FPS is more than three days late",

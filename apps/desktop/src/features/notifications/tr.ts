@@ -41,10 +41,10 @@ export const tr: Translation<typeof en> = {
     statTypes: {
       statutoryMaternityPay: "Doğum ödeneği (SMP)",
       statutoryPaternityPay: "Babalık ödeneği (SPP)",
-      statutoryAdoptionPay: "Evlat edinme ödemesi",
-      sharedParentalPay: "Paylaşımlı ebeveyn ödeneği",
-      statutoryNeonatalCarePay: "Yenidoğan bakım ödemesi",
-      statutoryParentalBereavementPay: "Ebeveyn yas ödeneği",
+      statutoryAdoptionPay: "Evlat edinme ödeneği (SAP)",
+      sharedParentalPay: "Paylaşımlı ebeveyn ödeneği (ShPP)",
+      statutoryNeonatalCarePay: "Yenidoğan bakım ödeneği (SNCP)",
+      statutoryParentalBereavementPay: "Ebeveyn yas ödeneği (SPBP)",
       statutorySickPay: "Hastalık ödeneği (SSP)",
     },
     unnamedOffice: {
@@ -68,7 +68,7 @@ export const tr: Translation<typeof en> = {
         body: "{payDate} tarihli bordroyu düzeltip yeniden gönderin. {errorText}",
       },
       fpsUncertain: {
-        title: "FPS'nin sonucu bilinmiyor",
+        title: "FPS'in sonucu bilinmiyor",
         body: "{payDate} tarihli bordro HMRC'ye ulaşmış olabilir. Yeniden göndermeden önce kontrol edin.",
       },
       fpsChanged: {
@@ -88,7 +88,7 @@ export const tr: Translation<typeof en> = {
         body: "{taxYear} yılı {taxMonth}. vergi ayının EPS'sini düzeltip yeniden gönderin. {errorText}",
       },
       epsUncertain: {
-        title: "EPS'nin sonucu bilinmiyor",
+        title: "EPS'in sonucu bilinmiyor",
         body: "{taxYear} yılı {taxMonth}. vergi ayının EPS'si HMRC'ye ulaşmış olabilir. Yeniden göndermeden önce kontrol edin.",
       },
       epsChanged: {
@@ -108,8 +108,8 @@ export const tr: Translation<typeof en> = {
         body: "Son gün {due} idi. Nedeni: {reasons}.",
       },
       epsMonthRecoveryLate: {
-        title: "Yasal ödeme iadesi henüz istenmedi",
-        body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar istenmedi. Sonraki bir EPS ile hâlâ isteyebilirsiniz.",
+        title: "Yasal ödemeler henüz geri alınmadı",
+        body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar bildirilmedi. Sonraki bir EPS ile hâlâ geri alabilirsiniz.",
       },
       epsInactivityHint: {
         title: "{taxMonth}. vergi ayından beri ödeme yok",
@@ -129,7 +129,7 @@ export const tr: Translation<typeof en> = {
       },
       fpsLate: {
         title: "FPS gecikti",
-        body: "Ödeme günü {payDate} idi. Geç bildirim nedenini seçip bordroyu hemen gönderin.",
+        body: "Ödeme günü {payDate} idi. Bordroyu hemen gönderin. Geç bildirim nedenini yalnızca doğruysa seçin.",
       },
       fpsLateEasement: {
         title: "FPS üç günden fazla gecikti",

@@ -148,7 +148,7 @@ export const en = {
     lateReasonDialog: {
       title: "Why is this reported late?",
       description:
-        "The payday has passed. HMRC may charge a penalty unless each payment has a reason.",
+        "The payday has passed. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
       reason: "Reason",
       forAll: "Reason for everybody",
       mixed: "Different reasons",

@@ -126,7 +126,7 @@ export const tr: Translation<typeof en> = {
     discarded: "Taslak silindi",
     discardFailed: "Taslak silinemedi",
     stuck: {
-      open: "Kurtar",
+      open: "Çöz",
       title: "Takılan gönderimi çöz",
       text: "Bu FPS gönderilirken HMRC ile bağlantı koptu. Önce işverenin HMRC hesabından ulaşıp ulaşmadığına bakın.",
       choice: "Ne yapılsın?",
@@ -144,7 +144,8 @@ export const tr: Translation<typeof en> = {
   createPayrollModal: {
     lateReasonDialog: {
       title: "Neden geç bildiriliyor?",
-      description: "Ödeme günü geçti. Her ödeme için neden verilmezse HMRC ceza uygulayabilir.",
+      description:
+        "Ödeme günü geçti. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
       reason: "Neden",
       forAll: "Herkes için neden",
       mixed: "Farklı nedenler",
@@ -238,7 +239,7 @@ export const tr: Translation<typeof en> = {
       hmrcTitle: "HMRC'ye ödeme",
       payeTax: "PAYE vergisi",
       employeeNi: "Çalışan NI",
-      studentLoans: "Öğrenci ve lisansüstü kredileri",
+      studentLoans: "Öğrenim ve lisansüstü kredileri",
       employerMissing: "Bazı ödemelerde işveren tutarları yok; işveren toplamları gösterilemiyor.",
       generatedOn: "Oluşturulma tarihi: {date}",
       footer: "Gizli: kişisel ücret bilgisi içerir",

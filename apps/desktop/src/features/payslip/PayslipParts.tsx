@@ -1,6 +1,6 @@
+import { lineName } from "@quorvex/rules/payslip/lineName";
 import { amountText, isAmount, signedPounds } from "@quorvex/rules/payslip/payslipFormats";
 import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
-import { isFlexibleType } from "@quorvex/rules/pensions/flexibleTypes";
 import type { ReactNode } from "react";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -69,18 +69,11 @@ export function LinesBlock({
   lines: readonly PayslipLine[];
   signed?: boolean;
 }) {
-  const t = useT(texts);
-  const nameOf = ({ label, ownLabel, flexType }: PayslipLine) =>
-    ownLabel ||
-    t.find(
-      isFlexibleType(flexType)
-        ? `payslipModal.flexLabels.${flexType}`
-        : `payslipModal.labels.${label}`,
-    );
+  const { language } = useT(texts);
   return (
     <Block title={title}>
       {[...lines.entries()].map(([position, line]) => (
-        <Row key={position} label={nameOf(line) ?? ""} detail={line.detail}>
+        <Row key={position} label={lineName(line, language)} detail={line.detail}>
           <Money amount={line.amount} signed={signed} />
         </Row>
       ))}

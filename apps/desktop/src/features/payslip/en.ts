@@ -1,10 +1,8 @@
 import { PAYSLIP_LABELS } from "@quorvex/rules/payslip/payslipLabels";
-import { FLEX_LABELS } from "@quorvex/rules/pensions/flexibleTypes";
 
 export const en = {
   payslipModal: {
     labels: PAYSLIP_LABELS,
-    flexLabels: FLEX_LABELS,
     missing: "Not recorded",
     notApplicable: "Does not apply",
     inPounds: "Amounts are in pounds.",

@@ -1,4 +1,4 @@
-import { MSG_MAX, type ResolutionType } from "@quorvex/contracts/serviceRequest";
+import { REQUEST_LIMITS, type ResolutionType } from "@quorvex/contracts/serviceRequest";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
@@ -40,6 +40,7 @@ export function CloseRequestDialog({ requestRef, status, onSubmit, onClose }: Pr
       size="sm"
       title={t(`requests.panel.closeTitle.${status}`, { ref: requestRef })}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={submit}
       footer={
         <>
@@ -54,7 +55,7 @@ export function CloseRequestDialog({ requestRef, status, onSubmit, onClose }: Pr
       <Textarea
         label={t("requests.panel.note")}
         rows={3}
-        maxLength={MSG_MAX}
+        maxLength={REQUEST_LIMITS.message}
         {...form.field("note")}
       />
     </Dialog>

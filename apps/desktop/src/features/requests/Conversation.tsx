@@ -1,4 +1,4 @@
-import { MSG_MAX, type ThreadEntryView } from "@quorvex/contracts/serviceRequest";
+import { REQUEST_LIMITS, type ThreadEntryView } from "@quorvex/contracts/serviceRequest";
 import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
 import { Form, FormActions } from "@quorvex/ui/Form";
@@ -56,7 +56,7 @@ export function Conversation({ thread, busy, onReply }: Props) {
           label={t("requests.panel.reply")}
           hint={t("requests.panel.replyHint")}
           rows={3}
-          maxLength={MSG_MAX}
+          maxLength={REQUEST_LIMITS.message}
           value={typed}
           onChange={setTyped}
         />

@@ -90,6 +90,7 @@ export function P60Modal({ employee, action, onClose }: Props) {
       title="P60"
       description={name}
       onClose={onClose}
+      isChanged="never"
       onSubmit={run.attempt}
       submitLabel={t(`employees.p60.actions.${action}`)}
     >

@@ -36,6 +36,7 @@ export function RevokeLinksModal({ kind, id, title, onClose }: Props) {
       title={t("linkProtection.revokeTitle")}
       description={title}
       onClose={onClose}
+      isChanged="never"
       onSubmit={revoke.attempt}
       footer={
         <>

@@ -119,9 +119,9 @@ function LinkDialog({
   return (
     <Dialog
       size="sm"
-      confirmEscape={false}
       title={t("bodyEditor.link")}
       onClose={onClose}
+      isChanged="never"
       onSubmit={() => onApply(typed)}
       submitLabel={t("bodyEditor.apply")}
     >

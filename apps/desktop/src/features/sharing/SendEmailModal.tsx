@@ -101,6 +101,7 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
       description={target.title}
       busy={send.pending}
       onClose={onClose}
+      isChanged={form.isChanged || protection.isChanged}
       onSubmit={submit()}
       footer={
         <>

@@ -91,6 +91,7 @@ export function SendWhatsappModal({
       title={t("documentsModule.sendWhatsapp.title")}
       description={title}
       onClose={onClose}
+      isChanged={form.isChanged || protection.isChanged}
       onSubmit={form.submit(() => (Boolean(shareUrl) || protection.check()) && send.attempt())}
       footer={
         <>

@@ -53,6 +53,7 @@ export function ShareLinkModal({ kind, resourceId, title, onClose }: Props) {
       title={t("linkProtection.linkTitle")}
       description={title}
       onClose={onClose}
+      isChanged={protection.isChanged && !url}
       onSubmit={() => (url ? copy(url) : protection.check() && create.attempt())}
       footer={
         <>

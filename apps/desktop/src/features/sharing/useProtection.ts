@@ -25,7 +25,16 @@ export function useProtection(
     return isValid;
   }
 
-  return { options, delivery, choice, setChoice, check, showsProblem: wasChecked && !isValid };
+  const isChanged = chosen !== undefined;
+  return {
+    options,
+    delivery,
+    choice,
+    setChoice,
+    check,
+    showsProblem: wasChecked && !isValid,
+    isChanged,
+  };
 }
 
 export type Protection = ReturnType<typeof useProtection>;

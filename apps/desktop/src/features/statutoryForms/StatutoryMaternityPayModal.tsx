@@ -80,6 +80,7 @@ export function StatutoryMaternityPayModal({
       title={t("names.smp")}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={save}
       footer={<RecordFormFooter {...props} kind="smp" canEnd={stored?.status === true} />}
     >

@@ -9,6 +9,7 @@ import { Button } from "@quorvex/ui/Button";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Plus, Thermometer } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { InputOf } from "../../shared/api/service.ts";
@@ -55,6 +56,7 @@ export function StatutorySickPayModal({
     absencesToAdd.map((absence, index) => absenceDraft(stored.length + index, absence)),
   );
   const absences = list.rows;
+  const isChanged = useIsChanged(sickRecordOf(pattern, absences));
   const [showsProblems, setShowsProblems] = useState(false);
   const breakdown = useMemo(() => sickBreakdown(absences, pattern, ukToday()), [absences, pattern]);
 
@@ -93,6 +95,7 @@ export function StatutorySickPayModal({
       title={t("names.ssp")}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => whenValid(save)}
       footer={<RecordFormFooter {...props} kind="ssp" canEnd={stored.length > 0} />}
     >

@@ -1,7 +1,6 @@
 import {
   MAX_ATTACHMENTS,
-  MAX_DESCRIPTION,
-  MAX_SUBJECT,
+  TICKET_LIMITS,
   TICKET_CATEGORIES,
   type TicketCategory,
 } from "@quorvex/contracts/supportTicket";
@@ -38,14 +37,19 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
   const topic = useForm(
     { subject: "", category: "" as TicketCategory | "" },
     ({ subject, category }) => ({
-      subject: textProblem(subject, MAX_SUBJECT, t("support.validation.subjectRequired"), t),
+      subject: textProblem(
+        subject,
+        TICKET_LIMITS.subject,
+        t("support.validation.subjectRequired"),
+        t,
+      ),
       category: !category && t("support.validation.categoryRequired"),
     }),
   );
   const details = useForm({ description: "" }, ({ description }) => ({
     description: textProblem(
       description,
-      MAX_DESCRIPTION,
+      TICKET_LIMITS.description,
       t("support.validation.descriptionRequired"),
       t,
     ),
@@ -91,6 +95,7 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
       title={t("support.new")}
       step={step}
       onClose={onClose}
+      isChanged={topic.isChanged || details.isChanged || files.length > 0}
       onSubmit={
         step === 0 ? topic.submit(() => setStep(1)) : details.submit(() => create.attempt())
       }

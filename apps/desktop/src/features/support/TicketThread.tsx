@@ -1,5 +1,5 @@
 import {
-  MAX_MESSAGE,
+  TICKET_LIMITS,
   type TicketAttachment,
   type TicketView,
 } from "@quorvex/contracts/supportTicket";
@@ -125,7 +125,7 @@ export function TicketThread({ ticket }: { ticket: TicketView }) {
           <Textarea
             label={t("support.answer")}
             rows={3}
-            maxLength={MAX_MESSAGE}
+            maxLength={TICKET_LIMITS.message}
             value={answer}
             onChange={setAnswer}
           />

@@ -78,6 +78,7 @@ export const en = {
   },
   serverErrors: {
     SUPPORT_TICKET_CLOSED: "This ticket is closed. Reopen it to answer.",
+    SUPPORT_TICKET_FULL: "This ticket can't take more replies. Open a new one.",
     SUPPORT_TICKET_NOT_FOUND: "This ticket wasn't found.",
     SUPPORT_TOO_LONG: "The text is too long.",
     SUPPORT_ATTACHMENT_INVALID: "An attachment can't be used. Remove it and upload it again.",

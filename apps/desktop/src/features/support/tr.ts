@@ -81,6 +81,7 @@ export const tr: Translation<typeof en> = {
   },
   serverErrors: {
     SUPPORT_TICKET_CLOSED: "Bu talep kapalı. Yanıtlamak için yeniden açın.",
+    SUPPORT_TICKET_FULL: "Bu talebe daha fazla yanıt yazılamıyor. Yeni bir talep açın.",
     SUPPORT_TICKET_NOT_FOUND: "Bu talep bulunamadı.",
     SUPPORT_TOO_LONG: "Metin çok uzun.",
     SUPPORT_ATTACHMENT_INVALID: "Bir ek kullanılamıyor. Kaldırıp yeniden yükleyin.",

@@ -102,6 +102,7 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
       title={t("tasks.comments.title")}
       description={task.title}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(send.attempt)}
       footer={
         <>

@@ -13,6 +13,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
+import { saveNames } from "../../shared/editing/saveNames.ts";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -111,7 +112,14 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
         const patch = changedValues(input, payloadOf(opening, task), [
           ["template", "company", "employee"],
         ]);
-        await dispatch(updateTask({ id: target._id, patch })).unwrap();
+        await saveNames(
+          { loaded: target.tags, mine: patch.tags, nameOf: String },
+          (tags, loadedDigest) =>
+            dispatch(
+              updateTask({ id: target._id, patch: { ...patch, tags, loadedDigest } }),
+            ).unwrap(),
+          async () => (await tasksAPI.get(target._id)).data.tags,
+        );
       }
       onClose();
     },
@@ -123,6 +131,7 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
       title={t(task ? "tasks.addModal.editTitle" : "tasks.addModal.newTitle")}
       description={t(`tasks.status.${typeof target === "string" ? target : target.status}`)}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save.attempt)}
       submitLabel={t("common.save")}
     >

@@ -1,5 +1,6 @@
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { KeyRound } from "lucide-react";
 import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -16,6 +17,7 @@ export function ChangePasswordModal({ member, onClose }: { member: Member; onClo
   const dispatch = useAppDispatch();
   const [value, setValue] = useState({ ...NO_CREDENTIALS, generate: false });
   const [isDone, setDone] = useState(false);
+  const isChanged = useIsChanged(value);
   const change = useAction(async () => {
     await dispatch(
       changeTeamPassword({ memberId: member._id, newPassword: value.password }),
@@ -30,6 +32,7 @@ export function ChangePasswordModal({ member, onClose }: { member: Member; onClo
       title={t("myTeam.password")}
       description={t("changePasswordModal.text", { name: memberName(member) })}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={change.attempt}
       footer={
         <>

@@ -6,6 +6,7 @@ import { EmptyState } from "@quorvex/ui/EmptyState";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import { useNavigate } from "react-router";
@@ -31,6 +32,7 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
   const [employeeId, setEmployeeId] = useState("");
   const [companyIds, setCompanyIds] = useState<string[]>([]);
   const [credentials, setCredentials] = useState(NO_CREDENTIALS);
+  const isChanged = useIsChanged([employeeId, companyIds, credentials]);
   const email = candidates?.find(({ _id }) => _id === employeeId)?.email ?? "";
   const isValid = [email !== "", companyIds.length > 0, !passwordProblem(credentials)][step];
 
@@ -50,6 +52,7 @@ export function CreateTeamModal({ onClose }: { onClose: () => void }) {
       icon={UserPlus}
       step={step}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => (step < 2 ? setStep(step + 1) : create.attempt())}
       toolbar={
         <Stepper

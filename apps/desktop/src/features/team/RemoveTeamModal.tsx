@@ -42,6 +42,7 @@ export function RemoveTeamModal({ member, onClose }: { member: Member; onClose: 
       title={t("removeTeamModal.title", { name: memberName(member) })}
       description={t("removeTeamModal.text")}
       onClose={onClose}
+      isChanged="never"
       onSubmit={remove.attempt}
       footer={
         <>

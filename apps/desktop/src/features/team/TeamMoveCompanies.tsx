@@ -6,6 +6,7 @@ import { FormSection } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { ArrowLeftRight, Check } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -46,6 +47,7 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
   const [assignments, setAssignments] = useState<Record<string, string>>({});
   const [typed, setTyped] = useState<Partial<Record<string, Credentials>>>({});
   const [isDone, setDone] = useState(false);
+  const isChanged = useIsChanged([target, assignments, typed]);
   if (isDone) return <SuccessView title={t("teamMoveCompanies.done")} onClose={onClose} />;
 
   const targets = [
@@ -127,6 +129,7 @@ export function TeamMoveCompanies({ source, onClose }: { source?: Member; onClos
       }
       description={t(targets.length > 0 ? "teamMoveCompanies.hint" : "createTeamModal.noneText")}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={submit}
       submitLabel={t("myTeam.move")}
     >

@@ -18,7 +18,8 @@ export function useAcceptance(enabled = true) {
   const members = data.filter(({ status }) => status === "active");
   const teamId = members.find(({ _id }) => _id === chosenId)?._id ?? null;
   const body: AcceptTransferInput = { hmrcAuthorisedDeclared: isDeclared, teamId };
-  return { body, members, setDeclared, setChosenId };
+  const isChanged = isDeclared || chosenId !== NOBODY;
+  return { body, members, setDeclared, setChosenId, isChanged };
 }
 
 export function AcceptFields({

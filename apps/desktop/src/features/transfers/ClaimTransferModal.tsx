@@ -61,6 +61,7 @@ export function ClaimTransferModal({
       icon={Download}
       title={t("companyTransfer.claim.title")}
       onClose={onClose}
+      isChanged={form.isChanged || acceptance.isChanged}
       onSubmit={form.submit(() => send.attempt())}
       footer={
         <>

@@ -1,4 +1,4 @@
-import { REASON_MAX, type TodoKey } from "@quorvex/contracts/companyTransfer";
+import { TRANSFER_LIMITS, type TodoKey } from "@quorvex/contracts/companyTransfer";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -6,7 +6,7 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog } from "@quorvex/ui/Dialog";
-import { FormActions, FormSection } from "@quorvex/ui/Form";
+import { Form, FormActions, FormSection } from "@quorvex/ui/Form";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { ArrowLeftRight } from "lucide-react";
@@ -73,7 +73,6 @@ export function TransferDetailModal({
   return (
     <Dialog
       size="lg"
-      confirmEscape={mode !== undefined}
       icon={ArrowLeftRight}
       title={data ? companyLabel(data) : t("companyTransfer.title")}
       description={data && `${data.ref} · ${t(`companyTransfer.flow.${data.flow}`)}`}
@@ -227,6 +226,7 @@ function ReasonForm({
   const t = useT(texts);
   const [reason, setReason] = useState("");
   async function send(): Promise<void> {
+    if (!reason.trim()) return;
     if (
       await act(
         () => api[mode](id, { reason: reason.trim() }),
@@ -236,21 +236,21 @@ function ReasonForm({
       onLeave();
   }
   return (
-    <>
+    <Form onSubmit={send} isChanged={reason !== ""}>
       <Textarea
         label={t("companyTransfer.reason.label")}
         required
         rows={3}
-        maxLength={REASON_MAX}
+        maxLength={TRANSFER_LIMITS.reason}
         value={reason}
         onChange={setReason}
       />
       <FormActions>
         <Button onClick={onLeave}>{t("common.back")}</Button>
-        <Button variant="danger" disabled={!reason.trim()} onClick={send}>
+        <Button type="submit" variant="danger" disabled={!reason.trim()}>
           {t(`companyTransfer.reason.${mode}`)}
         </Button>
       </FormActions>
-    </>
+    </Form>
   );
 }

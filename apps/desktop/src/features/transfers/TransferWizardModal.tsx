@@ -10,6 +10,7 @@ import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { ArrowLeftRight } from "lucide-react";
 import { useState } from "react";
 import { toFailure } from "../../shared/api/failure.ts";
@@ -49,6 +50,7 @@ export function TransferWizardModal({
   const [picked, setPicked] = useState<string[]>([]);
   const [clientInstruction, setInstruction] = useState(false);
   const [yearEndHandedOver, setHandedOver] = useState(false);
+  const isChanged = useIsChanged([code, picked, clientInstruction, yearEndHandedOver]);
   const { blockers = [], warnings = [], files = [], documents = [] } = preflight ?? {};
   const copyable = [...files, ...documents];
   const hasYearEnd = blockers.some((item) => item.code === "YEAR_END_UNSENT");
@@ -92,7 +94,8 @@ export function TransferWizardModal({
       title={t("companyTransfer.wizard.title", { name: companyName })}
       step={step}
       onClose={onClose}
-      onSubmit={[lookUp.attempt, () => setStep(2), send.attempt][step]}
+      isChanged={isChanged}
+      onSubmit={() => [lookUp.attempt, () => setStep(2), send.attempt][step]?.()}
       toolbar={
         <Stepper
           label={t("companyTransfer.title")}

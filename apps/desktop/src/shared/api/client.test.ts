@@ -71,7 +71,7 @@ describe("requests", () => {
     ]);
     expect(fetch.mock.calls[0]?.[1]?.headers).toMatchObject({
       Authorization: `Bearer ${owner.token}`,
-      "X-Client-Rev": "59",
+      "X-Client-Rev": "60",
       "X-Client-Version": expect.stringMatching(/^\d+\.\d+\.\d+$/u),
     });
   });

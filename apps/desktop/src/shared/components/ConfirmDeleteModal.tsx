@@ -39,7 +39,7 @@ function OpenDialog(props: ConfirmDeleteModalProps) {
       description={props.message ?? t("common.confirmDeleteMessage")}
       busy={loading}
       onClose={onClose}
-      confirmEscape={false}
+      isChanged="never"
       onSubmit={() => onConfirm(reason.trim())}
       footer={
         <>

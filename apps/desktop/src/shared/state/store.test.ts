@@ -9,6 +9,7 @@ import { makeCompany, signedIn, type SignedInOwner } from "@quorvex/server/test/
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { holdResponse, installPageGlobals, storeSignIn } from "../../../test/pageGlobals.ts";
 import { filesAPI } from "../api/services/files.ts";
+import { payrollAPI } from "../api/services/payroll.ts";
 import { logout } from "../session/authSlice.ts";
 import { reloadTaxRates } from "../taxConfig/taxConfig.ts";
 import { clearAuthState } from "./asyncAction.ts";
@@ -265,6 +266,12 @@ describe("pay runs and pensions", () => {
       batchDetails: { [batchId]: { payrolls: { length: 1 } } },
       companyPayrolls: [{ payrolls: { length: 1 } }],
     });
+
+    // Made again on another day, the new run has to say which one it replaces.
+    await payrollAPI.makeAgain(companyId, batchId);
+    const again = { companyId, paymentDate: "2026-10-27", madeAgainFrom: batchId };
+    await dispatch(payroll.createMultiPayroll({ ...again, employees: [row] })).unwrap();
+    expect((await payrollAPI.getKeptRuns(companyId)).data.runs).toEqual([]);
   });
 
   test("after two part payments the summary equals the server's; a batch takes its year beside the payment", async () => {

@@ -45,11 +45,17 @@ export function CompanyImportWizard({ format, onImported, onClose }: Props) {
   const [matches, setMatches] = useState<ColumnMatches>({});
   const [percent, setPercent] = useState(0);
   const [result, setResult] = useState<CompanyImportResult>();
-  const chosen = useChosenFile(format, (read) => {
-    setTable(read);
-    setMatches(autoMatchCompanyHeaders(read.headers, (field) => fieldLabel(field, t)));
-    setStep("preview");
-  });
+  const matchesIn = (headers: readonly string[]) =>
+    autoMatchCompanyHeaders(headers, (field) => fieldLabel(field, t));
+  const chosen = useChosenFile(
+    format,
+    (read) => {
+      setTable(read);
+      setMatches(matchesIn(read.headers));
+      setStep("preview");
+    },
+    (cells) => Object.keys(matchesIn(cells)).length,
+  );
   const run = useAction(async () => {
     setStep("result");
     setResult(await runCompanyImport(buildCompanyRows(table, matches), create, setPercent));

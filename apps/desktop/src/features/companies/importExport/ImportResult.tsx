@@ -5,7 +5,6 @@ import { CircleCheck, CircleX } from "lucide-react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type T, texts } from "../texts.ts";
-import { rowNumber } from "./companyRows.ts";
 import { type CompanyImportResult, type FailedRow, NOT_SENT } from "./runCompanyImport.ts";
 
 const OUTCOMES = {
@@ -20,7 +19,7 @@ function outcomeOf({ created, total }: CompanyImportResult) {
 }
 
 function failureLine(row: FailedRow, t: T): string {
-  const n = rowNumber(row.index);
+  const n = row.rowNumber;
   const which = [t("importWizard.companyResult.row", { n }), row.name !== `#${n}` && row.name];
   const why = [
     t.find(`importWizard.companyFields.${row.field}`),

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { parseCsvText } from "../../employeeImport/core/parseCsvText.ts";
 import type { ImportTable } from "../../employeeImport/core/table.ts";
 import { autoMatchCompanyHeaders, buildCompanyRows } from "./companyRows.ts";
 import { companiesToExportTable, employeesFileName } from "./exports.ts";
@@ -18,7 +19,7 @@ test.each<[Record<string, string>, object]>([
   [{ companyType: "PLC" }, { companyType: "PLC" }],
 ])("the cells %j give %j", (cells, payload) => {
   const [row] = rowsOf({ headers: Object.keys(cells), rows: [Object.values(cells)] });
-  expect(row).toEqual({ index: 0, name: "#2", payload });
+  expect(row).toEqual({ index: 0, rowNumber: 2, name: "#2", payload });
 });
 
 test("an empty row is skipped but keeps its number, and a repeated header is read once", () => {
@@ -30,7 +31,15 @@ test("an empty row is skipped but keeps its number, and a repeated header is rea
     ],
   };
   expect(rowsOf(table)).toEqual([
-    { index: 1, name: "Acme Ltd", payload: { companyName: "Acme Ltd" } },
+    { index: 1, rowNumber: 3, name: "Acme Ltd", payload: { companyName: "Acme Ltd" } },
+  ]);
+});
+
+test("the headings of companies are found below a title, whatever separates them", () => {
+  const fieldsIn = (cells: readonly string[]) => Object.keys(autoMatchCompanyHeaders(cells)).length;
+  const csv = "Clients, 2026, Leeds\n\ncompanyName;companyNo;companyType\nAcme Ltd;012;LTD";
+  expect(rowsOf(parseCsvText(csv, fieldsIn))).toMatchObject([
+    { rowNumber: 4, name: "Acme Ltd", payload: { companyNo: "012" } },
   ]);
 });
 

@@ -3,7 +3,7 @@ import type { CompanyType } from "@quorvex/contracts/company";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { COMPANY_TYPES } from "@quorvex/rules/rti/employerRefs";
 import { _norm } from "../../employeeImport/core/headers.ts";
-import type { ImportTable } from "../../employeeImport/core/table.ts";
+import { type ImportTable, rowNumberOf } from "../../employeeImport/core/table.ts";
 import { COMPANY_FIELDS, type CompanyField } from "../companyFields.ts";
 import { texts } from "../texts.ts";
 
@@ -17,13 +17,12 @@ export type ColumnMatches = Partial<Record<ImportField, string>>;
 
 export interface CompanyImportRow {
   index: number;
+  /** The row as a spreadsheet shows it. */
+  rowNumber: number;
   name: string;
   /** As the file has it: the server checks every value. */
   payload: Partial<Record<CompanyField, string>>;
 }
-
-/** The header counts as row 1. */
-export const rowNumber = (index: number) => index + 2;
 
 const TYPE_NAMES: Record<CompanyType, string[]> = {
   private_limited: [
@@ -115,6 +114,7 @@ export function buildCompanyRows(table: ImportTable, matches: ColumnMatches): Co
       .filter(([, text]) => text !== "");
     if (cells.length === 0) return [];
     const payload = payloadOf(Object.fromEntries(cells));
-    return [{ index, name: payload.companyName ?? `#${rowNumber(index)}`, payload }];
+    const rowNumber = rowNumberOf(table, index);
+    return [{ index, rowNumber, name: payload.companyName ?? `#${rowNumber}`, payload }];
   });
 }

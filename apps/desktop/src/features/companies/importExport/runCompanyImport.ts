@@ -4,7 +4,7 @@ import type { CompanyImportRow } from "./companyRows.ts";
 /** The code of the rows from the one that met the request limit onwards. */
 export const NOT_SENT = "NOT_SENT";
 
-type RowName = Pick<CompanyImportRow, "index" | "name">;
+type RowName = Omit<CompanyImportRow, "payload">;
 export type FailedRow = RowName & Failure & { status: "failed" };
 type RowOutcome = FailedRow | (RowName & { status: "created"; companyId: string });
 
@@ -34,11 +34,11 @@ export async function runCompanyImport(
   onProgress: (percent: number) => void,
 ): Promise<CompanyImportResult> {
   const rows: RowOutcome[] = [];
-  for (const row of importRows) {
+  for (const { payload, ...row } of importRows) {
     const last = rows.at(-1);
     const isLimited = last?.status === "failed" && last.code === NOT_SENT;
     // One request at a time, so that the run can stop at the limit.
-    rows.push(isLimited ? { ...last, index: row.index, name: row.name } : await send(row, create));
+    rows.push(isLimited ? { ...last, ...row } : await send({ ...row, payload }, create));
     onProgress(Math.round((rows.length / importRows.length) * 100));
   }
   const failed = rows.filter((row) => row.status === "failed");

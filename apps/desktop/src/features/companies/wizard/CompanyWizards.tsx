@@ -11,6 +11,7 @@ import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Building2 } from "lucide-react";
 import { useState } from "react";
 import type { Failure } from "../../../shared/api/failure.ts";
@@ -42,6 +43,7 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
     ? ([EDIT_STEPS, "editCompanyModal"] as const)
     : ([CREATE_STEPS, "createCompanyModal"] as const);
   const [form, setForm] = useState(() => formOf(company ?? {}, ukToday()));
+  const isChanged = useIsChanged(form);
   // Without a stored tax year the form chooses one, which is saved too.
   const [opening] = useState(() => ({ ...inputOf(form), taxYear: company?.taxYear ?? "" }));
   const [problems, setProblems] = useState<Problems>({});
@@ -108,6 +110,7 @@ function CompanyWizard({ company, onSaved, onClose }: Props & { company?: Compan
       size="lg"
       step={step}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => (isLast ? finish.attempt() : check(fields) && setStep(step + 1))}
       toolbar={
         <Stepper

@@ -4,6 +4,7 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { mobileAccessAPI } from "../../../shared/api/services/phone.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
@@ -20,6 +21,7 @@ export function InviteContactModal({ companyId, onInvited, onClose }: Props) {
   const [typed, setTyped] = useState("");
   const [related, setRelated] = useState<ContactCandidate[]>([]);
   const [included, setIncluded] = useState<string[]>([]);
+  const isChanged = useIsChanged([typed, included]);
   const email = typed.trim();
   const isChoosing = related.length > 0;
   const canSend = LOOKS_LIKE_EMAIL.test(email);
@@ -50,6 +52,7 @@ export function InviteContactModal({ companyId, onInvited, onClose }: Props) {
       description={isChoosing && t("mobileAccess.related.text", { email })}
       step={related.length}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => canSend && send.attempt()}
       footer={
         <>

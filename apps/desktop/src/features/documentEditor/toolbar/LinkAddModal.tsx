@@ -20,8 +20,8 @@ export function LinkAddModal({ selectedText, initialUrl, onAddLink, onClose }: P
     <Dialog
       title={t("documentEditor.link.title")}
       size="sm"
-      closeOnBackdrop
       onClose={onClose}
+      isChanged="never"
       onSubmit={() => canAdd && onAddLink(address)}
       footer={
         <>

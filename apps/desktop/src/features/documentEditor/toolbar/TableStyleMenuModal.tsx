@@ -1,5 +1,5 @@
-import { Button } from "@quorvex/ui/Button";
-import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
+import { Dialog } from "@quorvex/ui/Dialog";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { type ReactNode, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -21,14 +21,9 @@ export function TableStyleMenuModal({ initial, onApply, onClose }: Props) {
       title={t("documentEditor.table.styleTitle")}
       size="sm"
       onClose={onClose}
-      footer={
-        <>
-          <DialogCancel />
-          <Button variant="primary" onClick={() => onApply(style)}>
-            {t("documentEditor.table.apply")}
-          </Button>
-        </>
-      }
+      isChanged={hasChanges(style, initial)}
+      onSubmit={() => onApply(style)}
+      submitLabel={t("documentEditor.table.apply")}
     >
       <Group title={t("documentEditor.table.borderStyle")}>
         <SegmentedControl<string>

@@ -1,4 +1,5 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { useRef, useState } from "react";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
@@ -23,8 +24,9 @@ export function useEditedRecord(
   const [opening, setOpening] = useState(() => formFromEmployee(employee));
   const latestOpening = useRef(opening);
   const { payrollType: askedFrequency, ...requested } = overrides;
+  const untouched = withOverrides(opening, opening.payrollType ? requested : overrides);
   const form = useEmployeeForm({
-    initial: () => withOverrides(opening, opening.payrollType ? requested : overrides),
+    initial: () => untouched,
     step: focusField === undefined ? undefined : stepOfField(focusField),
     focusField,
     requested,
@@ -52,6 +54,7 @@ export function useEditedRecord(
   return {
     form,
     opening,
+    isChanged: hasChanges(form.values, untouched),
     takeStoredChanges,
     /** The requested frequency, while the record has another one. Finish can't store it. */
     pendingFrequency: (isFrequencyPending && askedFrequency) || undefined,

@@ -25,6 +25,8 @@ type Props = {
   steps: Step[];
   step: Step;
   loading: boolean;
+  /** See `Dialog`. */
+  isChanged: boolean;
   /** Every step can be opened at once, and Finish is on each of them. */
   anyOrder?: boolean;
   onStep: (step: Step) => void;
@@ -69,6 +71,7 @@ export function WizardDialog({ steps, step, loading, anyOrder, onStep, ...props 
       description={props.description}
       step={loading ? "loading" : step}
       onClose={props.onClose}
+      isChanged={props.isChanged}
       onSubmit={submit}
       toolbar={
         <Stepper

@@ -1,5 +1,6 @@
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
@@ -19,6 +20,7 @@ type Props = {
 export function StarterInfoModal({ value, isDirector, holder, onConfirm, onClose }: Props) {
   const t = useT(texts);
   const [copy, setCopy] = useState(value);
+  const isChanged = useIsChanged(copy);
   const problem = copy.starter.source
     ? starterProblemText(copy.starter, holder, t)
     : t("starterInfo.chooseHint");
@@ -34,6 +36,7 @@ export function StarterInfoModal({ value, isDirector, holder, onConfirm, onClose
       title={t("starterInfo.title")}
       description={t("starterInfo.stepIntro")}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={done}
       footer={
         <>

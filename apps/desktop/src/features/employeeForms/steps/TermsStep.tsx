@@ -39,7 +39,7 @@ function PaySection({ form }: Props) {
         {isFieldShown("fixedSalary", values) ? (
           <MoneyInput key="salary" {...field("fixedSalary")} />
         ) : (
-          <MoneyInput key="rate" {...field("hourlyPrice")} decimals={4} />
+          <MoneyInput key="rate" {...field("hourlyPrice")} shownDecimals={4} />
         )}
         <NumberInput {...field("hoursTotal")} />
         <CustomSelect

@@ -99,6 +99,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
       title={t(benefit ? "benefits.edit" : "benefits.add")}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save.attempt)}
       footer={<SaveFooter />}
     >

@@ -1,5 +1,5 @@
 import { Banner } from "@quorvex/ui/Banner";
-import { changedValues, valuesHeldBy } from "@quorvex/ui/changedValues.ts";
+import { changedValues, hasChanges, valuesHeldBy } from "@quorvex/ui/changedValues.ts";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
@@ -94,6 +94,7 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
       title={t("carBenefits.title")}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={hasChanges(car, formOf(selected))}
       onSubmit={save.attempt}
       footer={<SaveFooter />}
     >

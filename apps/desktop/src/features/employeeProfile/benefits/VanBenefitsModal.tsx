@@ -7,6 +7,7 @@ import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -78,6 +79,7 @@ export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
   const t = useT(texts);
   const stored = employee.companyVans ?? [];
   const vans = useRows(stored.map(vanRowOf), VAN_ROWS);
+  const isChanged = useIsChanged(vans.rows);
   const [error, setError] = useState("");
 
   async function readNewer() {
@@ -113,6 +115,7 @@ export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
       title={t("vanBenefits.title")}
       description={t("vanBenefits.description")}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={save.attempt}
       footer={<SaveFooter />}
     >

@@ -1,3 +1,4 @@
+import { parseNumber } from "@quorvex/ui/parsing.ts";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
@@ -30,6 +31,10 @@ export function useFieldEdits({ employee, patch }: SectionProps, reload: () => v
   async function save(field: EditableField, typed: string): Promise<void> {
     const value = field === "nicNumber" ? normaliseNino(typed) : typed.trim();
     if (value === String(unsaved[field] ?? employee[field] ?? "")) return;
+    if (field === "hourlyPrice" && !parseNumber(value, 2).ok) {
+      toast.error(t("employeeProfile.toasts.rateInvalid"));
+      return;
+    }
     setUnsaved((current) => ({ ...current, [field]: value }));
     try {
       const { data, ignoredKeys } = await employeesAPI.update(employee._id, { [field]: value });

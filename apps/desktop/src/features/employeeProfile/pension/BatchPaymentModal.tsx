@@ -58,6 +58,7 @@ export function BatchPaymentModal({ companyId, taxYear, onSuccess, onClose }: Pr
     <Dialog
       title={t(`${KEY}.title`)}
       onClose={onClose}
+      isChanged={form.isChanged || range.isChanged}
       onSubmit={pay.attempt}
       footer={<SaveFooter label={t(`${KEY}.confirm`)} />}
     >

@@ -54,6 +54,7 @@ export function FlexiblePensionPaymentsModal(props: DialogProps) {
       title={t(`${KEY}.title`)}
       description={t("employeeProfile.payeePayments.description")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(payments.add)}
       footer={<SaveFooter label={t("common.add")} />}
     >

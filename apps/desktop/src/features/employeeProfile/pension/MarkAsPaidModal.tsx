@@ -2,6 +2,7 @@ import { Dialog } from "@quorvex/ui/Dialog";
 import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { pensionContributionsAPI } from "../../../shared/api/services/benefits.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -26,6 +27,7 @@ export function MarkAsPaidModal({ contribution, onSuccess, onClose }: Props) {
   const t = useT(texts);
   const [amount, setAmount] = useState(contribution.unpaidAmount.toFixed(2));
   const form = usePaymentForm();
+  const isChanged = useIsChanged([amount, form.values]);
   const unpaid = formatMoney(contribution.unpaidAmount);
 
   const pay = useAction(
@@ -53,6 +55,7 @@ export function MarkAsPaidModal({ contribution, onSuccess, onClose }: Props) {
       title={t(`${KEY}.title`)}
       description={t(`${KEY}.description`, { unpaid, date: formatDate(contribution.payrollDate) })}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={pay.attempt}
       footer={<SaveFooter label={t(`${KEY}.confirm`)} />}
     >

@@ -102,6 +102,7 @@ export function PensionSettingsModal({ employee, onSaved, onClose }: Props) {
       title={t(`${SETTINGS}.title`)}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save.attempt)}
       footer={<SaveFooter />}
     >

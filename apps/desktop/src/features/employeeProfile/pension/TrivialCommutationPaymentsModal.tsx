@@ -66,6 +66,7 @@ export function TrivialCommutationPaymentsModal(props: DialogProps) {
       title={t(`${KEY}.title`)}
       description={t("employeeProfile.payeePayments.description")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(payments.add)}
       footer={<SaveFooter label={t("common.add")} />}
     >

@@ -1,6 +1,7 @@
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog } from "@quorvex/ui/Dialog";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -21,6 +22,7 @@ interface Props {
 export function RelatedRecordsDialog({ items, error, onRetry, onInvite, onClose }: Props) {
   const t = useT(texts);
   const [chosen, setChosen] = useState<string[]>([]);
+  const isChanged = useIsChanged(chosen);
   const hintOf = ({ start, end, emailMasked, reason }: RelatedEmployee) =>
     [
       `${formatDate(start)} – ${end ? formatDate(end) : t("mobileAccess.related.now")}`,
@@ -35,6 +37,7 @@ export function RelatedRecordsDialog({ items, error, onRetry, onInvite, onClose 
       title={t("mobileAccess.invite.email")}
       description={items && t("mobileAccess.related.description")}
       onClose={onClose}
+      isChanged={isChanged}
       onSubmit={() => onInvite(chosen)}
       footer={<SaveFooter label={t("common.send")} disabled={!items} />}
     >

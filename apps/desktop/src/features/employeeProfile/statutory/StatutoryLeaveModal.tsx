@@ -95,6 +95,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
       title={t(`employeeProfile.configure.cards.${type}`)}
       description={fullName(employee)}
       onClose={onClose}
+      isChanged={form.isChanged || partner.isChanged}
       onSubmit={save}
       footer={<RecordFormFooter {...props} kind={type} canEnd={stored?.status === true} />}
     >

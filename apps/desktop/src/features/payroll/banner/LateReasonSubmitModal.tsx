@@ -4,6 +4,7 @@ import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
 import { type Column, Table } from "@quorvex/ui/Table";
+import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Clock } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
@@ -64,6 +65,7 @@ function columnsOf(
 export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, ...props }: Props) {
   const t = useT(texts);
   const [rows, setRows] = useState(props.rows);
+  const isChanged = useIsChanged(rows);
   const [first] = rows;
   const common =
     first && rows.every(({ lateReason }) => lateReason === first.lateReason)
@@ -93,10 +95,12 @@ export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, .
       description={t(`${KEY}.description`)}
       busy={save.pending}
       onClose={onCancel}
+      isChanged={isChanged}
+      onSubmit={save.attempt}
       footer={
         <>
           <DialogCancel disabled={save.pending}>{t(`${KEY}.cancel`)}</DialogCancel>
-          <Button variant="primary" onClick={() => save.attempt()}>
+          <Button type="submit" variant="primary">
             {t(`${KEY}.saveAndSend`)}
           </Button>
         </>

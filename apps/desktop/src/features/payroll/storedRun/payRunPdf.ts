@@ -7,14 +7,14 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
 import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { SUBMISSION_STATUS_META } from "../../fpsMessages/submissionStatus.ts";
-import { dayPeriodText } from "../../payRunWizard/periodText.ts";
+import { dayPeriodText } from "../../payRunWizard/payment/periodText.ts";
 import type { ReviewRun } from "../../payRunWizard/review/reviewRun.ts";
 import {
   FIGURE_OF,
   REVIEW_COLUMNS,
   runTotals,
   type RunTotals,
-} from "../../payRunWizard/review/runTotals.ts";
+} from "../../payRunWizard/run/runTotals.ts";
 import type { T } from "../texts.ts";
 import { STYLE } from "./payRunPdfStyle.ts";
 import { storedRun } from "./storedRun.ts";

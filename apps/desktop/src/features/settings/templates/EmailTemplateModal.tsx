@@ -102,6 +102,7 @@ function TemplateFormDialog({
       size="lg"
       title={t(template ? `${KEY}.editTitle` : "settings.emailTab.add")}
       onClose={onClose}
+      isChanged={form.isChanged}
       onSubmit={form.submit(save.attempt)}
       submitLabel={t("common.save")}
     >

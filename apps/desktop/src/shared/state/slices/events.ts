@@ -1,5 +1,6 @@
 import type { EventChanges, EventQuery, NewEvent } from "@quorvex/contracts/api/events";
 import type { EventView } from "@quorvex/contracts/calendarEvent";
+import type { LoadedDigest } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { eventsAPI } from "../../api/services/workspace.ts";
@@ -26,7 +27,8 @@ export const createEvent = asyncAction("events/createEvent", SAVE_FAILED, (event
 export const updateEvent = asyncAction(
   "events/updateEvent",
   SAVE_FAILED,
-  ({ id, patch }: { id: string; patch: EventChanges }) => dataOf(eventsAPI.update(id, patch)),
+  ({ id, patch }: { id: string; patch: EventChanges & LoadedDigest }) =>
+    dataOf(eventsAPI.update(id, patch)),
 );
 export const moveEvent = asyncAction(
   "events/moveEvent",

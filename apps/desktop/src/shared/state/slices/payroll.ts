@@ -89,20 +89,12 @@ export const fetchPayrollBatchDetail = readAction(
 export const createMultiPayroll = asyncAction(
   "payroll/createMultiPayroll",
   "slices.payroll.createFailed",
-  ({
-    companyId,
-    employees,
-    paymentDate,
-    notes,
-    multi,
-    finalSubmission,
-  }: NewPayRun & { companyId: string }) =>
+  ({ companyId, employees, paymentDate, ...run }: NewPayRun & { companyId: string }) =>
     payrollAPI.createMultiPayroll(companyId, {
+      ...run,
       employees: employees.map((row) => ({ ...row, paymentDate: row.paymentDate || paymentDate })),
       paymentDate,
-      notes,
-      multi,
-      finalSubmission: finalSubmission ?? "none",
+      finalSubmission: run.finalSubmission ?? "none",
     }),
 );
 

@@ -1,6 +1,7 @@
 import type { NewTask, PersonInput, TaskChanges, TaskQuery } from "@quorvex/contracts/api/tasks";
 import type { AssignablePerson, TaskStatus, TaskView } from "@quorvex/contracts/task";
 import type { PagedList } from "@quorvex/contracts/workspace";
+import type { LoadedDigest } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { tasksAPI } from "../../api/services/workspace.ts";
@@ -58,7 +59,8 @@ export const createTask = asyncAction("tasks/createTask", SAVE_FAILED, (task: Ne
 export const updateTask = asyncAction(
   "tasks/updateTask",
   SAVE_FAILED,
-  ({ id, patch }: { id: string; patch: TaskChanges }) => dataOf(tasksAPI.update(id, patch)),
+  ({ id, patch }: { id: string; patch: TaskChanges & LoadedDigest }) =>
+    dataOf(tasksAPI.update(id, patch)),
 );
 export const changeTaskStatus = asyncAction(
   "tasks/changeTaskStatus",

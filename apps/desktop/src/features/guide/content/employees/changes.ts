@@ -130,9 +130,10 @@ export const taxCode = defineTopic({
         "The employee has moved to Scotland or Wales.",
         "Çalışan İskoçya'ya ya da Galler'e taşındı.",
       ],
+      // GOV.UK, "Income Tax in Scotland" and "Income Tax in Wales".
       a: [
-        "Change the address, and wait for HMRC's new code. Only the S or C in the code changes the tax.",
-        "Adresi değiştirin ve HMRC'nin yeni kodunu bekleyin. Vergiyi yalnızca koddaki S ya da C harfi değiştirir.",
+        "The employee tells HMRC the new address, and HMRC sends you the new code. Change the address here too, but wait for the code: only its S or C changes the tax.",
+        "Çalışan yeni adresini HMRC'ye kendisi bildirir, HMRC de size yeni kodu gönderir. Adresi burada da değiştirin, ama kodu bekleyin: vergiyi yalnızca koddaki S ya da C harfi değiştirir.",
       ],
     },
     {
@@ -154,7 +155,7 @@ export const studentLoan = defineTopic({
   title: ["Start or stop a student loan", "Öğrenim kredisi kesintisini başlatma ve durdurma"],
   summary: [
     "Deduct student and postgraduate loan repayments when HMRC, a P45 or a checklist tells you to.",
-    "HMRC yazısı, P45 ya da checklist gerektirdiğinde öğrenci ve lisansüstü kredisi kesintisi yapın.",
+    "HMRC yazısı, P45 ya da checklist gerektirdiğinde öğrenim ve lisansüstü kredisi kesintisi yapın.",
   ],
   where: [...WHERE_EDIT, "[[createEmployeeModal.steps.terms]]"],
   before: [

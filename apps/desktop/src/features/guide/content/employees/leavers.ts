@@ -68,6 +68,10 @@ export const leaver = defineTopic({
   ],
   checks: [
     [
+      "The final pay run asks you to check the salary of a part period, and the holiday that wasn't taken.",
+      "Son bordro, eksik dönemin maaşını ve kullanılmayan yıllık izni kontrol etmenizi ister.",
+    ],
+    [
       "The leaving date can't be before the start date, or more than 30 days ahead.",
       "Ayrılış tarihi işe girişten önce ya da 30 günden daha ileride olamaz.",
     ],

@@ -61,6 +61,13 @@ export const phoneApp = defineTopic({
       ],
     },
     {
+      q: ["Can we chat with a client?", "Müşteriyle yazışma nerede?"],
+      a: [
+        "Yes, once they have written to you from the app. Open the chat in the corner of the window and choose [[chat.clients.title]].",
+        "Müşteri size uygulamadan yazdığında başlar. Pencerenin köşesindeki sohbeti açıp [[chat.clients.title]] seçin.",
+      ],
+    },
+    {
       q: ["The employee sees no payslip.", "Çalışan maaş pusulasını göremiyor."],
       a: [
         "It isn't published yet. Either HMRC hasn't accepted the pay run, or automatic publishing is off and you have to publish it yourself.",

@@ -87,9 +87,11 @@ export const director = defineTopic({
         "The pay run says that the pay is less than its deductions.",
         "Bordro, ücretin kesintilerinden az olduğunu söylüyor.",
       ],
+      // SSCBA 1992 sch. 1 para. 3: the company pays the director's NICs and takes them from the pay. A debt that it pays
+      // for a director is earnings (ITEPA 2003 s. 62, SSCBA 1992 s. 3).
       a: [
-        "The NI that is due for the whole year is more than this payment. In the payment, open [[createPayrollModal.adjustments.title]] and add the missing amount under [[createPayrollModal.adjustments.nonTaxOrNIC]], or raise the pay.",
-        "Yılın tamamı için ödenecek NI bu ödemeden fazladır. Ödemede [[createPayrollModal.adjustments.title]] bölümünü açıp eksik tutarı [[createPayrollModal.adjustments.nonTaxOrNIC]] altına ekleyin ya da ücreti artırın.",
+        "The NI that is due for the whole year is more than this payment. In the payment, open [[createPayrollModal.adjustments.title]] and add the missing amount under [[createPayrollModal.adjustments.nonTaxOrNIC]]. It is an advance, which the director repays. If the company bears it, it is pay: raise the pay instead.",
+        "Yılın tamamı için ödenecek NI bu ödemeden fazladır. Ödemede [[createPayrollModal.adjustments.title]] bölümünü açıp eksik tutarı [[createPayrollModal.adjustments.nonTaxOrNIC]] altına ekleyin. Bu, direktörün geri ödeyeceği bir avanstır. Tutarı şirket üstleniyorsa ücret sayılır; o zaman ücreti artırın.",
       ],
     },
     {
@@ -155,7 +157,7 @@ export const offPayroll = defineTopic({
     },
   ],
   checks: [
-    ["No student or postgraduate loan is deducted.", "Öğrenci ya da lisansüstü kredisi kesilmez."],
+    ["No student or postgraduate loan is deducted.", "Öğrenim ya da lisansüstü kredisi kesilmez."],
     [
       "The worker gets no statutory pay and isn't put in the workplace pension.",
       "Kişiye yasal ödeme yapılmaz ve kişi iş yeri emeklilik planına alınmaz.",

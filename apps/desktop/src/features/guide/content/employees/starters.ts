@@ -223,8 +223,12 @@ export const importEmployees = defineTopic({
   ],
   checks: [
     [
-      "Somebody whose NI number is already at this company is skipped, and so is somebody whose leaving date has passed.",
-      "NI numarası bu şirkette zaten kayıtlı olan kişi atlanır; ayrılış tarihi geçmiş olan da atlanır.",
+      "Somebody with the NI number of an employee, or with the same name and date of birth, is skipped. The row names that employee: tick it if this is another person.",
+      "NI numarası ya da adı ve doğum tarihi bir çalışanla aynı olan kişi atlanır. Satırda o çalışanın adı yazar: başka biriyse satırı işaretleyin.",
+    ],
+    [
+      "Somebody whose leaving date has passed is skipped too.",
+      "Ayrılış tarihi geçmiş olan kişi de atlanır.",
     ],
     [
       "Somebody without an NI number may be in the file twice. The row says so if the date of birth is the same and the name is similar.",
@@ -260,8 +264,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
       a: [
-        "Yearly, whatever the pay frequency. An amount that looks like the pay of one month is marked. A row with an hourly rate and no salary is paid by the hour.",
-        "Ödeme sıklığı ne olursa olsun yıllık. Bir ayın maaşına benzeyen tutar işaretlenir. Maaşı olmayıp saat ücreti olan satır saatlik ücretle ödenir.",
+        "Yearly, whatever the pay frequency. An amount that looks like the pay of one month is marked. A row with an hourly rate and no salary is paid by the hour, for the file's weekly hours.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Bir ayın maaşına benzeyen tutar işaretlenir. Maaşı olmayıp saat ücreti olan satır, dosyadaki haftalık saate göre saatlik ücretle ödenir.",
       ],
     },
   ],

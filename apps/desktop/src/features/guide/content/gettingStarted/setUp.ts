@@ -98,10 +98,13 @@ export const company = defineTopic({
       ],
     },
     {
-      q: ["How do I remove a client who has left?", "Ayrılan müşteriyi nasıl kaldırırım?"],
+      q: [
+        "A client has left. Can I delete the company?",
+        "Müşteri ayrıldı. Şirketi silebilir miyim?",
+      ],
       a: [
-        "Choose [[companyCard.buttons.details]] in the card's menu, then [[companyDetails.companyStatus.inactive]]. The company moves to [[companies.status.inactive]] and can be reactivated.",
-        "Kartın menüsünden [[companyCard.buttons.details]], ardından [[companyDetails.companyStatus.inactive]] seçin. Şirket [[companies.status.inactive]] listesine geçer ve yeniden etkinleştirilebilir.",
+        "No, because HMRC may still ask for its records. Choose [[companyCard.buttons.details]] in the card's menu, then [[companyDetails.companyStatus.inactive]]. The company moves to [[companies.status.inactive]] and can be reactivated.",
+        "Hayır, çünkü HMRC kayıtlarını sonradan isteyebilir. Kartın menüsünden [[companyCard.buttons.details]], ardından [[companyDetails.companyStatus.inactive]] seçin. Şirket [[companies.status.inactive]] listesine geçer ve yeniden etkinleştirilebilir.",
       ],
     },
   ],
@@ -263,6 +266,14 @@ export const midYear = defineTopic({
       a: [
         "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the box unticked.",
         "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuyu işaretlemeyin.",
+      ],
+    },
+    {
+      q: ["What if I leave the opening figures out?", "Devreden toplamları girmezsem ne olur?"],
+      // `resolveTaxBasis` in packages/rules/src/paye/taxBasis.ts.
+      a: [
+        "An employee who moves here after the first pay period of the tax year is then taxed on Month 1: each payment by itself. But if the job began this tax year and its first pay period was paid here, the second payment uses the year's figures and can refund tax.",
+        "Vergi yılının ilk ödeme döneminden sonra buraya geçen çalışan o zaman Month 1 esasına göre vergilendirilir: her ödeme tek başına hesaplanır. Ancak iş bu vergi yılında başladıysa ve ilk ödeme dönemi buradan ödendiyse ikinci ödemede yıl içi toplamlar kullanılır ve vergi iadesi çıkabilir.",
       ],
     },
     {

@@ -3,7 +3,7 @@ import { WHERE_PROFILE } from "../statutoryPay/blocks.ts";
 import { PROFILE_STEP } from "../steps.ts";
 
 // GOV.UK, "Payrolling: tax employees' benefits and expenses through your payroll" and "Expenses and benefits for
-// employers: deadlines". Payrolling becomes compulsory for most benefits on 6 April 2027.
+// employers: deadlines". Income Tax (PAYE) Regulations 2003, reg. 90, asks for the P46(Car). Payrolling becomes compulsory for most benefits on 6 April 2027.
 
 const WHERE = [...WHERE_PROFILE, "[[employeeProfile.tabs.benefits]]"];
 
@@ -34,8 +34,8 @@ export const carsAndVans = defineTopic({
       "Otomobil için: V5C belgesi, aksesuarlarla birlikte liste fiyatı ve çalışanın ödediği katkı.",
     ],
     [
-      "Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier, but for 2026-27 report them to HMRC on a P11D by 6 July 2027.",
-      "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz, ancak 2026-27 için araçları HMRC'ye P11D ile 6 Temmuz 2027'ye kadar bildirin.",
+      "Vehicles are taxed through the payroll from 6 April 2027. You can enter them earlier, but for 2026-27 report them to HMRC on a P11D by 6 July 2027. A car that is first provided in 2026-27 also needs form P46(Car).",
+      "Araçlar 6 Nisan 2027'den itibaren bordroda vergilendirilir. Kaydı daha önce de girebilirsiniz, ancak 2026-27 için araçları HMRC'ye P11D ile 6 Temmuz 2027'ye kadar bildirin. İlk kez 2026-27'de verilen otomobil için ayrıca P46(Car) formu gerekir.",
     ],
   ],
   steps: [

@@ -73,6 +73,14 @@ export const importHours = defineTopic({
   ],
   checks: [
     [
+      "Columns with numbers that aren't imported are named, until you choose what they mean or [[timesheetImport.mapping.targets.ignore]].",
+      "İçinde sayılar olup aktarılmayan sütunlar, anlamlarını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçene kadar gösterilir.",
+    ],
+    [
+      "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours.",
+      "Saat ücretiyle çalışıp dosyada olmayan kişiler olağan saatleriyle ödendiği için göndermeden önce gösterilir.",
+    ],
+    [
       "Pay is compared with the minimum wage for each person's age.",
       "Ücret, her çalışanın yaşına göre asgari ücretle karşılaştırılır.",
     ],
@@ -119,8 +127,8 @@ export const importHours = defineTopic({
         "Dosyada toplam ücret sütunu var. İki kez mi ödenir?",
       ],
       a: [
-        "No. An amount that equals the pay for the hours isn't added, and the preview says so. If it really is a bonus, enter it in the pay run.",
-        "Hayır. Saatlerin ücretine eşit olan tutar eklenmez; önizleme bunu belirtir. Gerçekten primse bordroda elle girin.",
+        "No. An amount that equals the pay for the hours isn't added. In a column that is only called Amount or Value, nor is a higher one. The preview says so, and the pay run names the difference. If it really is a bonus, enter it in the pay run.",
+        "Hayır. Saatlerin ücretine eşit olan tutar eklenmez. Sütunun adı yalnızca Amount ya da Value ise daha yüksek tutar da eklenmez. Önizleme bunu belirtir, bordro da farkı gösterir. Gerçekten primse bordroda elle girin.",
       ],
     },
     {

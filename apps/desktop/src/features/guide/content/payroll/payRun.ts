@@ -54,7 +54,7 @@ export const runPayroll = defineTopic({
       title: ["Enter what is different this time", "Bu dönem değişenleri girin"],
       text: [
         "Each row starts with the usual pay. Change the hours (1) or the salary, and type any overtime or bonus (2): the figures follow as you type. Under an overtime amount you can add its hours for the payslip. Click a name (3) for holiday, sick pay, commission and adjustments. Then choose [[common.next]] (4).",
-        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödemesi, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
+        "Her satır olağan ücretle gelir. Saati (1) ya da maaşı değiştirin, varsa fazla mesaiyi ve primi (2) yazın; rakamlar siz yazdıkça güncellenir. Fazla mesai tutarının altına, maaş pusulasında görünecek saatini ekleyebilirsiniz. Yıllık izin, hastalık ödeneği, komisyon ve düzeltmeler için çalışanın adına (3) tıklayın. Ardından [[common.next]] (4) ile ilerleyin.",
       ],
       tip: [
         "Enter goes down to the next employee, Alt+Enter opens the row, and Ctrl+Enter goes to the review.",
@@ -145,7 +145,7 @@ export const givePayslips = defineTopic({
   title: ["Print or send payslips", "Maaş pusulası yazdırma ve gönderme"],
   summary: [
     "Download a payslip, or send it by email, WhatsApp or the phone app.",
-    "Maaş pusulasını (maaş bordrosunu) indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
+    "Dönemin bordrosundaki maaş pusulasını indirin ya da e-posta, WhatsApp veya telefon uygulamasıyla gönderin.",
   ],
   where: [...WHERE_PAYROLL, "[[payroll.payslips]]"],
   before: [

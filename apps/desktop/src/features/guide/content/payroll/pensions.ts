@@ -85,9 +85,11 @@ export const pensions = defineTopic({
         "An employee opts out. What do I change?",
         "Çalışan plandan çıkıyor. Neyi değiştirmeliyim?",
       ],
+      // Automatic Enrolment Regulations 2010 (SI 2010/772), reg. 11, and The Pensions Regulator, detailed guidance 7,
+      // "Opting out". A contribution under net pay was free of tax, but bore NICs.
       a: [
-        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Quorvex doesn't do that: arrange the refund with the provider, and pay it outside the pay run.",
-        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). Quorvex bunu yapmaz: iadeyi sağlayıcıyla kararlaştırın ve bordro dışında ödeyin.",
+        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Arrange the refund with the provider. With [[pensionScheme.reliefAtSource]], pay it outside the pay run. With a [[pensionScheme.netPay]] it is taxable pay without NICs, and Quorvex has no field for that.",
+        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). İadeyi sağlayıcıyla kararlaştırın. [[pensionScheme.reliefAtSource]] yönteminde bordro dışında ödeyin. [[pensionScheme.netPay]] yönteminde iade, NIC kesilmeyen vergiye tabi ücrettir; Quorvex'te bunun için alan yoktur.",
       ],
     },
     {

@@ -62,7 +62,7 @@ export const payExtra = defineTopic({
       q: ["Why isn't an extra payment offered?", "Ek ödeme seçeneği neden çıkmıyor?"],
       a: [
         "The row says why. It isn't possible for a director, during statutory leave, after a payment for several periods, or after a change of tax basis or NI letter. Add the amount to the next ordinary payment instead.",
-        "Nedeni satırda yazar. Direktörlere, yasal izin sırasında, birden çok dönemi kapsayan ödemeden sonra ve vergi bazı ya da NI harfi değiştiğinde ek ödeme yapılamaz. Tutarı sonraki normal ödemeye ekleyin.",
+        "Nedeni satırda yazar. Direktörlere, yasal izin sırasında, birden çok dönemi kapsayan ödemeden sonra ve vergi esası ya da NI harfi değiştiğinde ek ödeme yapılamaz. Tutarı sonraki normal ödemeye ekleyin.",
       ],
     },
     {
@@ -96,8 +96,8 @@ export const payMissedPeriods = defineTopic({
   where: [...WHERE_NEW_RUN, "[[createPayrollPage.steps.details]]"],
   before: [
     [
-      "This is for money that is paid now. If it was paid on time and only not reported, make one run for each payday, with a late reason.",
-      "Bu yol şimdi ödenen ücretler içindir. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için geç bildirim nedeniyle ayrı bordro yapın.",
+      "This is for money that is paid now. If it was paid on time and only not reported, make one run for each payday. HMRC gets it late.",
+      "Bu yol şimdi ödenen ücretler içindir. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç ulaşmış olur.",
     ],
     FPS_DEADLINE,
   ],
@@ -151,7 +151,7 @@ export const payMissedPeriods = defineTopic({
       q: ["Why can't the missed periods be included?", "Atlanan dönemler neden eklenemiyor?"],
       a: [
         "A payment covers one period only if it is to a director, is a pension, has statutory pay, or falls in week 53, 54 or 56. Pay the missed periods separately. Periods of last tax year are paid as arrears.",
-        "Direktör ödemeleri, emekli aylıkları, yasal ödeme içerenler ve 53, 54 ya da 56. haftaya düşenler yalnızca bir dönemi kapsar. Atlanan dönemleri ayrı ödeyin. Geçen vergi yılının dönemleri gecikmiş ödeme olarak ödenir.",
+        "Direktör ödemeleri, emekli maaşları, yasal ödeme içerenler ve 53, 54 ya da 56. haftaya düşenler yalnızca bir dönemi kapsar. Atlanan dönemleri ayrı ödeyin. Geçen vergi yılının dönemleri gecikmiş ödeme olarak ödenir.",
       ],
     },
   ],
@@ -210,9 +210,10 @@ export const adjustPay = defineTopic({
         },
         {
           title: "[[createPayrollModal.adjustments.payrollGiving]] (3)",
+          // ITEPA 2003 s. 713 to 715, and GOV.UK, "Payroll Giving".
           text: [
-            "A gift to charity, entered as one amount. It lowers the tax, but not the NI.",
-            "Tek tutar olarak girilen bağış. Vergiyi düşürür, NI'yi düşürmez.",
+            "A gift to charity through an approved payroll giving agency, entered as one amount. It lowers the tax, but not the NI. Without such an agency it doesn't lower the tax: enter it as a deduction from net pay (2).",
+            "Onaylı bir payroll giving kuruluşu aracılığıyla yapılan ve tek tutar olarak girilen bağış. Vergiyi düşürür, NI'yi düşürmez. Böyle bir kuruluş yoksa vergi düşmez: bağışı net ücretten kesinti (2) olarak girin.",
           ],
         },
       ],
@@ -260,8 +261,8 @@ export const adjustPay = defineTopic({
     {
       q: ["Is a deduction repeated next time?", "Kesinti sonraki bordroda tekrarlanır mı?"],
       a: [
-        "No. An adjustment belongs to one payment, so enter it in each run.",
-        "Hayır. Düzeltme tek bir ödemeye aittir; her bordroda yeniden girin.",
+        "No. An adjustment belongs to one payment, so enter it in each run. If the last payment had deductions and this one has none, the row reminds you.",
+        "Hayır. Düzeltme tek bir ödemeye aittir; her bordroda yeniden girin. Son ödemede kesinti varken bu ödemede yoksa satırda hatırlatılır.",
       ],
     },
     {

@@ -74,6 +74,13 @@ export const team = defineTopic({
       ],
     },
     {
+      q: ["Who changed this?", "Bunu kim değiştirdi?"],
+      a: [
+        "[[companyDetails.activity.title]] in a company's details names who made its latest changes. [[myTeam.activity]] in [[navigation.myteam]] shows everything that one member has done.",
+        "Şirketin ayrıntılarındaki [[companyDetails.activity.title]] bölümünde son değişiklikleri kimin yaptığı yazar. Bir üyenin yaptığı her şey [[navigation.myteam]] sayfasındaki [[myTeam.activity]] altındadır.",
+      ],
+    },
+    {
       q: ["A member has forgotten their password.", "Bir üye şifresini unuttu."],
       a: [
         "Choose [[myTeam.password]] in their menu. They are signed out everywhere and told by email.",

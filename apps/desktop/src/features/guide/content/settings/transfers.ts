@@ -19,7 +19,7 @@ export const transfers = defineTopic({
     ],
     [
       "Send every FPS and EPS that is due, and wait for HMRC's answers.",
-      "Vadesi gelen bütün FPS ve EPS'leri gönderin ve HMRC'nin yanıtlarını bekleyin.",
+      "Günü gelen bütün FPS ve EPS'leri gönderin ve HMRC'nin yanıtlarını bekleyin.",
     ],
   ],
   steps: [

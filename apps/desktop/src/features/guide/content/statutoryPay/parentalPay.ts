@@ -16,8 +16,8 @@ const BEREAVED_SERVICE: Both = [
 ];
 
 const REPLACES_SALARY: Both = [
-  "It is paid in place of the salary. In a period that is only partly leave, the salary for the other working days is paid too. If an earlier pay run already paid the salary for days of leave, the next one warns you: lower the salary there.",
-  "Maaşın yerine ödenir. Dönemin yalnızca bir kısmı izinse kalan iş günlerinin maaşı da ödenir. İzin günlerinin maaşı önceki bordroda ödendiyse sonraki bordro sizi uyarır; maaşı orada azaltın.",
+  "It is paid in place of the salary. In a period that is only partly leave, the salary for the other working days is paid too. A salary or hours that you type yourself are paid as typed. If an earlier pay run already paid the salary for days of leave, the next one warns you: lower the salary there.",
+  "Maaşın yerine ödenir. Dönemin yalnızca bir kısmı izinse kalan iş günlerinin maaşı da ödenir. Kendi yazdığınız maaş ya da saatler olduğu gibi ödenir. İzin günlerinin maaşı önceki bordroda ödendiyse sonraki bordro sizi uyarır; maaşı orada azaltın.",
 ];
 
 const SALARY_STAYS: Question = {

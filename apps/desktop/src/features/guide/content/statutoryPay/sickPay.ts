@@ -62,8 +62,8 @@ export const sickPay = defineTopic({
         {
           title: ["If the employee isn't back yet", "Çalışan henüz dönmediyse"],
           text: [
-            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, so enter the last day as soon as you know it.",
-            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder; bu yüzden son günü öğrenir öğrenmez girin.",
+            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and says so before you send. Enter the last day as soon as you know it: if the employee came back earlier, the next pay run names the salary that they are owed.",
+            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin: çalışan daha erken döndüyse sonraki bordro alacağı maaşı gösterir.",
           ],
         },
       ],
@@ -87,8 +87,12 @@ export const sickPay = defineTopic({
   ],
   checks: [
     [
-      "Days after the last payday, or entered late, are paid with the next ordinary payment, which names them. If their salary was already paid, as many days come off this one.",
-      "Son ödeme gününden sonraki ya da geç girilen günler sonraki normal ödemede, tarihleriyle birlikte ödenir. O günlerin maaşı zaten ödendiyse aynı sayıda gün maaştan düşülür.",
+      "Days after the last payday, or entered late, are paid with the next ordinary payment, which names them. Any salary that was paid for those days comes off it, as much as was paid then.",
+      "Son ödeme gününden sonraki ya da geç girilen günler sonraki normal ödemede, tarihleriyle birlikte ödenir. O günler için maaş ödendiyse, o zaman ödenen tutar bu ödemeden düşülür.",
+    ],
+    [
+      "Each sick day is settled once. A day without SSP stays without it, even if the employee's working days change later.",
+      "Her hastalık günü bir kez sonuçlandırılır. SSP ödenmeyen bir gün, çalışma günleri sonradan değişse de öyle kalır.",
     ],
     [
       "Average weekly earnings are worked out from the pay before the sickness.",
@@ -152,6 +156,16 @@ export const sickPay = defineTopic({
       a: [
         "Open [[sspModal.more]] of that absence and fill in [[sspModal.ineligible]]. If you paid only some of its days, enter them as an absence of their own.",
         "O hastalık izninin [[sspModal.more]] bölümünü açıp [[sspModal.ineligible]] alanını doldurun. Yalnızca bazı günleri ödediyseniz o günleri ayrı bir izin olarak girin.",
+      ],
+    },
+    {
+      q: [
+        "The pay run names sick days that I have to settle by hand.",
+        "Bordro, elle düzeltmem gereken hastalık günlerini gösteriyor.",
+      ],
+      a: [
+        "Their salary was typed, they were paid as holiday, the working days have changed since, or they lie before the pay runs that keep track of each sick day. You may have settled them already. If you haven't, take whatever was paid for those days off this payment, and enter the SSP as company sick pay. The days are named only once.",
+        "O günlerin maaşı elle girilmişti, günler yıllık izin olarak ödenmişti, çalışma günleri sonradan değişti ya da günler, hastalık günlerini tek tek izleyen ilk bordrodan önceye ait. Onları zaten düzeltmiş olabilirsiniz. Düzeltmediyseniz, o günler için ödenen tutarı bu ödemeden düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {

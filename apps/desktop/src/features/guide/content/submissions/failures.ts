@@ -85,8 +85,8 @@ export const fixRejected = defineTopic({
         "Vergi kodunu ya da NI harfini değiştirdim; artık kontrolden geçmiyor.",
       ],
       a: [
-        "Those change the pay, so it must be calculated again. Choose [[again.make]]: the people, hours and amounts that you entered are kept.",
-        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. [[again.make]] seçin: girdiğiniz kişiler, saatler ve tutarlar korunur.",
+        "Those change the pay, so it must be calculated again. Choose [[again.make]]: the people, hours and amounts that you entered are kept, and pay that nobody changed follows the new record.",
+        "Bunlar ücreti etkilediği için hesap yeniden yapılmalıdır. [[again.make]] seçin: girdiğiniz kişiler, saatler ve tutarlar korunur; değiştirmediğiniz ücretler yeni kayda göre gelir.",
       ],
     },
     {
@@ -122,7 +122,7 @@ export const recoverStuck = defineTopic({
   tags: ["fps", "eps", "hmrc"],
   goTo: "payroll",
   related: ["sub-fps", "sub-late", "set-support"],
-  title: ["Recover a stuck submission", "Takılan gönderimi kurtarma"],
+  title: ["Recover a stuck submission", "Takılan gönderimi çözme"],
   summary: [
     "There is no answer from HMRC. Find out whether the FPS arrived before you send it again.",
     "HMRC'den yanıt gelmedi. Yeniden göndermeden önce FPS'in ulaşıp ulaşmadığını öğrenin.",
@@ -183,7 +183,7 @@ export const recoverStuck = defineTopic({
       ],
     },
     {
-      q: ["Why is the recovery refused?", "Kurtarma neden reddediliyor?"],
+      q: ["Why is the recovery refused?", "Takılan gönderimi neden çözemiyorum?"],
       a: [
         "Either the FPS may still be on its way, so wait a few minutes, or HMRC has acknowledged it, and its status will update by itself.",
         "FPS ya hâlâ yoldadır (birkaç dakika bekleyin) ya da HMRC aldığını bildirmiştir; bu durumda durum kendiliğinden güncellenir.",

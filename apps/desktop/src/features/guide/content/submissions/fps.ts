@@ -71,7 +71,7 @@ export const sendFps = defineTopic({
       ],
       a: [
         "The tax code, tax basis, NI details or director details are no longer those that the pay was calculated with. Choose [[again.make]]: what you entered is kept, and you check the new figures before you send them.",
-        "Vergi kodu, vergi bazı, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[again.make]] seçin: girdikleriniz korunur, yeni rakamları göndermeden önce kontrol edersiniz.",
+        "Vergi kodu, vergi esası, NI ya da direktör bilgileri artık ücretin hesaplandığı bilgiler değil. [[again.make]] seçin: girdikleriniz korunur, yeni rakamları göndermeden önce kontrol edersiniz.",
       ],
     },
     {
@@ -105,8 +105,8 @@ export const sendLate = defineTopic({
   related: ["sub-fps", "pay-missed", "sub-eps"],
   title: ["Send an FPS late", "Geç FPS gönderme"],
   summary: [
-    "Payday has passed and HMRC hasn't been told. Report it now with a reason, which may spare a penalty.",
-    "Ödeme günü geçti ve HMRC'ye bildirilmedi. Cezayı önleyebilecek bir neden belirterek hemen bildirin.",
+    "Payday has passed and HMRC hasn't been told. Report it now, and give a reason only if it is true.",
+    "Ödeme günü geçti ve HMRC'ye bildirilmedi. Hemen bildirin; nedeni yalnızca doğruysa belirtin.",
   ],
   where: WHERE_PAYROLL,
   before: [
@@ -122,16 +122,16 @@ export const sendLate = defineTopic({
       image: "sub-late-2",
       title: ["If the run is already saved", "Bordro zaten kayıtlıysa"],
       text: [
-        "Choose [[banner.send]] at the top of the page. Pick a reason for everybody (1) or for each person, and choose [[createPayrollModal.lateReasonDialog.saveAndSend]] (2). That is all.",
-        "Sayfanın üstündeki [[banner.send]] düğmesine tıklayın. Herkes için (1) ya da kişi kişi neden seçip [[createPayrollModal.lateReasonDialog.saveAndSend]] (2) düğmesine tıklayın. Başka bir şey gerekmez.",
+        "Choose [[banner.send]] at the top of the page. If a reason is true, choose it for everybody (1) or for each person. If none is, leave [[lateReasons.none]]: HMRC may then charge a penalty. Choose [[createPayrollModal.lateReasonDialog.saveAndSend]] (2).",
+        "Sayfanın üstündeki [[banner.send]] düğmesine tıklayın. Doğru olan bir neden varsa herkes için (1) ya da kişi kişi seçin. Yoksa [[lateReasons.none]] olarak bırakın; HMRC ceza uygulayabilir. Ardından [[createPayrollModal.lateReasonDialog.saveAndSend]] (2) düğmesine tıklayın.",
       ],
     },
     {
       image: "sub-late-1",
       title: ["If the run isn't made yet", "Bordro henüz yapılmadıysa"],
       text: [
-        "Choose [[payroll.newRun]] and enter the real [[createPayrollModal.paymentDate]] (1). On [[createPayrollPage.steps.details]], fill in [[late.forAll]] (2). Then review the run and send it.",
-        "[[payroll.newRun]] düğmesine tıklayıp gerçek [[createPayrollModal.paymentDate]] (1) bilgisini girin. [[createPayrollPage.steps.details]] adımında [[late.forAll]] (2) alanını doldurun. Ardından bordroyu kontrol edip gönderin.",
+        "Choose [[payroll.newRun]] and enter the real [[createPayrollModal.paymentDate]] (1). On [[createPayrollPage.steps.details]], fill in [[late.forAll]] (2) only with a reason that is true. Then review the run and send it.",
+        "[[payroll.newRun]] düğmesine tıklayıp gerçek [[createPayrollModal.paymentDate]] (1) bilgisini girin. [[createPayrollPage.steps.details]] adımında [[late.forAll]] (2) alanını yalnızca doğru olan bir neden varsa doldurun. Ardından bordroyu kontrol edip gönderin.",
       ],
     },
     RUN_ACCEPTED,
@@ -186,7 +186,7 @@ export const correctMistake = defineTopic({
   ],
   summary: [
     "Undo a pay run that is wrong and unsent, or put a sent one right with the next payment.",
-    "Yanlış maaş hesaplandıysa gönderilmemiş bordroyu silin; gönderilmişse sonraki ödemeyle düzeltin.",
+    "Yanlış maaş içeren ve gönderilmemiş bordroyu silin ya da gönderilmiş olanı sonraki ödemeyle düzeltin.",
   ],
   where: WHERE_PAYROLL,
   before: [
@@ -294,9 +294,10 @@ export const correctMistake = defineTopic({
         "How do I lower hourly pay without changing the hours?",
         "Saatleri değiştirmeden saatlik ücreti nasıl azaltırım?",
       ],
+      // National Minimum Wage Regulations 2015, reg. 12: taking back an overpayment doesn't lower the pay that counts.
       a: [
-        "Divide the pay that is right for this payment by the hours worked, and type the result as the rate. If it doesn't come out even, round it down and add the missing pence under [[fields.bonus]]. Fewer hours would be wrong on the payslip and in the average for holiday pay.",
-        "Bu ödemede verilmesi gereken ücreti çalışılan saate bölün ve sonucu saat ücreti olarak yazın. Tam bölünmüyorsa aşağı yuvarlayıp eksik kalan peniyi [[fields.bonus]] sütununa ekleyin. Saatleri azaltırsanız maaş pusulası ve yıllık izin ücretinin ortalaması yanlış olur.",
+        "Divide the pay that is right for this payment by the hours worked, and type the result as the rate. If it doesn't come out even, round it down and add the missing pence under [[fields.bonus]]. Fewer hours would be wrong on the payslip and in the average for holiday pay. The lowered rate can be less than the minimum wage, so keep a note of the overpayment that it takes back.",
+        "Bu ödemede verilmesi gereken ücreti çalışılan saate bölün ve sonucu saat ücreti olarak yazın. Tam bölünmüyorsa aşağı yuvarlayıp eksik kalan peniyi [[fields.bonus]] sütununa ekleyin. Saatleri azaltırsanız maaş pusulası ve yıllık izin ücretinin ortalaması yanlış olur. Düşürülen saat ücreti asgari ücretin altında görünebilir; bu yüzden geri alınan fazla ödemeyi not edin.",
       ],
     },
     {

@@ -53,7 +53,7 @@ export const sendEps = defineTopic({
           ],
         },
         {
-          title: ["Maternity and other parental pay", "Doğum ve diğer ebeveyn ödemeleri"],
+          title: ["Maternity and other parental pay", "Doğum ödeneği ve diğer ebeveyn ödenekleri"],
           text: [
             "Enter nothing. What can be recovered is added for you.",
             "Bir şey girmeyin. Geri alınabilecek tutar kendiliğinden eklenir.",
@@ -81,7 +81,7 @@ export const sendEps = defineTopic({
   checks: [
     [
       "Recovered statutory pay and the Apprenticeship Levy are worked out for the year to date.",
-      "Geri alınan yasal ödemeler ve Apprenticeship Levy, yıl başından bugüne hesaplanır.",
+      "Geri alınan yasal ödemeler ve Apprenticeship Levy, vergi yılının toplamı olarak hesaplanır.",
     ],
     [
       "A month with a pay run can't be reported as unpaid.",
@@ -128,7 +128,7 @@ export const sendEps = defineTopic({
       q: ["I missed the 19th.", "Ayın 19'unu kaçırdım."],
       a: [
         "Send it anyway, for the month that the page has chosen. HMRC no longer takes statutory pay and CIS deductions for the old month, but the new month's figures include them: that reduction counts later. A month without pay needs its own EPS all the same, or HMRC estimates a charge and may fine the employer.",
-        "Yine de gönderin; sayfanın seçtiği ayı kullanın. HMRC eski ayın yasal ödemelerini ve CIS kesintilerini artık kabul etmez, ama yeni ayın tutarları bunları içerir; indirim o aydan itibaren sayılır. Ödeme yapılmayan ayın yine de kendi EPS'i gerekir; yoksa HMRC tahmini bir borç çıkarır ve ceza kesebilir.",
+        "Yine de gönderin; sayfanın seçtiği ayı kullanın. HMRC eski ayın yasal ödemelerini ve CIS kesintilerini artık kabul etmez, ama yeni ayın tutarları bunları içerir; borç o aydan itibaren azalır. Ödeme yapılmayan ayın yine de kendi EPS'i gerekir; yoksa HMRC tahmini bir borç çıkarır ve ceza kesebilir.",
       ],
     },
   ],
@@ -223,7 +223,7 @@ export const payHmrc = defineTopic({
       ],
       a: [
         "That page adds up the runs, sent or not, before any allowance or recovery. Pay the amount under [[companyDetails.tabs.hmrc]].",
-        "O sayfa, gönderilsin gönderilmesin bordroları indirim ve iadelerden önce toplar. [[companyDetails.tabs.hmrc]] sekmesindeki tutarı ödeyin.",
+        "O sayfa, gönderilsin gönderilmesin bütün bordroları, Employment Allowance ve geri alınan yasal ödemeler düşülmeden toplar. [[companyDetails.tabs.hmrc]] sekmesindeki tutarı ödeyin.",
       ],
     },
     {
