@@ -1,5 +1,6 @@
 /** The manifest. It is evaluated at build time; the README lists the variables that it reads. */
 import type { ExpoConfig } from "expo/config";
+import { withMainActivity } from "expo/config-plugins";
 import type { BuildExtra } from "./src/api/buildExtra.ts";
 import DEFAULT_EXTRA from "./src/api/defaultExtra.json";
 
@@ -48,8 +49,24 @@ function extraOf(variables: Variables): BuildExtra {
   };
 }
 
+/** Android draws the app into its switcher before JavaScript can cover it. Screenshots stay possible. */
+function withHiddenRecents(config: ExpoConfig): ExpoConfig {
+  const created = "super.onCreate(null)";
+  return withMainActivity(config, ({ modResults, ...rest }) => {
+    if (!modResults.contents.includes(created)) throw new Error("MainActivity has changed");
+    const contents = modResults.contents.replace(
+      created,
+      `${created}
+    if (android.os.Build.VERSION.SDK_INT >= 33) setRecentsScreenshotEnabled(false)`,
+    );
+    return { ...rest, modResults: { ...modResults, contents } };
+  });
+}
+
 export function manifestFor(variables: Variables): ExpoConfig {
   const extra = extraOf(variables);
+  // The stores refuse an upload whose number isn't higher than the last one's, also of the same version.
+  const minutesSince1970 = Math.floor(Date.now() / 60_000);
   const isProduction = extra.env === "production";
   const linkHost = variables.MOBILE_LINK_HOST || "docs.quorvex.example";
   return {
@@ -65,6 +82,7 @@ export function manifestFor(variables: Variables): ExpoConfig {
     locales: { en: "./assets/locales/en.json", tr: "./assets/locales/tr.json" },
     ios: {
       bundleIdentifier: variables.MOBILE_IOS_BUNDLE_ID || "example.quorvex.app",
+      buildNumber: String(minutesSince1970),
       supportsTablet: false,
       associatedDomains: [`applinks:${linkHost}`],
       infoPlist: {
@@ -74,6 +92,7 @@ export function manifestFor(variables: Variables): ExpoConfig {
     },
     android: {
       package: variables.MOBILE_ANDROID_PACKAGE || "example.quorvex.app",
+      versionCode: minutesSince1970,
       googleServicesFile: variables.MOBILE_GOOGLE_SERVICES_FILE,
       adaptiveIcon: { foregroundImage: "./assets/adaptive-icon.png", backgroundColor: BRAND_COLOR },
       permissions: ["android.permission.CAMERA"],
@@ -134,4 +153,4 @@ export function manifestFor(variables: Variables): ExpoConfig {
   };
 }
 
-export default manifestFor(process.env);
+export default withHiddenRecents(manifestFor(process.env));

@@ -118,6 +118,9 @@ describe("the generated projects", () => {
     ]);
     expect(manifest).toContain('android:scheme="quorvex"');
     expect(manifest).toContain('android:screenOrientation="portrait"');
+    expect(read("android/app/build.gradle")).toMatch(/versionCode [2-9]\d{7}\b/u);
+    const activity = "android/app/src/main/java/example/quorvex/app/MainActivity.kt";
+    expect(read(activity)).toContain("setRecentsScreenshotEnabled(false)");
     expect(read("android/gradle.properties")).toMatch(
       /edgeToEdgeEnabled=true[^]*android\.minSdkVersion=24/u,
     );
@@ -130,6 +133,7 @@ describe("the generated projects", () => {
       "<key>NSCameraUsageDescription</key><string>Take a photo to attach to a request</string>",
       "<key>NSPhotoLibraryUsageDescription</key><string>Choose a photo to attach to a request</string>",
       "<key>ITSAppUsesNonExemptEncryption</key><false/>",
+      "<key>CFBundleVersion</key><string>2",
       "<key>CFBundleURLSchemes</key><array><string>quorvex</string>",
     ]) {
       expect(info).toContain(entry);

@@ -2,7 +2,7 @@ import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { button, field, type PhoneApp, shown, startPhoneApp, stayAway, unlock } from "./app.ts";
 import {
   attach,
   openedRequest,
@@ -28,6 +28,13 @@ afterAll(() => app.stop());
 const idOf = (firstName: string) =>
   idText(office.employees.find((one) => one.firstName === firstName)?._id);
 const next = (page: Page) => page.getByTestId(/^w09\.(?:next|check)$/u).click();
+
+/** Opens a screen without loading the page again, which would empty the app's memory. */
+const visit = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState({}, "", address);
+    dispatchEvent(new PopStateEvent("popstate"));
+  }, path);
 
 /** The request that the page shows, as the office reads it. */
 async function received(page: Page): Promise<StaffRequestDetail> {
@@ -157,6 +164,48 @@ test("an error without a field shows above the button, and a started form asks b
   expect(category).toBe("overtime");
   await button(page, /^View payslip/u).click();
   await reaches(page, `/employee/payslips/${publicationId}`);
+});
+
+test("typed work is there again after the PIN, and a reply also on the way back", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new" });
+  const { page } = watched;
+  await page.getByTestId("request.kind.question").click();
+  await field(page, "Message").fill("Is this code right?");
+  await attach(button(page, "File"), "letter.pdf");
+  await shown(page, "Uploaded").waitFor();
+  await stayAway(page, 6);
+  await unlock(watched);
+  await expect.poll(() => field(page, "Message").inputValue()).toBe("Is this code right?");
+  await shown(page, "letter.pdf").waitFor();
+  await button(page, "Send").click();
+
+  const request = await openedRequest(page);
+  await field(page, "Write a reply").fill("I have found");
+  await button(page, "Back").click();
+  await page.waitForURL((url) => url.pathname !== request);
+  await visit(page, request);
+  await expect.poll(() => field(page, "Write a reply").inputValue()).toBe("I have found");
+  await button(page, "Send").click();
+  await expect.poll(() => field(page, "Write a reply").inputValue()).toBe("");
+  // What was sent doesn't wait in the next form.
+  await visit(page, "/requests/new?kind=question");
+  await expect.poll(() => field(page, "Message").inputValue()).toBe("");
+});
+
+test("a half-filled starter form is there again after the PIN, on the same step", async () => {
+  const watched = await app.openAs("owner", { path: "/employer/staff/starter" });
+  const { page } = watched;
+  await field(page, "First name").fill("Noah");
+  await next(page);
+  await field(page, "Address line 1").fill("4 Mill Lane");
+  await stayAway(page, 6);
+  await unlock(watched);
+  await expect.poll(() => field(page, "Address line 1").inputValue()).toBe("4 Mill Lane");
+  await button(page, "Back").click();
+  expect(await field(page, "First name").inputValue()).toBe("Noah");
+  await button(page, "Back").click();
+  await button(page, "Discard").click();
+  await reaches(page, "/employer");
 });
 
 test("a new address and name reach the office; half an address is refused", async () => {

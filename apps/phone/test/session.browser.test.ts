@@ -179,6 +179,28 @@ describe("the lock", () => {
     expect(new URL(page.url()).pathname).toBe("/employer");
   });
 
+  test("a network that never answers delays neither the PIN nor the home, and the screen says so", async () => {
+    const { page } = await app.openLocked("owner", { stored: { "qv.role": "employer" } });
+    const held: Route[] = [];
+    await page.route("**/v1/**", (route) => void held.push(route));
+    await page.reload();
+    await pressKeys(page, PIN);
+    await reaches(page, "/employer");
+    await shown(page, "No connection yet").waitFor();
+    await page.route("**/v1/**", (route) => route.continue());
+    // The reload has ended the requests of the first page.
+    await Promise.all(held.map((route) => route.abort().catch(() => {})));
+    await button(page, "Retry").click();
+    await shown(page, "Next pay run").waitFor();
+    expect(await shown(page, "No connection yet").count()).toBe(0);
+  });
+
+  test("whoever chose a side that they have lost starts on the other one", async () => {
+    const { page } = await app.openAs("employee", { stored: { "qv.startRole": "employer" } });
+    await reaches(page, "/employee");
+    expect(await page.evaluate(() => localStorage.getItem("qv.startRole"))).toBe("employee");
+  });
+
   test("five wrong PINs end the session here and on the server", async () => {
     const phone = await app.signIn("employee");
     const { page } = await app.openLocked(phone, { stored: { "qv.startRole": "employee" } });

@@ -37,6 +37,8 @@ function forward({ hostname, port }: URL, req: IncomingMessage, res: ServerRespo
     agent: false,
   };
   const upstream = request(options, (answer) => {
+    // The page has gone meanwhile.
+    if (res.destroyed) return void answer.destroy();
     pipeline(answer, res.writeHead(answer.statusCode ?? 502, answer.headers), () => {});
   });
   // The page then sees what a phone sees when the service is down: no response.

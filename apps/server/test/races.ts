@@ -1,7 +1,13 @@
 /** Forces a race by running a competing write at a chosen point. */
 import { vi } from "vitest";
 
-type Write = "insertOne" | "updateOne" | "findOneAndUpdate" | "bulkWrite" | "deleteMany";
+type Write =
+  | "insertOne"
+  | "updateOne"
+  | "updateMany"
+  | "findOneAndUpdate"
+  | "bulkWrite"
+  | "deleteMany";
 type Native = Record<Write, (...args: unknown[]) => Promise<unknown>>;
 
 /** Runs `competing` just before the model's next `write` reaches the database. */

@@ -3,7 +3,8 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TRANSLATORS } from "../i18n/translate";
 import { errorText } from "../lib/errorText";
 import { endSession } from "../session/endSession";
-import { getAccessToken, setAccessToken } from "../session/session";
+import { keep, peekKept } from "../session/keptWork";
+import { clearAccessToken, getAccessToken, getEpoch, setAccessToken } from "../session/session";
 import { hasPin, markSignedIn } from "../session/store";
 import { ApiError, errorOf } from "./apiError";
 import { changePassword, logout } from "./auth";
@@ -151,6 +152,36 @@ test("a sign-out renews a dead token first, and wipes whatever the server says",
   await logout();
   expect([sent, tokens, signOuts]).toEqual([["refresh", "logout"], ["new"], 0]);
   expect([...device.stored.keys()].filter((key) => key !== "qv.installId")).toEqual([]);
+});
+
+test("a renewal keeps its id until it is answered", async () => {
+  const renewals: unknown[] = [];
+  const answers = [() => refuse(), () => refuse(502), renewed, renewed];
+  serve({
+    me: onlyNewToken,
+    refresh: ({ body }) => {
+      renewals.push(body);
+      return answers[renewals.length - 1]?.() ?? refuse();
+    },
+  });
+  await getMe().catch(errorOf);
+  await getMe().catch(errorOf);
+  await getMe();
+  const [first] = renewals;
+  expect(first).toMatchObject({ refreshToken: "refresh-1", renewalId: expect.any(String) });
+  expect(renewals).toEqual([first, first, first]);
+  clearAccessToken();
+  await getMe();
+  expect(renewals.at(-1)).toMatchObject({ refreshToken: "refresh-2" });
+});
+
+test("a sign-out forgets typed work, also what a late answer would keep", async () => {
+  const epoch = getEpoch();
+  keep("reply:1", "My new address is", epoch);
+  expect(peekKept("reply:1")).toBe("My new address is");
+  await endSession();
+  keep("reply:1", "My new address is", epoch);
+  expect(peekKept("reply:1")).toBeUndefined();
 });
 
 test("an unreadable store counts as having a PIN", async () => {

@@ -1,21 +1,26 @@
 import { mobileRequestsApi as api, type NewRequest } from "@quorvex/contracts/api/mobile/requests";
 import type { UploadRequest } from "@quorvex/contracts/api/mobile/shared";
+import { sendOnce } from "../session/sendOnce";
 import { call } from "./client";
 
 export const listRequests = (linkId: string, status?: "open" | "closed") =>
   call(api.listRequests, { query: { linkId, status } });
 export const getRequest = (linkId: string, id: string) =>
   call(api.getRequest, { params: { id }, query: { linkId } });
-export const createRequest = (body: NewRequest) => call(api.createRequest, { body });
-export const replyRequest = (linkId: string, id: string, text: string, attachmentIds?: string[]) =>
-  call(api.replyRequest, {
-    params: { id },
-    body: { linkId, text, ...(attachmentIds?.length && { attachmentIds }) },
-  });
+export const createRequest = (request: NewRequest) =>
+  sendOnce(request, (clientId) => call(api.createRequest, { body: { ...request, clientId } }));
+export function replyRequest(linkId: string, id: string, text: string, attachmentIds?: string[]) {
+  const reply = { linkId, text, ...(attachmentIds?.length && { attachmentIds }) };
+  return sendOnce([id, reply], (clientId) =>
+    call(api.replyRequest, { params: { id }, body: { ...reply, clientId } }),
+  );
+}
 export const withdrawRequest = (linkId: string, id: string) =>
   call(api.withdrawRequest, { params: { id }, body: { linkId } });
 export const reopenRequest = (linkId: string, id: string, text: string) =>
-  call(api.reopenRequest, { params: { id }, body: { linkId, text } });
+  sendOnce([id, "reopen", text], (clientId) =>
+    call(api.reopenRequest, { params: { id }, body: { linkId, text, clientId } }),
+  );
 export const presignAttachment = (linkId: string, file: UploadRequest) =>
   call(api.presignAttachment, { body: { linkId, ...file } });
 export const completeAttachment = (linkId: string, fileId: string) =>

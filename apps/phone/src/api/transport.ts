@@ -3,7 +3,9 @@ import { pathOf, type Route } from "@quorvex/contracts/api/route";
 import { getInstallId } from "../session/store";
 import { ApiError, type ErrorRecord } from "./apiError";
 import { API_ORIGIN, APP_VERSION } from "./buildConfig";
+import { watchForSilence } from "./connection";
 
+/** Long, because a shorter one loses more answers. */
 const TIMEOUT_MS = 20_000;
 
 export interface ApiRequest {
@@ -58,15 +60,18 @@ function parseJson(text: string): unknown {
 async function network(request: ApiRequest): Promise<unknown> {
   const { route, accessToken, stepUpToken } = request;
   const body = request.body ?? (route.method === "POST" ? {} : undefined);
-  const { status, isOk, text } = await exchange(urlOf(request), {
-    method: route.method,
-    headers: {
-      "Content-Type": "application/json",
-      ...(await headersFor(accessToken)),
-      ...(stepUpToken && { "X-Step-Up": stepUpToken }),
-    },
-    body: body === undefined ? undefined : JSON.stringify(body),
-  });
+  const headers = {
+    "Content-Type": "application/json",
+    ...(await headersFor(accessToken)),
+    ...(stepUpToken && { "X-Step-Up": stepUpToken }),
+  };
+  const { status, isOk, text } = await watchForSilence(
+    exchange(urlOf(request), {
+      method: route.method,
+      headers,
+      body: body === undefined ? undefined : JSON.stringify(body),
+    }),
+  );
   const parsed = parseJson(text);
   if (!isOk) throw new ApiError({ ...(parsed as ErrorRecord | undefined), status });
   // A Wi-Fi sign-in page answers 200 with HTML: the service was not reached.

@@ -20,7 +20,7 @@ export function ErrorState({ message, onRetry }: ErrorStateProps) {
       center
       style={{ flexGrow: 1, justifyContent: "center", padding: space.scale[24] }}
     >
-      <IconTile icon="lock" tone="rose" />
+      <IconTile icon="alert" tone="amber" />
       <AppText role="alert" center>
         {message ?? t("common.somethingWrong")}
       </AppText>

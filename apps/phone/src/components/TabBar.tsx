@@ -44,7 +44,8 @@ export function TabBar<Key extends string>({ tabs, active, onPress }: TabBarProp
               weight={isActive ? 700 : 500}
               color={color}
               lines={1}
-              maxFontSizeMultiplier={1.2}
+              // Five whole names leave no room for larger text on a small phone.
+              maxFontSizeMultiplier={1}
             >
               {label}
             </AppText>

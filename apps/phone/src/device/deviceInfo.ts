@@ -1,8 +1,8 @@
 import type { DeviceInfo } from "@quorvex/contracts/api/mobile/auth";
 import { modelName, osVersion } from "expo-device";
-import { getLocales } from "expo-localization";
 import { Platform } from "react-native";
 import { APP_VERSION } from "../api/buildConfig";
+import { getLang } from "../i18n/currentLang";
 import { getInstallId } from "../session/store";
 
 export async function deviceInfo(): Promise<DeviceInfo> {
@@ -12,6 +12,7 @@ export async function deviceInfo(): Promise<DeviceInfo> {
     model: modelName ?? Platform.OS,
     osVersion: osVersion ?? String(Platform.Version),
     appVersion: APP_VERSION,
-    locale: getLocales().at(0)?.languageTag ?? "en-GB",
+    // The app's, not the device's: pushes follow it.
+    locale: getLang(),
   };
 }

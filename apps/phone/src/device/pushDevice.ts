@@ -2,7 +2,7 @@
 import type { PushChannel, PushData } from "@quorvex/contracts/mobileLive";
 import * as Notifications from "expo-notifications";
 import { Platform } from "react-native";
-import { getLang } from "../i18n/language";
+import { getLang } from "../i18n/currentLang";
 import { TRANSLATORS } from "../i18n/translate";
 
 export interface PushMessage {

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useKept } from "./useKept";
 
 export interface Draft<Values> {
   values: Values;
@@ -8,13 +9,13 @@ export interface Draft<Values> {
   isDirty: boolean;
 }
 
-/** The answers of a form. */
-export function useDraft<Values extends object>(start: Values): Draft<Values> {
+/** The answers of a form. They are kept under the key until they are sent or discarded. */
+export function useDraft<Values extends object>(key: string, start: Values): Draft<Values> {
   const [initial] = useState(start);
-  const [values, setValues] = useState(start);
+  const [values, change] = useKept(key, start);
   return {
     values,
-    set: (name) => (value) => setValues((before) => ({ ...before, [name]: value })),
+    set: (name) => (value) => change((before) => ({ ...before, [name]: value })),
     isDirty: (Object.keys(values) as (keyof Values)[]).some(
       (name) => values[name] !== initial[name],
     ),

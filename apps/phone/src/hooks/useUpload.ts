@@ -1,8 +1,10 @@
 import type { UploadRequest } from "@quorvex/contracts/api/mobile/shared";
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { IS_DESIGN } from "../api/buildConfig";
 import { localFiles } from "../device/localFiles";
 import { type PickedFile, pickFile, type PickKind } from "../device/pickers";
+import { keep, peekKept } from "../session/keptWork";
+import { getEpoch } from "../session/session";
 
 export interface UploadItem extends PickedFile {
   id: string;
@@ -22,6 +24,8 @@ interface UploadOptions {
   max?: number;
   /** The most items that are uploading or done. */
   maxCount?: number;
+  /** Keeps the items as `useKept` does. */
+  keptKey?: string;
 }
 
 const MAX_FILE_BYTES = 10 * 1024 * 1024;
@@ -30,6 +34,12 @@ let itemsMade = 0;
 const newId = (): string => `u${Date.now()}_${++itemsMade}`;
 const countLive = (items: UploadItem[]): number =>
   items.filter(({ status }) => status !== "error").length;
+
+/** The screen that watched an upload has gone, so the upload has to be repeated. */
+function keptItems(key: string | undefined): UploadItem[] {
+  const items = (key && (peekKept(key) as UploadItem[] | undefined)) || [];
+  return items.map((item) => (item.status === "uploading" ? { ...item, status: "error" } : item));
+}
 
 async function transfer(
   { uri, name, mime, size }: PickedFile,
@@ -44,8 +54,12 @@ async function transfer(
 
 /** Picks files and sends them straight to the object store. The caller passes its feature's two calls. */
 export function useUpload(options: UploadOptions) {
-  const { max = MAX_FILE_BYTES, maxCount = 5 } = options;
-  const [items, setItems] = useState<UploadItem[]>([]);
+  const { max = MAX_FILE_BYTES, maxCount = 5, keptKey } = options;
+  const [items, setItems] = useState(() => keptItems(keptKey));
+  const [epoch] = useState(getEpoch);
+  useEffect(() => {
+    if (keptKey) keep(keptKey, items, epoch);
+  }, [keptKey, items, epoch]);
   const [error, setError] = useState<UploadError | null>(null);
   // Pickers and uploads end in any order, so each reads the newest list.
   const latest = useRef(items);

@@ -2,6 +2,7 @@
 import AsyncStorage from "@react-native-async-storage/async-storage";
 import { getLocales } from "expo-localization";
 import { useSyncExternalStore } from "react";
+import { getLang, replaceLang } from "./currentLang";
 import { type Lang, type Translator, TRANSLATORS } from "./translate";
 
 const STORAGE_KEY = "qv.locale";
@@ -16,10 +17,8 @@ function deviceLang(): Lang {
   }
 }
 
-let current = deviceLang();
+replaceLang(deviceLang());
 const listeners = new Set<() => void>();
-
-export const getLang = (): Lang => current;
 
 /** Returns a function that removes the listener. */
 export function onLangChange(listener: () => void): () => void {
@@ -29,8 +28,8 @@ export function onLangChange(listener: () => void): () => void {
 
 /** Stores the choice unless `persist` is false. The current language is stored only if `persist` is true. */
 export function setLang(next: Lang, { persist }: { persist?: boolean } = {}): void {
-  if (!isLang(next) || (next === current && persist !== true)) return;
-  current = next;
+  if (!isLang(next) || (next === getLang() && persist !== true)) return;
+  replaceLang(next);
   if (persist !== false) AsyncStorage.setItem(STORAGE_KEY, next).catch(() => {});
   for (const listener of listeners) listener();
 }

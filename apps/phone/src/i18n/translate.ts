@@ -49,15 +49,17 @@ type Texts = {
 
 type TextByPath = { [Text in Texts as Text["path"]]: Text["text"] };
 
+type ListKey = "common.months" | "common.monthsShort";
+
 /** "namespace.key" of every text. */
-export type TextKey = Exclude<keyof TextByPath, "common.monthsShort">;
+export type TextKey = Exclude<keyof TextByPath, ListKey>;
 
 type Placeholders<Text> = Text extends `${string}{${infer Name}}${infer Rest}`
   ? Name | Placeholders<Rest>
   : never;
 
 export interface Translator {
-  (path: "common.monthsShort"): readonly string[];
+  (path: ListKey): readonly string[];
   /** Without `params` the placeholders stay as they are written. */
   <Key extends TextKey>(
     path: Key,

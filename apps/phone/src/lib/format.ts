@@ -1,7 +1,8 @@
-/** Display formats. They are British English in both languages, and dates are London's. */
+/** Display formats. They are British in both languages, with the months in the app's. Dates are London's. */
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { en } from "../i18n/tables/common";
+import { getLang } from "../i18n/currentLang";
+import { TRANSLATORS } from "../i18n/translate";
 
 export type Amount = number | null | undefined;
 export type DateInput = Date | string | number | null | undefined;
@@ -41,20 +42,21 @@ export function londonDate(input: DateInput): { day: number; month: number; year
   return { day, month, year };
 }
 
-/** "6 Oct 2026". `options` replace the defaults of the same name; `{ year: undefined }` drops the year. */
-export function formatDate(input: DateInput, options?: Intl.DateTimeFormatOptions): string {
-  const date = toDate(input);
-  const london = londonDate(date);
-  if (!date || !london) return "";
-  // Engines disagree on "Sep" and "Sept", so the month's name comes from our own table.
-  if (!options) return `${london.day} ${en.monthsShort[london.month - 1]} ${london.year}`;
-  const defaults = { day: "numeric", month: "short", year: "numeric" } as const;
-  const format = new Intl.DateTimeFormat("en-GB", {
-    ...defaults,
-    ...options,
-    timeZone: "Europe/London",
-  });
-  return format.format(date).replace(/\bSept\b/u, "Sep");
+/**
+ * "6 Oct 2026". `{ year: undefined }` drops the year, and likewise the day. The months' names are our own, because
+ * engines disagree on "Sep" and "Sept".
+ */
+export function formatDate(
+  input: DateInput,
+  parts: { day?: undefined; month?: "long"; year?: undefined } = {},
+): string {
+  const london = londonDate(input);
+  if (!london) return "";
+  const months = TRANSLATORS[getLang()](
+    parts.month === "long" ? "common.months" : "common.monthsShort",
+  );
+  const { day, month, year } = { ...london, ...parts, month: months[london.month - 1] };
+  return [day, month, year].filter(Boolean).join(" ");
 }
 
 /** "QQ 12 34 56 C". A partial entry is grouped as far as it goes. */

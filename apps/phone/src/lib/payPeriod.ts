@@ -1,19 +1,22 @@
-import type { Translator } from "../i18n/translate";
-import { formatDate, londonDate } from "./format";
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { getLang } from "../i18n/currentLang";
+import { type Translator, TRANSLATORS } from "../i18n/translate";
+import { type DateInput, formatDate, londonDate } from "./format";
 
 type Period = { label?: string | null; paymentDate?: string | null } | null | undefined;
 
-const MONTHS =
-  "January February March April May June July August September October November December".split(
-    " ",
-  );
-const LEADING_MONTH = new RegExp(`^(?:${MONTHS.join("|")})`, "iu");
+/** The server's labels are English. */
+const ENGLISH_MONTHS = TRANSLATORS.en("common.months");
+const LEADING_MONTH = new RegExp(`^(?:${ENGLISH_MONTHS.join("|")})`, "iu");
 
 /** The month that the label begins with, else the payment date's month, else the label itself. */
 export function monthName(period: Period): string {
   const label = period?.label ?? "";
-  const paidIn = londonDate(period?.paymentDate)?.month ?? 0;
-  return LEADING_MONTH.exec(label)?.[0] ?? MONTHS[paidIn - 1] ?? label;
+  const named = LEADING_MONTH.exec(label)?.[0].toLowerCase();
+  const month = named
+    ? ENGLISH_MONTHS.findIndex((name) => name.toLowerCase() === named)
+    : (londonDate(period?.paymentDate)?.month ?? 0) - 1;
+  return TRANSLATORS[getLang()]("common.months")[month] ?? label;
 }
 
 /** The year is the payment date's, never the tax year's. */
@@ -23,6 +26,14 @@ export function monthYear(period: Period): string {
 
 export function paymentDate(period: Period): string {
   return formatDate(period?.paymentDate);
+}
+
+/** "Paid 28 Oct 2026" from that day on; before, and for a draft, "Pay date 28 Oct 2026". "" without a date. */
+export function payDateLine(date: DateInput, t: Translator, { isDraft = false } = {}): string {
+  const text = formatDate(date);
+  if (!date || !text) return "";
+  const isPaid = !isDraft && ukToday(new Date(date)) <= ukToday();
+  return t(isPaid ? "common.paidOn" : "common.payDateOn", { date: text });
 }
 
 /** The server writes "Month 6" or "Week 23" in English. Any other label is shown as it is. */

@@ -19,9 +19,21 @@ export async function lockedPath(): Promise<string | null> {
   return (await refreshToken.get()) ? PATHS.setupLock : PATHS.sessionEnded;
 }
 
+/** How long an unlock waits for the server before it opens the home that was open last. */
+const HOME_WAIT_MS = 1_500;
+
 async function homePath(): Promise<string> {
   const startRole = await getStartRole();
   if (startRole) return PATHS[startRole];
+  const lastRole = peekRole();
+  if (!lastRole) return homeFromServer();
+  const lastHome = new Promise<string>((resolve) => {
+    setTimeout(() => resolve(PATHS[lastRole]), HOME_WAIT_MS);
+  });
+  return Promise.race([homeFromServer(), lastHome]);
+}
+
+async function homeFromServer(): Promise<string> {
   try {
     const { companies } = await getMe();
     const kinds = new Set(companies.flatMap(({ roles }) => roles.map(({ kind }) => kind)));

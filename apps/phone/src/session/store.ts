@@ -17,7 +17,52 @@ function secret(key: string) {
   };
 }
 
-export const refreshToken = secret("qv.refreshToken");
+export interface Renewal {
+  refreshToken: string;
+  renewalId: string;
+}
+
+const tokenItem = secret("qv.refreshToken");
+let lastTokenChange: Promise<unknown> = Promise.resolve();
+
+/** One change at a time, so that a renewal can't write its token over that of a new sign-in. */
+function changeToken<Result>(change: () => Promise<Result>): Promise<Result> {
+  const changed = lastTokenChange.then(change);
+  lastTokenChange = changed.catch(() => {});
+  return changed;
+}
+
+/** Neither part of the item has a dot. */
+const itemOf = ({ refreshToken: token, renewalId }: Renewal): string => `${token}.${renewalId}`;
+
+/** The item is the token, and while a renewal has no answer also the renewal's id. */
+export const refreshToken = {
+  get: tokenItem.get,
+  set: (token: string) => changeToken(() => tokenItem.set(token)),
+  clear: () => changeToken(tokenItem.clear),
+  /**
+   * The renewal to ask for; null without a token. A renewal whose answer was lost keeps its id, because the server
+   * takes the old token again only with that id. Rejects if the id can't be stored.
+   */
+  beginRenewal: (): Promise<Renewal | null> =>
+    changeToken(async () => {
+      const [token, renewalId] = (await tokenItem.read())?.split(".") ?? [];
+      if (!token) return null;
+      if (renewalId) return { refreshToken: token, renewalId };
+      const renewal = { refreshToken: token, renewalId: randomUUID() };
+      await tokenItem.set(itemOf(renewal));
+      return renewal;
+    }),
+  /** False if the item has changed since the renewal began. */
+  endRenewal: (renewal: Renewal, newToken: string): Promise<boolean> =>
+    changeToken(async () => {
+      const item = await tokenItem.get();
+      if (item !== null && item !== itemOf(renewal)) return false;
+      // If this fails, the same renewal gets the same token again.
+      await tokenItem.set(newToken).catch(() => {});
+      return true;
+    }),
+};
 const installId = secret("qv.installId");
 const pinDigest = secret("qv.pinHash");
 

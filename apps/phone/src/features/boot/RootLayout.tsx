@@ -1,5 +1,6 @@
 import { Stack, useNavigationContainerRef } from "expo-router";
 import { useEffect, useState } from "react";
+import { View } from "react-native";
 import { authEvents } from "../../api/authEvents";
 import { IS_DESIGN } from "../../api/buildConfig";
 import { loadStoredLang } from "../../i18n/language";
@@ -10,6 +11,7 @@ import { loadActive } from "../../session/role";
 import { hasLocalSession } from "../../session/store";
 import { useAppFonts } from "../../theme/fonts";
 import { ThemeProvider, useAppearance } from "../../theme/ThemeProvider";
+import { SilenceStrip } from "./SilenceStrip";
 
 async function showLockIfTripped(): Promise<void> {
   // Nothing is locked without a session, for example while the person fetches a mailed code.
@@ -44,13 +46,16 @@ function RootStack() {
   }, []);
   if (!hasFonts || !hasLook || !hasChoices) return null;
   return (
-    <Stack
-      screenOptions={{
-        headerShown: false,
-        animation: "fade",
-        contentStyle: { backgroundColor: theme.colors.bg },
-      }}
-    />
+    <View style={{ flex: 1 }}>
+      <Stack
+        screenOptions={{
+          headerShown: false,
+          animation: "fade",
+          contentStyle: { backgroundColor: theme.colors.bg },
+        }}
+      />
+      <SilenceStrip />
+    </View>
   );
 }
 

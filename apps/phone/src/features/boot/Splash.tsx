@@ -2,6 +2,7 @@ import { useUnstableGlobalHref } from "expo-router";
 import { useEffect, useEffectEvent, useState } from "react";
 import { View } from "react-native";
 import { meta } from "../../api/auth";
+import { authEvents } from "../../api/authEvents";
 import { APP_VERSION, IS_DESIGN } from "../../api/buildConfig";
 import { AppText } from "../../components/AppText";
 import { GradientBackground } from "../../components/GradientBackground";
@@ -16,9 +17,14 @@ import { useAppearance, useTheme } from "../../theme/ThemeProvider";
 import { compareVersions } from "./compareVersions";
 
 async function firstPath(hasChosenLook: boolean): Promise<string> {
-  const service = await meta().catch(() => null);
-  if (compareVersions(APP_VERSION, service?.minAppVersion ?? "") < 0) return PATHS.updateRequired;
   return (await lockedPath()) ?? (hasChosenLook ? PATHS.login : PATHS.appearanceSetup);
+}
+
+/** Nothing waits for it: without a network, the PIN can still be entered. */
+async function checkVersion(): Promise<void> {
+  const service = await meta().catch(() => null);
+  if (compareVersions(APP_VERSION, service?.minAppVersion ?? "") < 0)
+    authEvents.emit("updateRequired");
 }
 
 export function SplashArt() {
@@ -62,7 +68,9 @@ export function Splash({ remembersLink }: { remembersLink?: boolean }) {
   useEffect(() => {
     if (IS_DESIGN) return undefined;
     let isShown = true;
-    void findFirstPath().then((path) => isShown && leave(path));
+    void findFirstPath()
+      .then((path) => isShown && leave(path))
+      .then(checkVersion);
     return () => {
       isShown = false;
     };

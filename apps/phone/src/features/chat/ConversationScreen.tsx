@@ -17,6 +17,7 @@ import { roundedTop } from "../../components/surfaces";
 import { TextLink } from "../../components/TextLink";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
+import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -80,8 +81,10 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
     linkId,
     conversationId,
     setThread: state.setThread,
+    forgetUnsent: state.forgetUnsent,
     onSending: () => listRef.current?.scrollToOffset({ offset: 0, animated: false }),
   });
+  useReopensAfterLock(writer.text !== "" || state.thread.outbox.length > 0);
   const { earlier } = useEarlierConversations(linkId);
   const [menuOf, setMenuOf] = useState<ClientMessageView | null>(null);
 

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { deleteMessage, editMessage, sendMessage } from "../../api/chat";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept } from "../../hooks/useKept";
 import { useSecondsLeft } from "../../hooks/useSecondsLeft";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
@@ -20,18 +21,29 @@ import type { ThreadState } from "./useThread";
 const RATE_LIMIT_WAIT_MS = 8_000;
 const ARCHIVED = "MOBILE_CHAT_ARCHIVED";
 
-interface WriterOptions extends Pick<ThreadState, "setThread"> {
+interface Edit {
+  id: string;
+  text: string;
+}
+
+interface WriterOptions extends Pick<ThreadState, "setThread" | "forgetUnsent"> {
   linkId: string;
   conversationId: string;
   onSending: () => void;
 }
 
 /** Sends, edits and deletes, one at a time. */
-export function useChatWriter({ linkId, conversationId, setThread, onSending }: WriterOptions) {
+export function useChatWriter({
+  linkId,
+  conversationId,
+  setThread,
+  forgetUnsent,
+  onSending,
+}: WriterOptions) {
   const t = useT();
-  const [draft, setDraft] = useState("");
+  const [draft, changeDraft] = useKept(`chat:${conversationId}`, "");
   /** An edit has its own text, so that an unsent draft survives it. */
-  const [edit, setEdit] = useState<{ id: string; text: string } | null>(null);
+  const [edit, changeEdit] = useKept<Edit | null>(`chat:${conversationId}:edit`, null);
   const [failure, setFailure] = useState("");
   /** A leaver's conversation turns read-only without being archived: only a refusal tells. */
   const [isReadOnly, setIsReadOnly] = useState(false);
@@ -55,7 +67,7 @@ export function useChatWriter({ linkId, conversationId, setThread, onSending }: 
       return setThread((thread) => withFailure(thread, clientId));
     setThread((thread) => withoutOutgoing(thread, clientId));
     if (status !== 429) return turnReadOnly();
-    setDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
+    changeDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
     setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
   }
 
@@ -67,6 +79,7 @@ export function useChatWriter({ linkId, conversationId, setThread, onSending }: 
     onSending();
     try {
       const { message } = await sendMessage(conversationId, text, clientId);
+      forgetUnsent(clientId);
       setThread((thread) => withMessages(withoutOutgoing(thread, clientId), [message]));
       readAgain();
     } catch (error) {
@@ -80,7 +93,7 @@ export function useChatWriter({ linkId, conversationId, setThread, onSending }: 
     try {
       const message = await action();
       setThread((thread) => withMessages(thread, [message]));
-      setEdit((now) => (now?.id === message.id ? null : now));
+      changeEdit((now) => (now?.id === message.id ? null : now));
       readAgain();
     } catch (error) {
       if (errorOf(error).code === ARCHIVED) return turnReadOnly();
@@ -100,7 +113,7 @@ export function useChatWriter({ linkId, conversationId, setThread, onSending }: 
     if (trimmed === "") return;
     run(() => {
       if (edit) return change(async () => (await editMessage(edit.id, trimmed)).message);
-      setDraft("");
+      changeDraft(() => "");
       return deliver(trimmed, newClientId());
     });
   }
@@ -116,12 +129,13 @@ export function useChatWriter({ linkId, conversationId, setThread, onSending }: 
 
   function startEdit(message: ClientMessageView | null): void {
     setFailure("");
-    setEdit(message && { id: message.id, text: message.text });
+    changeEdit(() => message && { id: message.id, text: message.text });
   }
 
   return {
     text,
-    setText: (typed: string): void => (edit ? setEdit({ ...edit, text: typed }) : setDraft(typed)),
+    setText: (typed: string): void =>
+      edit ? changeEdit(() => ({ ...edit, text: typed })) : changeDraft(() => typed),
     isEditing: edit !== null,
     isBusy,
     isReadOnly,

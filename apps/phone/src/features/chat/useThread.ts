@@ -1,14 +1,16 @@
 import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { useIsFocused } from "expo-router";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getMessages, listConversations, markRead } from "../../api/chat";
 import { isAppActive, onAppStateChange, useIsAppActive } from "../../hooks/useAppState";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept } from "../../hooks/useKept";
 import { useLinkQuery, useQuery } from "../../hooks/useQuery";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { onRead, presencePing } from "../../lib/realtime";
 import {
   EMPTY_THREAD,
+  type Outgoing,
   PAGE_SIZE,
   readSince,
   withNewestPage,
@@ -57,9 +59,16 @@ function usePresence(): void {
   }, [isFocused]);
 }
 
-/** Reads a conversation and keeps it current. */
+/** Reads a conversation and keeps it current. Unsent messages stay when the person leaves the screen. */
 export function useThread(linkId: string, conversationId: string) {
-  const [thread, setThread] = useState(EMPTY_THREAD);
+  const [unsent, changeUnsent] = useKept<Outgoing[]>(`chat:${conversationId}:unsent`, []);
+  const [thread, setThread] = useState(() => ({
+    ...EMPTY_THREAD,
+    outbox: unsent.map((entry) => ({ ...entry, failed: true })),
+  }));
+  const { outbox } = thread;
+  const keepUnsent = useEffectEvent((entries: Outgoing[]) => changeUnsent(() => entries));
+  useEffect(() => keepUnsent(outbox), [outbox]);
   const readPage = (before?: number) => getMessages(conversationId, { before, limit: PAGE_SIZE });
   const query = useQuery(`messages:${conversationId}`, () => readSince(thread.syncedSeq, readPage));
   const { data, refetch } = query;
@@ -91,7 +100,16 @@ export function useThread(linkId: string, conversationId: string) {
     });
   }
 
-  return { thread, setThread, query, loadOlder, isLoadingOlder };
+  return {
+    thread,
+    setThread,
+    /** For a send that ends after the screen has gone. */
+    forgetUnsent: (clientId: string): void =>
+      changeUnsent((entries) => entries.filter((entry) => entry.clientId !== clientId)),
+    query,
+    loadOlder,
+    isLoadingOlder,
+  };
 }
 
 export type ThreadState = ReturnType<typeof useThread>;

@@ -20,6 +20,10 @@ export function NoCompanyState() {
   );
 }
 
+/** A link in the other role than the home's. */
+export const otherSide = (companies: readonly CompanyEntry[], home: LinkKind) =>
+  companies.flatMap(({ roles }) => roles).find(({ kind }) => kind !== home);
+
 /** For the home of a role in which the account has no link. */
 export function NoLinkState({
   home,
@@ -30,7 +34,7 @@ export function NoLinkState({
 }) {
   const t = useT();
   if (companies.length === 0) return <NoCompanyState />;
-  const other = companies.flatMap(({ roles }) => roles).find(({ kind }) => kind !== home);
+  const other = otherSide(companies, home);
   const isEmployee = home === "employee";
   return (
     <EmptyState

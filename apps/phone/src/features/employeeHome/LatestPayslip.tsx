@@ -11,7 +11,7 @@ import { Column } from "../../components/Stack";
 import { Touchable } from "../../components/Touchable";
 import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
-import { monthName, paymentDate } from "../../lib/payPeriod";
+import { monthName, payDateLine } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 
 /** The home's hero. */
@@ -30,7 +30,7 @@ export function LatestPayslip({ payslip }: { payslip: PubSummary | null }) {
       </Card>
     );
   }
-  const date = paymentDate(payslip.period);
+  const paid = payDateLine(payslip.period.paymentDate, t);
   return (
     <Card lift padded={false}>
       <Touchable
@@ -47,7 +47,7 @@ export function LatestPayslip({ payslip }: { payslip: PubSummary | null }) {
         ) : (
           <Money big value={payslip.net} />
         )}
-        {date !== "" && <Footnote>{t("payslips.paid", { date })}</Footnote>}
+        {paid !== "" && <Footnote>{paid}</Footnote>}
         <AppText variant="link" color="accent">{`${t("payslips.viewPayslip")} ›`}</AppText>
       </Touchable>
       {/* Beside the card's press area, since buttons can't be nested. */}

@@ -19,15 +19,18 @@ import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
+import { payDateLine } from "../../lib/payPeriod";
 import { PATHS } from "../../lib/paths";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AmountDue, ReferenceCard, StateBadge } from "../hmrcPayments/PaymentParts";
 import { paymentPath } from "../hmrcPayments/payments";
 import { StatusBadge } from "../payRuns/StatusBadge";
 
-function DueToHmrc({ payment }: { payment: PaymentMonth }) {
+/** If nothing is due, the current month's payment stands there with its amount, such as £0.00. */
+function DueToHmrc({ payment }: { payment: PaymentMonth | undefined }) {
   const t = useT();
   const { space } = useTheme();
+  if (!payment) return null;
   return (
     <>
       <Card lift>
@@ -60,7 +63,7 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
         wrapSubtitle
         leadingIcon="users"
         title={t("employer.netWages")}
-        subtitle={lastPayDate && t("employer.paidOn", { date: formatDate(lastPayDate) })}
+        subtitle={payDateLine(lastPayDate, t)}
         right={<Money value={netPay.amount} />}
         onPress={() => router.replace(PATHS.payruns)}
       />
@@ -159,7 +162,7 @@ export function EmployerHome() {
       <Loaded query={query}>
         {(home) => (
           <>
-            {home.thisMonth && <DueToHmrc payment={home.thisMonth} />}
+            <DueToHmrc payment={home.dueNext ?? home.thisMonth} />
             <ThisMonth home={home} />
             <Footnote>{t("employer.hmrcNote")}</Footnote>
             <ToDo home={home} />

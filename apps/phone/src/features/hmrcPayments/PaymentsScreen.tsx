@@ -4,6 +4,7 @@ import { router } from "expo-router";
 import { getPayments } from "../../api/employer";
 import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
+import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
@@ -66,15 +67,23 @@ export function PaymentsScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface header={header} onRefresh={query.refetch}>
         <Loaded query={query} message={t("employer.loadError")}>
-          {({ items }) => (
-            <>
-              {items.map((payment) => (
-                <PaymentRow key={payment.month} payment={payment} />
-              ))}
-              <Footnote>{t("employer.duePassedNote")}</Footnote>
-              <Footnote>{t("employer.hmrcNote")}</Footnote>
-            </>
-          )}
+          {({ items }) =>
+            items.length === 0 ? (
+              <EmptyState
+                icon="bank"
+                title={t("employer.nothingDueTitle")}
+                text={t("employer.nothingDueBody")}
+              />
+            ) : (
+              <>
+                {items.map((payment) => (
+                  <PaymentRow key={payment.month} payment={payment} />
+                ))}
+                <Footnote>{t("employer.duePassedNote")}</Footnote>
+                <Footnote>{t("employer.hmrcNote")}</Footnote>
+              </>
+            )
+          }
         </Loaded>
       </ListSurface>
     </Screen>

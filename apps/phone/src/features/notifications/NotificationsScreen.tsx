@@ -56,7 +56,7 @@ function NotificationRow({
     <ListItem
       leadingIcon={icon}
       tone={tone}
-      title={notificationTitle(item.type, t)}
+      title={notificationTitle(item, t)}
       subtitle={[formatDate(item.createdAt), company].filter(Boolean).join(" · ")}
       right={!item.readAt && <View role="img" aria-label={t("profile.unread")} style={dot} />}
       onPress={onPress}

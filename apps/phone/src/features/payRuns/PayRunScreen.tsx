@@ -19,13 +19,14 @@ import { Column, Row } from "../../components/Stack";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
-import { formatDate, money } from "../../lib/format";
+import { money } from "../../lib/format";
 import { initials } from "../../lib/initials";
 import { goBack, useParam } from "../../lib/navigation";
+import { payDateLine } from "../../lib/payPeriod";
 import { PATHS } from "../../lib/paths";
 import { matchesSearch } from "../../lib/search";
 import { PayHiddenNote } from "../staff/PayHiddenNote";
-import { payDateKey, runTitle } from "./runTitle";
+import { runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
 
 const TOTALS = [
@@ -57,7 +58,7 @@ function Hero({ run: { totals, hmrc, payDate } }: { run: PayRunDetail }) {
           <Money big value={totals.net} />
         )}
         <Row gap={8}>
-          {payDate && <Footnote>{t(payDateKey(hmrc), { date: formatDate(payDate) })}</Footnote>}
+          {payDate && <Footnote>{payDateLine(payDate, t, { isDraft: hmrc === "draft" })}</Footnote>}
           {!isDraft && <StatusBadge hmrc={hmrc} />}
         </Row>
       </Column>

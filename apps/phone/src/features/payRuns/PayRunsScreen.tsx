@@ -17,9 +17,9 @@ import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
-import { formatDate } from "../../lib/format";
+import { payDateLine } from "../../lib/payPeriod";
 import { PATHS } from "../../lib/paths";
-import { payDateKey, runTitle } from "./runTitle";
+import { runTitle } from "./runTitle";
 import { StatusBadge } from "./StatusBadge";
 
 const TILE_TONES = {
@@ -43,9 +43,7 @@ function RunRow({ run }: { run: PayRunRow }) {
       leadingIcon="run"
       tone={TILE_TONES[run.hmrc]}
       title={runTitle(run.period.month, t)}
-      subtitle={
-        run.payDate ? t(payDateKey(run.hmrc), { date: formatDate(run.payDate) }) : undefined
-      }
+      subtitle={payDateLine(run.payDate, t, { isDraft: run.hmrc === "draft" })}
       right={
         <RightColumn>
           {!isDraft && <Money value={run.net} />}

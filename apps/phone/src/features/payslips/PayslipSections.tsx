@@ -1,4 +1,4 @@
-import type { PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
+import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import { View } from "react-native";
 import { AppText } from "../../components/AppText";
 import { Card } from "../../components/Card";
@@ -9,12 +9,12 @@ import { Note } from "../../components/Note";
 import { SectionLabel } from "../../components/SectionLabel";
 import { Column, Row } from "../../components/Stack";
 import { Tag } from "../../components/Tag";
-import { useT } from "../../i18n/language";
+import { useLang, useT } from "../../i18n/language";
 import { formatDate, money } from "../../lib/format";
-import { paymentDate, taxYearWithSlash } from "../../lib/payPeriod";
+import { payDateLine, taxYearWithSlash } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 import type { ColorName } from "../../theme/tokens";
-import { deductionsOf } from "./payslipLines";
+import { deductionsOf, issuedDeductions, issuedName } from "./payslipLines";
 
 interface SectionProps {
   payslip: PayslipDetail;
@@ -22,9 +22,11 @@ interface SectionProps {
 
 function Hero({ payslip, companyName }: SectionProps & { companyName?: string }) {
   const t = useT();
-  const { taxCode, niLetter } = payslip.summary;
-  const date = paymentDate(payslip.period);
-  const line = [date && t("payslips.paid", { date }), companyName].filter(Boolean).join(" · ");
+  const { issued, summary } = payslip;
+  const niLetter = issued ? issued.niLetter : summary.niLetter || "—";
+  const line = [payDateLine(payslip.period.paymentDate, t), companyName]
+    .filter(Boolean)
+    .join(" · ");
   return (
     <Card lift>
       <Column gap={8}>
@@ -34,8 +36,8 @@ function Hero({ payslip, companyName }: SectionProps & { companyName?: string })
         <Money big value={payslip.net} />
         <Footnote>{line}</Footnote>
         <Row gap={8} style={{ flexWrap: "wrap" }}>
-          <Tag label={t("payslips.taxCode")} value={taxCode || "—"} />
-          <Tag label={t("payslips.niCategory")} value={niLetter || "—"} />
+          <Tag label={t("payslips.taxCode")} value={summary.taxCode || "—"} />
+          {Boolean(niLetter) && <Tag label={t("payslips.niCategory")} value={niLetter} />}
         </Row>
       </Column>
     </Card>
@@ -56,13 +58,27 @@ function VersionNote({ payslip: { version, versions } }: SectionProps) {
   );
 }
 
+function IssuedRows({ lines }: { lines: readonly IssuedLine[] }) {
+  const language = useLang();
+  return lines.map((line, place) => (
+    <KeyValueRow
+      // Two lines may have the same name.
+      key={place}
+      label={issuedName(line, language)}
+      value={money(line.amount)}
+    />
+  ));
+}
+
 function Payments({ payslip }: SectionProps) {
   const t = useT();
+  const earnings = payslip.issued ? [] : (payslip.earnings ?? []);
   return (
     <>
       <SectionLabel>{t("payslips.payments")}</SectionLabel>
       <Card>
-        {payslip.earnings?.map(({ key, amount, hours }) => {
+        <IssuedRows lines={payslip.issued?.payments ?? []} />
+        {earnings.map(({ key, amount, hours }) => {
           const name = t(`payslips.earning_${key}`);
           const label = hours ? t("payslips.earningHours", { name, hours }) : name;
           return <KeyValueRow key={key} label={label} value={money(amount)} />;
@@ -99,24 +115,28 @@ function ProportionBar({ parts }: { parts: { color: ColorName; amount: number }[
   );
 }
 
-function Deductions({ payslip: { summary, net } }: SectionProps) {
+function Deductions({ payslip: { issued, summary, net } }: SectionProps) {
   const t = useT();
+  const language = useLang();
   const { colors } = useTheme();
-  const { lines, total } = deductionsOf(summary);
+  const stored = deductionsOf(summary);
+  const lines = issued
+    ? issuedDeductions(issued, language)
+    : stored.lines.map(({ key, ...line }) => ({ ...line, label: t(`payslips.deduction_${key}`) }));
   return (
     <>
       <SectionLabel>{t("payslips.deductions")}</SectionLabel>
       <Card>
         <ProportionBar parts={[{ color: "accent", amount: net ?? 0 }, ...lines]} />
-        {lines.map(({ key, color, amount }) => (
-          <KeyValueRow
-            key={key}
-            swatch={colors[color]}
-            label={t(`payslips.deduction_${key}`)}
-            value={money(amount)}
-          />
+        {lines.map(({ label, color, amount }) => (
+          <KeyValueRow key={label} swatch={colors[color]} label={label} value={money(amount)} />
         ))}
-        <KeyValueRow strong label={t("payslips.totalDeductions")} value={money(total)} />
+        <KeyValueRow
+          strong
+          label={t("payslips.totalDeductions")}
+          value={money(issued?.totalDeductions ?? stored.total)}
+        />
+        <IssuedRows lines={issued?.adjustments ?? []} />
         <KeyValueRow
           strong
           swatch={colors.accent}
@@ -128,17 +148,24 @@ function Deductions({ payslip: { summary, net } }: SectionProps) {
   );
 }
 
-function YearToDate({ payslip: { summary, period } }: SectionProps) {
+function YearToDate({ payslip: { issued, summary, period } }: SectionProps) {
   const t = useT();
+  const { ytd } = summary;
   return (
     <>
       <SectionLabel>
         {t("payslips.yearToDate", { year: taxYearWithSlash(period.taxYear) })}
       </SectionLabel>
       <Card>
-        <KeyValueRow label={t("payslips.grossPay")} value={money(summary.ytd?.gross)} />
-        <KeyValueRow label={t("payslips.deduction_tax")} value={money(summary.ytd?.tax)} />
-        <KeyValueRow label={t("payslips.deduction_eeNI")} value={money(summary.ytd?.eeNI)} />
+        {issued ? (
+          <IssuedRows lines={issued.yearToDate} />
+        ) : (
+          <>
+            <KeyValueRow label={t("payslips.taxablePay")} value={money(ytd?.gross)} />
+            <KeyValueRow label={t("payslips.deduction_tax")} value={money(ytd?.tax)} />
+            <KeyValueRow label={t("payslips.deduction_eeNI")} value={money(ytd?.eeNI)} />
+          </>
+        )}
       </Card>
     </>
   );

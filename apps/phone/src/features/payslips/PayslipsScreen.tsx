@@ -13,9 +13,9 @@ import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
-import { useT } from "../../i18n/language";
+import { useLang, useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
-import { monthName, paymentDate, taxYearWithSlash } from "../../lib/payPeriod";
+import { monthName, payDateLine, taxYearWithSlash } from "../../lib/payPeriod";
 import { EmploymentPending } from "../employeeHome/EmploymentPending";
 import { useDocActions } from "../pdfViewer/useDocActions";
 import { payslipsOfYear, statusOf } from "./payslipLines";
@@ -24,14 +24,13 @@ import { YearPills } from "./YearPills";
 function PayslipRow({ payslip, onMenu }: { payslip: PubSummary; onMenu: () => void }) {
   const t = useT();
   const month = monthName(payslip.period);
-  const date = paymentDate(payslip.period);
   const status = statusOf(payslip);
   return (
     <ListItem
       wrapSubtitle
-      leadingText={month.slice(0, 3).toUpperCase()}
+      leadingText={month.slice(0, 3).toLocaleUpperCase(useLang())}
       title={month}
-      subtitle={date && t("payslips.paid", { date })}
+      subtitle={payDateLine(payslip.period.paymentDate, t)}
       right={
         <RightColumn>
           <Money value={payslip.net} />

@@ -1,4 +1,9 @@
-import type { PayslipFigures, PubSummary } from "@quorvex/contracts/api/mobile/payslips";
+import type {
+  IssuedLine,
+  IssuedPayslip,
+  PayslipFigures,
+  PubSummary,
+} from "@quorvex/contracts/api/mobile/payslips";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 
 const DEDUCTIONS = [
@@ -9,6 +14,20 @@ const DEDUCTIONS = [
   { key: "pgLoan", color: "green" },
   { key: "otherDeductions", color: "inputBorder" },
 ] as const;
+
+/** "Basic pay · 15 h × £12.00". */
+export function issuedName({ name, detail }: IssuedLine, language: "en" | "tr"): string {
+  return [name[language], detail].filter(Boolean).join(" · ");
+}
+
+/** The issued payslip's deductions, in the colours of the bar. */
+export function issuedDeductions({ deductions }: IssuedPayslip, language: "en" | "tr") {
+  return deductions.map((line, place) => ({
+    label: issuedName(line, language),
+    amount: line.amount,
+    color: DEDUCTIONS[place]?.color ?? "inputBorder",
+  }));
+}
 
 /** A refund is a negative line: without it the total would not lead from gross pay to net pay. */
 export function deductionsOf(figures: PayslipFigures) {

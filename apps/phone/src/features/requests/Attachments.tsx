@@ -32,11 +32,13 @@ const PICK_ERRORS = {
   picker: "requests.attachPickerError",
 } as const;
 
-export const useAttachments = (linkId: string, maxCount?: number): Upload =>
+/** The files are kept under the key, as the texts beside them are. */
+export const useAttachments = (linkId: string, keptKey: string, maxCount?: number): Upload =>
   useUpload({
     presign: (file) => presignAttachment(linkId, file),
     complete: (fileId) => completeAttachment(linkId, fileId),
     maxCount,
+    keptKey,
   });
 
 function Chip({ item, upload }: { item: UploadItem; upload: Upload }) {

@@ -37,10 +37,15 @@ export function NewRequestScreen() {
   const askedKind = useParam("kind");
   const offered: readonly ShortKind[] = isEmployer ? EMPLOYER_GENERAL_KINDS : EMPLOYEE_KINDS;
   const [chosen, setChosen] = useState<ShortKind>();
+  /** The address names the form too, so that the lock can lead back to it. */
+  function choose(one: ShortKind | undefined): void {
+    setChosen(one);
+    router.setParams({ kind: one });
+  }
   const kind = offered.find((one) => one === (chosen ?? askedKind));
 
   if (linkId && canRequests && kind) {
-    const leave = (): void => (chosen ? setChosen(undefined) : goBack());
+    const leave = (): void => (chosen ? choose(undefined) : goBack());
     return <RequestForm key={linkId} linkId={linkId} kind={kind} opened={opened} onLeave={leave} />;
   }
   return (
@@ -54,7 +59,7 @@ export function NewRequestScreen() {
               icon={ICONS[one]}
               title={t(KINDS[one].label)}
               subtitle={t(`${KINDS[one].label}Desc`)}
-              onPress={() => setChosen(one)}
+              onPress={() => choose(one)}
             />
           ))}
           {isEmployer && (

@@ -10,7 +10,7 @@ import { Column, Row } from "../../components/Stack";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
 import { PATHS } from "../../lib/paths";
-import { translatePeriodLabel } from "../../lib/payPeriod";
+import { payDateLine, translatePeriodLabel } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AnswerRows } from "./AnswerRows";
 import { openingMessage, requestAnswers } from "./answers";
@@ -95,7 +95,7 @@ export function LinkedRow({ request }: { request: ClientRequestDetail }) {
         chevron
         leadingIcon="run"
         title={t("requests.payRun")}
-        subtitle={batchPaidOn && t("requests.paidOn", { date: formatDate(batchPaidOn) })}
+        subtitle={payDateLine(batchPaidOn, t)}
         onPress={() => router.push(`${PATHS.payruns}/${batchId}`)}
       />
     );

@@ -1,4 +1,4 @@
-import { type ClientRequestDetail, MSG_MAX } from "@quorvex/contracts/serviceRequest";
+import { type ClientRequestDetail, REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { needsResolution } from "@quorvex/rules/phone/mobilePolicy";
 import { AppText } from "../../components/AppText";
 import { BottomBar, ReadonlyStrip } from "../../components/BottomBar";
@@ -25,7 +25,7 @@ function ReopenBlock({ request, actions }: RequestFooterProps) {
       <MessageInput
         testID="request.reply.input"
         placeholder={t("requests.reopenPrompt")}
-        maxLength={MSG_MAX}
+        maxLength={REQUEST_LIMITS.message}
         value={actions.text}
         onChangeText={actions.setText}
       />
@@ -55,7 +55,7 @@ export function RequestFooter({ request, actions }: RequestFooterProps) {
     <Composer
       testID="request.reply"
       placeholder={t("requests.writeReply")}
-      maxLength={MSG_MAX}
+      maxLength={REQUEST_LIMITS.message}
       value={actions.text}
       onChangeText={actions.setText}
       onSend={actions.reply}

@@ -1,4 +1,4 @@
-import { SUBJECT_MAX } from "@quorvex/contracts/serviceRequest";
+import { REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { Button } from "../../components/Button";
 import { ErrorLine } from "../../components/ErrorLine";
 import { Field } from "../../components/Field";
@@ -47,10 +47,11 @@ interface RequestFormProps {
 export function RequestForm({ linkId, kind, opened, onLeave }: RequestFormProps) {
   const t = useT();
   const { canUpload } = useActiveLink();
-  const draft = useDraft(startDraft(opened));
-  const upload = useAttachments(linkId);
-  const sender = useSendRequest(ERROR_FIELDS[kind]);
-  const guard = useDiscardGuard(draft.isDirty || upload.items.length > 0, onLeave);
+  const key = ["form", linkId, kind, ...Object.values(opened)].join(":");
+  const draft = useDraft(key, startDraft(opened));
+  const upload = useAttachments(linkId, `${key}:files`);
+  const sender = useSendRequest(key, ERROR_FIELDS[kind]);
+  const guard = useDiscardGuard(key, draft.isDirty || upload.items.length > 0, onLeave);
   useBackAction(true, guard.leave);
   const OwnFields = OWN_FIELDS[kind];
 
@@ -73,7 +74,7 @@ export function RequestForm({ linkId, kind, opened, onLeave }: RequestFormProps)
       <Field
         testID="request.subject"
         label={t("requests.subject")}
-        maxLength={SUBJECT_MAX}
+        maxLength={REQUEST_LIMITS.subject}
         value={draft.values.subject}
         onChangeText={draft.set("subject")}
       />

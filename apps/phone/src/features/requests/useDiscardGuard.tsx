@@ -1,11 +1,18 @@
 import { useState } from "react";
 import { ConfirmSheet } from "../../components/ConfirmSheet";
+import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
+import { forgetKept } from "../../session/keptWork";
 
-/** `leave` asks first if something was typed or attached. Draw `sheet`. */
-export function useDiscardGuard(isDirty: boolean, onLeave: () => void) {
+/** `leave` asks first if something was typed or attached, which is kept under the key. Draw `sheet`. */
+export function useDiscardGuard(keptKey: string, isDirty: boolean, onLeave: () => void) {
   const t = useT();
+  useReopensAfterLock(isDirty);
   const [state, setState] = useState<"editing" | "asking" | "discarded">("editing");
+  function leaveNow(): void {
+    forgetKept(keptKey);
+    onLeave();
+  }
   const sheet = (
     <ConfirmSheet
       destructive
@@ -17,8 +24,8 @@ export function useDiscardGuard(isDirty: boolean, onLeave: () => void) {
       onConfirm={() => setState("discarded")}
       onClose={() => setState("editing")}
       // Leaving unmounts the sheet, so it has to be gone first.
-      onClosed={() => state === "discarded" && onLeave()}
+      onClosed={() => state === "discarded" && leaveNow()}
     />
   );
-  return { sheet, leave: (): void => (isDirty ? setState("asking") : onLeave()) };
+  return { sheet, leave: (): void => (isDirty ? setState("asking") : leaveNow()) };
 }

@@ -2,19 +2,26 @@ import { useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { attachmentUrl, reopenRequest, replyRequest, withdrawRequest } from "../../api/requests";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useOpenFile } from "../../hooks/useOpenFile";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
+import { forgetKept } from "../../session/keptWork";
 import { useAttachments } from "./Attachments";
 import { dropRequestData } from "./requestData";
 
-/** What a person can do on one request. Replying and reopening share the typed text, which a failure keeps. */
+/**
+ * What a person can do on one request. Replying and reopening share the typed text. It stays until it is sent, also
+ * when the person leaves the screen.
+ */
 export function useRequestActions(linkId: string, id: string, onWriting: () => void) {
   const t = useT();
-  const [text, setText] = useState("");
+  const key = `reply:${id}`;
+  const [text, changeText] = useKept(key, "");
   const [failure, setFailure] = useState("");
   const [isBusy, run] = useBusy();
-  const upload = useAttachments(linkId);
+  const upload = useAttachments(linkId, `${key}:files`);
+  useReopensAfterLock(text !== "" || upload.items.length > 0);
   const file = useOpenFile();
 
   function write(action: () => Promise<unknown>): void {
@@ -33,7 +40,7 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
 
   /** Keeps what was typed while the send ran. */
   const clearSentText = (): void =>
-    setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
+    changeText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
 
   function reply(): void {
     if (text.trim() === "") return setFailure(t("requests.errReplyText"));
@@ -41,6 +48,7 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
     write(async () => {
       await replyRequest(linkId, id, text.trim(), upload.ids);
       clearSentText();
+      forgetKept(`${key}:files`);
       upload.reset();
     });
   }
@@ -55,7 +63,7 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
 
   return {
     text,
-    setText,
+    setText: (typed: string): void => changeText(() => typed),
     upload,
     isBusy,
     error: failure || file.error,

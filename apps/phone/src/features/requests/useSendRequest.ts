@@ -8,6 +8,7 @@ import { useBusy } from "../../hooks/useBusy";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { PATHS } from "../../lib/paths";
+import { forgetKept } from "../../session/keptWork";
 import { fieldErrorKey } from "./fieldErrors";
 import { dropRequestData } from "./requestData";
 
@@ -17,10 +18,14 @@ export type FieldCodes = Record<string, string>;
 const focusInput = (input: TextInput | null): void => input?.focus();
 
 /**
- * Sends a form as a request, and replaces the form with the new request's screen.
+ * Sends a form as a request, forgets what was kept of it, and replaces it with the new request's screen.
  * `fields` are the field paths that the form can show an error under, from top to bottom.
  */
-export function useSendRequest(fields: readonly string[], onRefused?: (codes: FieldCodes) => void) {
+export function useSendRequest(
+  keptKey: string,
+  fields: readonly string[],
+  onRefused?: (codes: FieldCodes) => void,
+) {
   const t = useT();
   const navigation = useNavigation();
   const [isBusy, run] = useBusy();
@@ -39,6 +44,7 @@ export function useSendRequest(fields: readonly string[], onRefused?: (codes: Fi
       setFailure("");
       try {
         const { request } = await createRequest(body);
+        forgetKept(keptKey);
         dropRequestData(body.linkId);
         // The person may have left meanwhile; another screen must not be replaced.
         if (navigation.isFocused()) router.replace(`${PATHS.requests}/${request.id}`);

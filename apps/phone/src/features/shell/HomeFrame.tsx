@@ -1,6 +1,6 @@
 import type { LinkKind } from "@quorvex/contracts/phoneAccess";
 import { router } from "expo-router";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { ErrorState } from "../../components/ErrorState";
 import { HeroSurface } from "../../components/HeroSurface";
 import { Screen } from "../../components/Screen";
@@ -12,9 +12,11 @@ import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { companyInitials, initials } from "../../lib/initials";
 import { PATHS } from "../../lib/paths";
+import { switchTo } from "../../session/nav";
+import { getStartRole, setStartRole } from "../../session/role";
 import { useTheme } from "../../theme/ThemeProvider";
 import { CompanySwitcher } from "../companies/CompanySwitcher";
-import { NoLinkState } from "../companies/NoLinkState";
+import { NoLinkState, otherSide } from "../companies/NoLinkState";
 
 interface HomeFrameProps {
   home: LinkKind;
@@ -36,6 +38,19 @@ function WithoutLink({ home, active }: Pick<HomeFrameProps, "home" | "active">) 
   return active.me ? <NoLinkState home={home} companies={active.companies} /> : <Spinner />;
 }
 
+/** The person may have lost the side that they once chose to start on. */
+function useLostStart(home: LinkKind, { me, link }: LinkState): void {
+  const other = me && !link ? otherSide(me.companies, home) : undefined;
+  useEffect(() => {
+    async function startOnOther({ kind, linkId }: NonNullable<typeof other>): Promise<void> {
+      if ((await getStartRole()) !== home) return;
+      setStartRole(kind);
+      switchTo(kind, linkId);
+    }
+    if (other) void startOnOther(other);
+  }, [home, other]);
+}
+
 /** What both homes share: the company switcher, the bell, the way to the profile, and the states without a link. */
 export function HomeFrame({
   home,
@@ -52,6 +67,7 @@ export function HomeFrame({
   const employee = link?.employee ?? me?.links.find((other) => other.employee)?.employee;
   const person = employee ? `${employee.firstName} ${employee.lastName}` : me?.account.email;
   useRoleHome(home, linkId);
+  useLostStart(home, active);
   const header = (
     <ShellHeader
       rowsOnly

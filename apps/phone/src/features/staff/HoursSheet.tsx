@@ -92,7 +92,11 @@ function HoursForm({
     setHasFailed(false);
     try {
       onSaved(
-        await saveEmployeeHours(linkId, employeeId, { periodKey, hours: Number(entry.text) }),
+        await saveEmployeeHours(linkId, employeeId, {
+          periodKey,
+          periodStart: period?.start,
+          hours: Number(entry.text),
+        }),
       );
       invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
     } catch {
@@ -115,14 +119,15 @@ function HoursForm({
         <AppText variant="bodySmall" color="text2" center>
           {period && periodDates(period, t)}
         </AppText>
-        <TypedHours text={entry.text} />
-        <Keypad
-          bare
-          variant="decimal"
-          onKey={(key) => edit((was) => withKey(was, key))}
-          onDelete={() => edit(withoutLastKey)}
-        />
       </ScrollView>
+      {/* With large text on a small phone, only what is above scrolls. */}
+      <TypedHours text={entry.text} />
+      <Keypad
+        bare
+        variant="decimal"
+        onKey={(key) => edit((was) => withKey(was, key))}
+        onDelete={() => edit(withoutLastKey)}
+      />
       {hasFailed && <Note tone="rose" icon="alert" title={t("employer.hoursSaveError")} />}
       <Button
         label={t("employer.hoursSave")}

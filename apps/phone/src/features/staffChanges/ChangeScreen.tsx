@@ -1,4 +1,4 @@
-import { Fragment, useState } from "react";
+import { Fragment } from "react";
 import { Button } from "../../components/Button";
 import { Checkbox } from "../../components/Checkbox";
 import { DateField } from "../../components/DateField";
@@ -11,6 +11,7 @@ import { SelectField } from "../../components/SelectField";
 import { Column } from "../../components/Stack";
 import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
+import { useKept } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
 import { useDiscardGuard } from "../requests/useDiscardGuard";
@@ -72,13 +73,14 @@ const FIELDS = [
 
 function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const t = useT();
-  const sender = useSendRequest(FIELDS);
-  const [employeeId, setEmployeeId] = useState(openedId);
-  const draft = useDraft(EMPTY_CHANGE);
+  const key = `form:${linkId}:change:${openedId}`;
+  const sender = useSendRequest(key, FIELDS);
+  const [employeeId, setEmployeeId] = useKept(`${key}:employee`, openedId);
+  const draft = useDraft(key, EMPTY_CHANGE);
   const { values, set } = draft;
   const { ticked } = values;
   const isStarted = draft.isDirty || employeeId !== openedId;
-  const guard = useDiscardGuard(isStarted, goBack);
+  const guard = useDiscardGuard(key, isStarted, goBack);
   useBackAction(isStarted, guard.leave);
   const tick = (change: Change, isTicked: boolean): void =>
     set("ticked")(isTicked ? [...ticked, change] : ticked.filter((other) => other !== change));
@@ -106,7 +108,7 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
         placeholder={t("staff.chooseEmployee")}
         options={employees}
         value={employeeId}
-        onChange={setEmployeeId}
+        onChange={(id) => setEmployeeId(() => id)}
         error={sender.errorAt("employeeId")}
       />
       <SectionLabel>{t("staff.chooseChanges")}</SectionLabel>

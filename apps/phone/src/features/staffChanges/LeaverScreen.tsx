@@ -22,15 +22,16 @@ const FIELDS = ["employeeId", "lastWorkingDay", "reason", "finalPayNotes"];
 
 function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
   const t = useT();
-  const sender = useSendRequest(FIELDS);
-  const { values, set, isDirty } = useDraft({
+  const key = `form:${linkId}:leaver:${openedId}`;
+  const sender = useSendRequest(key, FIELDS);
+  const { values, set, isDirty } = useDraft(key, {
     employeeId: openedId,
     lastWorkingDay: null as Day | null,
     reason: null as LeavingReason | null,
     finalPayNotes: "",
     paymentAfterLeaving: false,
   });
-  const guard = useDiscardGuard(isDirty, goBack);
+  const guard = useDiscardGuard(key, isDirty, goBack);
   useBackAction(isDirty, guard.leave);
   const { employeeId, ...answers } = values;
   const payload = { ...answers, finalPayNotes: typed(answers.finalPayNotes) };

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { View } from "react-native";
 import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
@@ -9,6 +8,7 @@ import { Column, Row } from "../../components/Stack";
 import { TextLink } from "../../components/TextLink";
 import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
+import { useKept } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -98,14 +98,16 @@ function Summary({ answers, onChange }: { answers: Answer[][]; onChange: (step: 
 
 function StarterForm({ linkId }: { linkId: string }) {
   const t = useT();
+  const key = `form:${linkId}:starter`;
   /** From 1. The number after the last step is the summary. */
-  const [step, setStep] = useState(1);
-  const draft = useDraft(EMPTY_STARTER);
-  const p45 = useAttachments(linkId, 1);
-  const sender = useSendRequest(STEP_FIELDS.flat(), (codes) =>
+  const [step, changeStep] = useKept(`${key}:step`, 1);
+  const setStep = (next: number): void => changeStep(() => next);
+  const draft = useDraft(key, EMPTY_STARTER);
+  const p45 = useAttachments(linkId, `${key}:p45`, 1);
+  const sender = useSendRequest(key, STEP_FIELDS.flat(), (codes) =>
     setStep(stepOfErrors(Object.keys(codes))),
   );
-  const guard = useDiscardGuard(draft.isDirty, goBack);
+  const guard = useDiscardGuard(key, draft.isDirty, goBack);
   const back = (): void => (step > 1 ? setStep(step - 1) : guard.leave());
   useBackAction(step > 1 || draft.isDirty, back);
 

@@ -68,7 +68,7 @@ describe("the pipeline", () => {
     await phone.ask("POST /invites/secret/register", "secret");
     await phone.ask("GET /invites/secret?secret", undefined, { "x-app-version": "0" });
     await phone.ask("GET /dl/secret");
-    await expect.poll(() => spies[0]?.mock.calls.length).toBe(2);
+    await expect.poll(() => spies[0]?.mock.calls.length).toBe(3);
     const logged = JSON.stringify(spies.map(({ mock }) => mock.calls));
     expect(logged).toContain("/v1/dl/:token");
     expect(logged).not.toContain("secret");
@@ -79,7 +79,7 @@ describe("the pipeline", () => {
     const phone = api.phoneOf({});
     const from = (address: string) => ({ "x-forwarded-for": address });
     await Promise.all(
-      Array.from({ length: 10 }, () =>
+      Array.from({ length: 200 }, () =>
         phone.ask("POST /invites/unknown/register", {}, from("203.0.113.1")),
       ),
     );

@@ -1,9 +1,12 @@
 /** The mobile API's request pipeline. An earlier step answers before a later one runs. */
 import { mobileMetaApi } from "@quorvex/contracts/api/mobile/auth";
+import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
 import express, { type Express } from "express";
 import helmet from "helmet";
 import { neverStored } from "../../core/access/responseHeaders.ts";
+import { readBodies } from "../../platform/requestBodies/readBodies.ts";
 import { mobileAuth } from "./access/mobileAuth.ts";
+import { tokenAccount } from "./access/tokens.ts";
 import { authRoutes } from "./auth/authRoutes.ts";
 import type { MobileConfig } from "./config.ts";
 import { chatRoutes } from "./conversations/chatRoutes.ts";
@@ -61,11 +64,16 @@ export function createApp(config: MobileConfig): Express {
   const app = express();
   // Only the reverse proxy on this machine may say where a request comes from.
   app.set("trust proxy", "loopback");
-  app.use(helmet(), neverStored, express.json({ limit: "1mb" }), unreadableBody);
-  app.use(emptyBodyByDefault, requestLog);
+  app.use(helmet(), neverStored, requestLog);
   // Before the gate and the limit: an outdated app must learn the lowest version, and a health probe must pass.
   metaRoutes(config).mountOn(app);
   app.use(minVersion(config.minAppVersion), limiters.general);
+  const readBody = readBodies({
+    routes: MOBILE_API,
+    accountOf: tokenAccount,
+    authenticate: mobileAuth,
+  });
+  app.use(readBody, unreadableBody, emptyBodyByDefault);
   for (const router of ROUTERS) router.mountOn(app);
   // Only a signed-in caller learns that a path doesn't exist.
   app.use("/v1", mobileAuth);

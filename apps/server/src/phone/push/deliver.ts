@@ -50,11 +50,11 @@ export function channelFor(type: string): PushChannel {
 }
 
 function messageFor(
-  { _id, type, role, linkId, refKind, refId, important }: MobileNotification,
+  { _id, type, role, linkId, refKind, refId, params, important }: MobileNotification,
   { locale }: MobileDevice,
 ): PushMessage {
   return {
-    ...(textFor(type, languageOf(locale)) ?? { title: "Quorvex", body: "" }),
+    ...(textFor(type, languageOf(locale), params) ?? { title: "Quorvex", body: "" }),
     data: {
       notificationId: String(_id),
       type,

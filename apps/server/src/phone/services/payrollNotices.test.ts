@@ -4,12 +4,14 @@ import { type LiveApi, startLiveApi } from "../../../test/live.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { makeLink, notifiedTypes, LONG_QUEUE_TIMEOUT } from "../../../test/phone.ts";
 import { reportingCompany } from "../../../test/reportableRuns.ts";
+import { textFor } from "../../core/notifications/pushTexts.ts";
 import { ensureP45 } from "../../documents/taxForms/p45Snapshots.ts";
 import { ensureP60 } from "../../documents/taxForms/p60Snapshots.ts";
 import { hmrcOutcome } from "../../hmrc/rti/hmrcNotify.ts";
 import type { Submission } from "../../hmrc/rti/lifecycle/submissionRecords.ts";
 import { scanCompanies } from "../../office/inbox/scanner/scanCompanies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { MobileNotifications } from "../../records/phone/mobileNotifications.ts";
 
 let api: LiveApi;
 
@@ -60,4 +62,12 @@ test("employers who may see payments hear once of a PAYE payment and of a reject
   );
   const heard = ["hmrc_due_soon", "payrun_rejected"];
   await expect.poll(() => Promise.all(links.map(notifiedTypes))).toEqual([[], heard, heard]);
+  const notice = await MobileNotifications.findOne({ type: "hmrc_due_soon" }).lean().orFail();
+  expect(
+    ["en", "tr"].map((language) => textFor(notice.type, language, notice.params)),
+  ).toMatchObject([
+    { body: "A PAYE payment is due on 22 Oct" },
+    { body: "Bir PAYE ödemesinin son günü: 22 Eki" },
+  ]);
+  expect(textFor(notice.type, "en")).toMatchObject({ body: "A PAYE payment is due soon" });
 });

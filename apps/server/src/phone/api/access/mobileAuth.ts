@@ -4,7 +4,7 @@ import { type AccountState, accountState, forgetAccount } from "../accounts/acco
 import { refusal, type RefusalName } from "../frame/refusals.ts";
 import { guard } from "../frame/router.ts";
 import { attachSession, type Session } from "./session.ts";
-import { type AccessClaims, unquoted, verifyAccess } from "./tokens.ts";
+import { type AccessClaims, claimsIn } from "./tokens.ts";
 import { logged } from "../../../platform/log.ts";
 
 export type AuthFailure = "unauth" | "expired" | "revoked" | "state";
@@ -49,9 +49,8 @@ async function admit(claims: AccessClaims & { exp?: number }): Promise<Session |
 }
 
 /** Judges an `Authorization` header. Never rejects. */
-export async function resolve(authorization = ""): Promise<Session | AuthFailure> {
-  const token = /^Bearer\s(.+)$/u.exec(authorization)?.[1];
-  const claims = token ? await verifyAccess(unquoted(token)) : "invalid";
+export async function resolve(authorization?: string): Promise<Session | AuthFailure> {
+  const claims = await claimsIn(authorization);
   if (claims === "expired") return "expired";
   if (claims === "invalid" || !claims.sub || !claims.did) return "unauth";
   return admit(claims).catch(logged("mobile auth", "account not read:", "state" as const));

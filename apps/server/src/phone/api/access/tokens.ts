@@ -1,6 +1,7 @@
 /** The mobile API's tokens. Each signed kind has its own audience, so that it is never accepted as another. */
 import { createHash, randomBytes } from "node:crypto";
 import { errors, type JWTPayload, jwtVerify, SignJWT } from "jose";
+import { oncePerRequest } from "../../../platform/oncePerRequest.ts";
 import { mobileConfig } from "../config.ts";
 
 export const AUD_ACCESS = "qv-mobile";
@@ -87,6 +88,18 @@ export function newOpaqueToken(): { token: string; hash: string } {
 export function unquoted(token: string): string {
   return token.trim().replaceAll(/^"|"$/gu, "");
 }
+
+/** Of the access token in an `Authorization` header. */
+export async function claimsIn(authorization = ""): Promise<Verified<AccessClaims>> {
+  const token = /^Bearer\s(.+)$/u.exec(authorization)?.[1];
+  return token ? verifyAccess(unquoted(token)) : "invalid";
+}
+
+/** Whose genuine access token the request has. Doesn't check that the account may still be used. */
+export const tokenAccount = oncePerRequest(async ({ headers }) => {
+  const claims = await claimsIn(headers.authorization);
+  return typeof claims === "string" ? undefined : claims.sub;
+});
 
 export function inSeconds(seconds: number): string {
   return new Date(Date.now() + seconds * 1000).toISOString();

@@ -1,8 +1,9 @@
 /**
  * Trusted devices and their refresh chains. A refresh token is replaced at every use. If the replaced token
- * comes back, somebody has a copy of it, and the device is signed out.
+ * comes back, somebody has a copy of it, and the device is signed out. Only the renewal that replaced the token
+ * may be repeated, because its answer can get lost.
  */
-import { randomBytes } from "node:crypto";
+import { createHmac, randomBytes } from "node:crypto";
 import type { AccessToken, TokenTriple } from "@quorvex/contracts/api/mobile/auth";
 import { retryDuplicate } from "../../../platform/database.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
@@ -131,36 +132,72 @@ export type Rotation =
 
 const INVALID: Rotation = { status: "invalid" };
 
-/** Of two requests with the same current token only one rotates. The other is invalid, not a reuse. */
-async function rotate(device: MobileDevice, presentedHash: string): Promise<Rotation> {
+export interface Renewal {
+  /** The refresh token that the phone has. */
+  presented: string;
+  installId: string;
+  /** The phone's random id of this renewal. Phones of earlier releases send none. */
+  renewalId: string;
+}
+
+/**
+ * With a `renewalId`, the new token is made from the old one and the id, so that the same renewal gets the same
+ * token again although only its hash is stored.
+ */
+function nextToken({ presented, renewalId }: Renewal): { token: string; hash: string } {
+  if (!renewalId) return newOpaqueToken();
+  const token = createHmac("sha256", mobileConfig().hmacKey)
+    .update(JSON.stringify(["refresh token", presented, renewalId]))
+    .digest("base64url");
+  return { token, hash: sha256(token) };
+}
+
+/** `refreshToken` is the device's current one. */
+async function tokensOf(device: MobileDevice, refreshToken: string): Promise<Rotation> {
   const account = await MobileAccounts.findOne({ _id: device.accountId, status: "active" })
     .select("tokenVersion")
     .lean();
   if (!account) return INVALID;
-  const { token, hash } = newOpaqueToken();
-  const now = new Date();
-  const { matchedCount } = await MobileDevices.updateOne(
-    { _id: device._id, refreshHash: presentedHash, revokedAt: null },
-    { prevRefreshHash: presentedHash, refreshHash: hash, refreshIssuedAt: now, lastUsedAt: now },
-  );
-  if (matchedCount === 0) return INVALID;
   const mfaAt = device.mfaAt?.getTime() ?? null;
-  return {
-    status: "ok",
-    tokens: {
-      ...(await accessToken(account, device, mfaStillValid(mfaAt) ? mfaAt : null)),
-      refreshToken: token,
-    },
-  };
+  const access = await accessToken(account, device, mfaStillValid(mfaAt) ? mfaAt : null);
+  return { status: "ok", tokens: { ...access, refreshToken } };
 }
 
-export async function rotateRefresh(presented: string, installId: string): Promise<Rotation> {
+/** The device whose current token came from this very renewal. */
+function findRenewed({ presented, installId, renewalId }: Renewal, hash: string) {
+  return renewalId
+    ? MobileDevices.findOne({
+        refreshHash: hash,
+        prevRefreshHash: sha256(presented),
+        installId,
+        revokedAt: null,
+      }).lean()
+    : null;
+}
+
+export async function rotateRefresh(renewal: Renewal): Promise<Rotation> {
+  const { presented, installId } = renewal;
   if (presented.length < MIN_REFRESH_LENGTH) return INVALID;
-  const hash = sha256(presented);
-  const device = await MobileDevices.findOne({ refreshHash: hash }).lean();
-  if (device)
-    return device.revokedAt || device.installId !== installId ? INVALID : rotate(device, hash);
-  const copied = await MobileDevices.findOne({ prevRefreshHash: hash }).lean();
+  const presentedHash = sha256(presented);
+  const { token, hash } = nextToken(renewal);
+  const device = await MobileDevices.findOne({ refreshHash: presentedHash }).lean();
+  if (device) {
+    if (device.revokedAt || device.installId !== installId) return INVALID;
+    const renewed = await tokensOf(device, token);
+    if (renewed.status !== "ok") return renewed;
+    const now = new Date();
+    const { matchedCount } = await MobileDevices.updateOne(
+      { _id: device._id, refreshHash: presentedHash, revokedAt: null },
+      { prevRefreshHash: presentedHash, refreshHash: hash, refreshIssuedAt: now, lastUsedAt: now },
+    );
+    if (matchedCount > 0) return renewed;
+  }
+  const renewed = await findRenewed(renewal, hash);
+  if (renewed) return tokensOf(renewed, token);
+  // Of two different renewals at the same moment one loses. That is no reuse.
+  const copied = device
+    ? null
+    : await MobileDevices.findOne({ prevRefreshHash: presentedHash }).lean();
   if (!copied) return INVALID;
   await revokeFamily(copied.familyId, "reuse");
   return { status: "reuse", device: copied };

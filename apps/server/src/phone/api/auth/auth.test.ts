@@ -172,6 +172,29 @@ describe("tokens", () => {
       .toEqual(["security_token_reuse"]);
   });
 
+  test("a renewal may be repeated with its id until the new token is used, and by nobody else", async () => {
+    const { phone } = await api.signedIn();
+    const installId = phone.installId;
+    const first = phone.tokens?.refreshToken;
+    const renew = async (refreshToken: unknown, renewalId?: string) => {
+      const { body } = await phone.ask("POST /auth/refresh", {
+        refreshToken,
+        installId,
+        renewalId,
+      });
+      const { code, data } = body as { code?: string; data?: { tokens: { refreshToken: string } } };
+      return data?.tokens.refreshToken ?? code;
+    };
+    const answers = await times(5, () => renew(first, "one"));
+    const [second] = answers;
+    expect(new Set([...answers, await renew(first, "one")])).toEqual(new Set([second]));
+    const third = await renew(second, "two");
+    expect(await renew(first, "one")).toBe("MOBILE_UNAUTHORIZED");
+    expect(await renew(second, "two")).toBe(third);
+    expect(await renew(second, "another")).toBe("MOBILE_SESSION_REVOKED");
+    expect(await renew(second, "two")).toBe("MOBILE_UNAUTHORIZED");
+  });
+
   test("a token that is newer than the cached account state is checked against the record", async () => {
     const { account, device, phone } = await api.signedIn();
     await phone.data("GET /me");

@@ -100,8 +100,9 @@ export async function login(body: {
   const details = deviceInput(body.device);
   if (!email || typeof body.password !== "string" || !details.installId)
     throw refusal("credentialsMissing");
-  if (!(await loginGuard.takeTry(email))) throw locked();
+  // Read before the try is counted: a sign-in that fails because of the database is no wrong password.
   const account = await findActiveByEmail(email);
+  if (!(await loginGuard.takeTry(email))) throw locked();
   if (!(await verifyPassword(account, body.password)) || !account) {
     if (account) audit(AUDIT.LOGIN_FAILED, account._id, { reason: "password" });
     throw refusal("badCredentials");
@@ -163,8 +164,13 @@ export async function confirmEmployerArea(
 export async function refresh(body: {
   refreshToken?: unknown;
   installId?: unknown;
+  renewalId?: unknown;
 }): Promise<{ tokens: TokenTriple }> {
-  const rotation = await rotateRefresh(textIn(body.refreshToken), textIn(body.installId));
+  const rotation = await rotateRefresh({
+    presented: textIn(body.refreshToken),
+    installId: textIn(body.installId),
+    renewalId: textIn(body.renewalId),
+  });
   if (rotation.status === "ok") return { tokens: rotation.tokens };
   if (rotation.status === "invalid") throw refusal("refreshInvalid");
   audit(AUDIT.TOKEN_REUSE, rotation.device.accountId, { family: rotation.device.familyId });

@@ -7,14 +7,14 @@ import {
   reopen,
   withdraw,
 } from "../../services/requests/clientRequests.ts";
-import { createRequest } from "../../services/requests/createRequest.ts";
+import { createRequest, findRepeated } from "../../services/requests/createRequest.ts";
 import { addMessage } from "../../services/requests/messages.ts";
 import { scopeFor } from "../../services/requests/scope.ts";
 import { requireLink } from "../access/guards.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
-import { linkOf } from "../access/session.ts";
+import { accountIdOf, linkOf } from "../access/session.ts";
 import { idIn } from "../frame/input.ts";
-import { limiters } from "../frame/rateLimits.ts";
+import { limiters, limitRequests } from "../frame/rateLimits.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { uploads } from "../mainApiCalls.ts";
@@ -32,13 +32,17 @@ const requestOf = (req: { params: { id: string } }) => ({
 answer(api.listRequests, [], async (req) => ({
   items: await listForClient({ link: linkOf(req), status: req.query.status }),
 }));
-answer(api.createRequest, [limiters.requests], async (req) => ({
-  request: await createRequest({ ...req.body, link: linkOf(req) }),
-}));
+answer(api.createRequest, [], async (req) => {
+  const input = { ...req.body, link: linkOf(req) };
+  const request =
+    (await findRepeated(input)) ??
+    (await limitRequests(accountIdOf(req), () => createRequest(input)));
+  return { request };
+});
 answer(api.getRequest, [], (req) => getForClient(requestOf(req)));
 answer(api.replyRequest, [limiters.requestReplies], (req) => {
   const { link, requestId } = requestOf(req);
-  const { text, attachmentIds } = req.body;
+  const { text, attachmentIds, clientId } = req.body;
   return addMessage({
     requestId,
     scope: scopeFor({ link }),
@@ -46,11 +50,12 @@ answer(api.replyRequest, [limiters.requestReplies], (req) => {
     actorLink: link,
     text,
     attachmentIds,
+    clientId,
   });
 });
 answer(api.withdrawRequest, [], async (req) => ({ request: await withdraw(requestOf(req)) }));
 answer(api.reopenRequest, [limiters.requestReplies], async (req) => ({
-  request: await reopen({ ...requestOf(req), text: req.body.text }),
+  request: await reopen({ ...requestOf(req), text: req.body.text, clientId: req.body.clientId }),
 }));
 
 answer(api.presignAttachment, [limiters.uploadPresign], (req) =>

@@ -2,13 +2,17 @@
 import {
   EARNING_KEYS,
   type EarningsLine,
+  type IssuedLine,
+  type IssuedPayslip,
   type PayslipDetail,
   type PayslipPeriod,
   type PubSummary,
 } from "@quorvex/contracts/api/mobile/payslips";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
 import { subtractPounds, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
+import { lineName } from "@quorvex/rules/payslip/lineName";
 import { paymentLines } from "@quorvex/rules/payslip/paymentLines";
+import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
 import type { PayslipLabel } from "@quorvex/rules/payslip/payslipLabels";
 import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
 import type { Types } from "mongoose";
@@ -21,6 +25,7 @@ import {
   PayslipPublications,
 } from "../../../records/phone/payslipPublications.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import { isSameSummary, summaryFromPayroll } from "../../services/publication/summary.ts";
 import { idIn, integerIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
 
@@ -135,20 +140,47 @@ function withHours({ key, amount }: EarningsLine, lines: readonly PayslipLine[])
     : { key, amount };
 }
 
-async function earningsOf(payrollId: Types.ObjectId): Promise<EarningsLine[] | undefined> {
-  const payroll = await Payrolls.findById(payrollId)
-    .select(
-      "grossSalary totalAdditions additions salaryType salary workingHours hourlyPrice payment.hourLines payment.overtimeHours",
-    )
+/** The whole payroll: its payslip can't be worked out from some of the fields. */
+async function payrollOf(payrollId: Types.ObjectId) {
+  return Payrolls.findById(payrollId)
+    .select("-undo -payslipHtml")
     .lean()
-    .catch(logged("mobile payslips", "earnings not read:", null));
-  if (!payroll) return undefined;
+    .catch(logged("mobile payslips", "payroll not read:", null));
+}
+
+type PaidPayroll = NonNullable<Awaited<ReturnType<typeof payrollOf>>>;
+
+function earningsOf(payroll: PaidPayroll): EarningsLine[] {
   const lines: EarningsLine[] = [
     { key: "salary", amount: subtractPounds(payroll.grossSalary, payroll.totalAdditions) },
     ...EARNING_KEYS.map((key) => ({ key, amount: toPenny(payroll.additions?.[key]) })),
   ];
   const onPayslip = paymentLines(payroll);
   return lines.filter(({ amount }) => amount > 0).map((line) => withHours(line, onPayslip));
+}
+
+function issuedLines(lines: readonly PayslipLine[]): IssuedLine[] {
+  return lines.flatMap(({ amount, detail, ...line }) =>
+    amount
+      ? {
+          name: { en: lineName(line), tr: lineName(line, "tr") },
+          ...(detail && { detail }),
+          amount: toPenny(amount),
+        }
+      : [],
+  );
+}
+
+function issuedPayslip(payroll: PaidPayroll): IssuedPayslip {
+  const figures = payslipFigures({ payroll });
+  return {
+    niLetter: figures.details.find(({ label }) => label === "niLetter")?.text ?? "",
+    payments: issuedLines(figures.payments),
+    deductions: issuedLines(figures.deductions),
+    totalDeductions: toPenny(figures.totalDeductions),
+    adjustments: issuedLines(figures.adjustments),
+    yearToDate: issuedLines(figures.yearToDate),
+  };
 }
 
 /** Only the employee passes `askerId`: an employer never learns of an employee's questions. */
@@ -159,16 +191,19 @@ export async function payslipDetail(
 ): Promise<Serialisable<PayslipDetail>> {
   const publication = await findPublication(employment, pubId);
   const { _id, payrollId, summary } = publication;
-  const [versions, earnings, queries] = await Promise.all([
+  const [versions, payroll, queries] = await Promise.all([
     visibleVersions(employment, { payrollId }).sort({ version: -1 }),
-    earningsOf(payrollId),
+    payrollOf(payrollId),
     askerId && openQueries(askerId),
   ]);
   const openQueryId = queries?.get(String(_id));
+  // An earlier version shows what it said, not what the payroll says now.
+  const isCurrent = payroll && isSameSummary(summary, summaryFromPayroll(payroll).summary);
   return {
     ...summaryOf(publication, Boolean(openQueryId)),
     summary: summary ?? {},
-    earnings,
+    ...(isCurrent && { issued: issuedPayslip(payroll) }),
+    ...(payroll && { earnings: earningsOf(payroll) }),
     versions: versions.map(({ version, publishedAt }) => ({ version, publishedAt })),
     openQueryId,
   };

@@ -1,4 +1,5 @@
 import type { EmployerHome, PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
+import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
@@ -12,6 +13,7 @@ import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
+import { summaryFromPayroll } from "../../services/publication/summary.ts";
 import { hoursPeriods, hoursToCenti } from "./hours.ts";
 import { runExtras } from "./runExtras.ts";
 
@@ -128,6 +130,25 @@ test.each([
   },
 );
 
+test("the home names the payment that is due next, also when the next month has a pay run", async () => {
+  const { company, phone, at } = await business();
+  const employee = await makeEmployee(company);
+  for (const [payDate, totalTax] of [
+    ["2026-08-28", 100],
+    ["2026-09-28", 200],
+    ["2026-10-28", 300],
+  ] as const)
+    await makePayRun(company, { payDate, payrolls: [{ employee, figuresToDate: { totalTax } }] });
+  const dueOn = async (today: string) => {
+    vi.spyOn(clock, "today").mockReturnValue(today);
+    const { thisMonth, dueNext } = await phone.data<EmployerHome>(`GET ${at}/home`);
+    return [thisMonth?.label, dueNext?.label, dueNext?.hmrc.dueDate];
+  };
+  expect(await dueOn("2026-10-20")).toEqual(["Month 7", "Month 6", "2026-10-22"]);
+  expect(await dueOn("2026-10-23")).toEqual(["Month 7", "Month 7", "2026-11-20"]);
+  expect(await dueOn("2026-11-21")).toEqual([undefined, undefined, undefined]);
+});
+
 test("the home shows the state of the next pay date's runs, until each of them is settled", async () => {
   const { company, phone, at } = await business();
   vi.spyOn(clock, "today").mockReturnValue("2026-09-25");
@@ -191,6 +212,25 @@ describe("hours", () => {
       periodType: "month",
       periods: [{ hours: 37.5 }, { hours: null }],
     });
+  });
+
+  test.each([
+    ["this", "2026-10-06", "2026-10-06"],
+    ["last", "2026-09-06", "2026-09-06"],
+    ["last", undefined, "2026-10-06"],
+    ["last", "2026-08-06", undefined],
+  ])("saved after the midnight that ended a period: %s, shown from %s", async (...row) => {
+    const [periodKey, periodStart, savedTo] = row;
+    const { company, phone, at } = await business();
+    const { _id } = await makeEmployee(company, { salaryType: "hourly", payrollType: "M1" });
+    vi.spyOn(clock, "today").mockReturnValue("2026-11-06");
+    await phone.ask(`POST ${at}/employees/${String(_id)}/hours`, {
+      periodKey,
+      periodStart,
+      hours: 8,
+    });
+    const [saved] = await TimesheetImports.find({ companyId: company._id }).lean();
+    expect(saved?.period?.start).toBe(savedTo);
   });
 });
 
@@ -315,6 +355,77 @@ test("an employee sees the latest visible version of each own payslip, in the or
     await phone.outcome(`GET ${at}/payslips/${withdrawn}`),
     await phone.outcome(`POST ${at}/documents/download`, { kind: "payslip", pubId: foreign }),
   ]).toEqual(["404 MOBILE_NOT_FOUND", "404 MOBILE_NOT_FOUND"]);
+});
+
+test("the app's payslip says what the issued payslip says, and an earlier version what it said", async () => {
+  const { company, person } = await business();
+  const employee = await makeEmployee(company);
+  const link = { kind: "employee", role: undefined, employeeId: employee._id } as const;
+  const { phone, at } = await person(link);
+  await makePayRun(company, {
+    payDate: "2026-09-28",
+    payrolls: [
+      {
+        employee,
+        salary: 1_110.65,
+        grossSalary: 1_499.29,
+        totalAdditions: 0,
+        deductions: { incomeTax: 90.2, nino: 35.12 },
+        totalDeductions: 125.32,
+        netSalary: 1_293.97,
+        payment: {
+          sncpPeriod: 388.64,
+          adjustments: {
+            nonTaxOrNIC: [],
+            fromNetPay: [{ label: "Season ticket", amount: 80 }],
+            payrollGiving: 0,
+          },
+        },
+        figuresToDate: { taxablePay: 17_256, totalTax: 900 },
+      },
+    ],
+  });
+  const payroll = await Payrolls.findOne({ employee: employee._id }).orFail().lean();
+  const { summary } = summaryFromPayroll(payroll);
+  const publish = (version: number, net: number) =>
+    PayslipPublications.create({
+      payrollId: payroll._id,
+      batchId: payroll._id,
+      companyId: company._id,
+      employeeId: employee._id,
+      publishedAt: new Date(),
+      version,
+      summary: { ...summary, net },
+    });
+  const [first, second] = [await publish(1, 1_000), await publish(2, summary.net)];
+  const detailOf = ({ _id }: { _id: unknown }) =>
+    phone.data<PayslipDetail>(`GET ${at}/payslips/${String(_id)}`);
+
+  const { issued } = await detailOf(second);
+  const named = (lines: IssuedLine[] = []) => lines.map(({ name, amount }) => [name.en, amount]);
+  expect([
+    named(issued?.payments),
+    named(issued?.deductions),
+    named(issued?.adjustments),
+    named(issued?.yearToDate).slice(0, 2),
+  ]).toEqual([
+    [
+      ["Basic pay", 1_110.65],
+      ["Statutory Neonatal Care Pay", 388.64],
+    ],
+    [
+      ["Income tax", 90.2],
+      ["National Insurance", 35.12],
+    ],
+    [["Season ticket", -80]],
+    [
+      ["Taxable pay", 17_256],
+      ["Income tax", 900],
+    ],
+  ]);
+  expect(issued).toMatchObject({ totalDeductions: 125.32 });
+  expect(issued?.payments[1]?.name.tr).toBe("Yenidoğan bakım ödeneği (SNCP)");
+  expect(await detailOf(first)).toMatchObject({ summary: { net: 1_000 }, issued: undefined });
 });
 
 test("one phone can't use up the main API's calls for all offices", async () => {

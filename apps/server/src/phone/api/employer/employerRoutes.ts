@@ -31,7 +31,7 @@ import { uploads } from "../mainApiCalls.ts";
 import { inviteViewer, listContacts, removeContact, setPermissions } from "./contacts.ts";
 import { hoursOptions, saveHours } from "./hours.ts";
 import { nextPayDay } from "./nextPayDay.ts";
-import { paymentMonth, payments, thisMonthPayment } from "./payments.ts";
+import { paymentMonth, payments, homePayments } from "./payments.ts";
 import { payrun, payruns } from "./payRuns.ts";
 import { employeeCard, employees, employeesCounts, findEmployment } from "./staff.ts";
 
@@ -55,14 +55,14 @@ async function employerLinks(accountId: string): Promise<EmployerLink[]> {
 
 async function home(link: MobileLink): Promise<EmployerHome> {
   const open = { status: { $in: OPEN_STATUSES } };
-  const [nextPay, openRequests, pendingStaffChanges, unread, thisMonth] = await Promise.all([
+  const [nextPay, openRequests, pendingStaffChanges, unread, due] = await Promise.all([
     nextPayDay(link),
     countRequests(link, open),
     countRequests(link, { ...open, kind: { $in: STAFF_CHANGE_KINDS } }),
     unreadChat(link),
-    hasPermission(link, "view.payments") ? thisMonthPayment(link) : undefined,
+    hasPermission(link, "view.payments") ? homePayments(link) : {},
   ]);
-  return { ...nextPay, openRequests, pendingStaffChanges, unreadChat: unread, thisMonth };
+  return { ...nextPay, openRequests, pendingStaffChanges, unreadChat: unread, ...due };
 }
 
 export const employerRoutes = mobileRouter("/v1/companies", {

@@ -48,6 +48,20 @@ export function hoursPeriods(freq: EntryFrequency, today: Day): HoursPeriod[] {
   ];
 }
 
+/** The period that the phone showed. The form can have been opened yesterday. */
+function shownPeriod(
+  freq: EntryFrequency,
+  { periodKey, periodStart }: { periodKey?: unknown; periodStart?: unknown },
+): HoursPeriod | undefined {
+  const today = clock.today();
+  const offered = hoursPeriods(freq, today);
+  // Phones of earlier releases send only the key.
+  if (!periodStart) return offered.find(({ key }) => key === periodKey);
+  return [...offered, ...hoursPeriods(freq, addDays(today, -1))].find(
+    ({ start }) => start === periodStart,
+  );
+}
+
 /** Hundredths of an hour. */
 export function hoursToCenti(hours: unknown): number {
   const text = typeof hours === "number" ? String(hours) : textIn(hours).trim();
@@ -95,13 +109,13 @@ export async function hoursOptions(link: MobileLink, employeeId: string): Promis
 export async function saveHours(
   link: MobileLink,
   employeeId: string,
-  entry: { periodKey?: unknown; hours?: unknown },
+  entry: { periodKey?: unknown; periodStart?: unknown; hours?: unknown },
 ): Promise<SavedHours> {
   const employee = await findEmployee(link, employeeId);
   if (employee.salaryType !== "hourly") throw refusal("notHourly");
   const freq = entryFrequency(employee.payrollType);
   if (!freq) throw refusal("frequencyUnsupported");
-  const period = hoursPeriods(freq, clock.today()).find(({ key }) => key === entry.periodKey);
+  const period = shownPeriod(freq, entry);
   if (!period) throw refusal("invalidFields", { fields: { periodKey: "invalid" } });
   const centi = hoursToCenti(entry.hours);
   const { agentId } = found(

@@ -1,5 +1,6 @@
 /** What a company owes HMRC, from the same calculation as the desktop's view. */
 import type {
+  EmployerHome,
   PaymentMonth,
   PaymentMonthDetail,
   PaymentYear,
@@ -68,23 +69,37 @@ export async function paymentMonth(
   };
 }
 
-/** The current tax month's payment. Until that month has a pay run, the last month's while it is still to be paid. */
-async function currentPayment(link: MobileLink, today: Day): Promise<PaymentMonth | undefined> {
+type HomePayments = Pick<EmployerHome, "thisMonth" | "dueNext">;
+
+/**
+ * `thisMonth` is the current tax month's payment. Until that month has a pay run, it is the last month's while that
+ * is still to be paid.
+ */
+async function currentPayments(link: MobileLink, today: Day): Promise<HomePayments> {
   const [year, month] = [taxYearStartOf(today), taxMonth(today)];
-  const { liability, runs } = await readYear(link, year);
-  const current = paymentItem(liability, runs, month);
-  if (current) return current;
-  const before = month > 1 ? { liability, runs } : await readYear(link, year - 1);
+  const current = await readYear(link, year);
+  // The last payment of a tax year is due in the first month of the next.
+  const before = month > 1 ? current : await readYear(link, year - 1);
+  const isStillDue = ({ hmrc }: PaymentMonth): boolean => hmrc.dueDate >= today;
   const last = paymentItem(before.liability, before.runs, month > 1 ? month - 1 : 12);
-  return last && last.hmrc.dueDate >= today ? last : undefined;
+  const [dueNext] = [...new Set([before, current])]
+    .flatMap(({ liability, runs }) => paymentItems(liability, runs))
+    .filter((item) => item.hmrc.amount > 0 && isStillDue(item))
+    .toSorted((a, b) => a.hmrc.dueDate.localeCompare(b.hmrc.dueDate));
+  return {
+    thisMonth:
+      paymentItem(current.liability, current.runs, month) ??
+      (last && isStillDue(last) ? last : undefined),
+    dueNext,
+  };
 }
 
-/** Never fails: the home screen is shown without it. */
-export async function thisMonthPayment(link: MobileLink): Promise<PaymentMonth | undefined> {
+/** Never fails: the home screen is shown without them. */
+export async function homePayments(link: MobileLink): Promise<HomePayments> {
   try {
-    return await currentPayment(link, clock.today());
+    return await currentPayments(link, clock.today());
   } catch (error) {
-    logFor("mobile employer").error("this month's payment left out:", error);
-    return undefined;
+    logFor("mobile employer").error("the home's payments left out:", error);
+    return {};
   }
 }

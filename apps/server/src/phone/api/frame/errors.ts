@@ -39,9 +39,9 @@ export const unreadableBody: ErrorRequestHandler = (
   next,
 ) => {
   const { status = 500, type } = error;
-  if (status >= 500) return next(error);
-  logError("[mobile server-error]", req, type ?? "unreadable body");
-  const { code, message } = refusal("unreadableBody");
+  if (type === undefined) return next(error);
+  logError("[mobile server-error]", req, type);
+  const { code, message } = refusal(status < 500 ? "unreadableBody" : "serverError");
   fail(res, new PhoneError([status, code, message]));
 };
 

@@ -1,11 +1,17 @@
-/** The mobile API's rate limits. The counters are in the database, so that all instances count together. */
+/**
+ * The mobile API's rate limits. The counters are in the database, so that all instances count together. An address
+ * can be a whole team, or thousands of phones of a mobile operator: only what strangers do counts by address.
+ */
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, rateLimit } from "express-rate-limit";
 import { MongoRateStore } from "../../../core/access/mongoRateStore.ts";
 import { clientIp } from "../../../platform/clientAddress.ts";
 import { settings } from "../../../platform/settings.ts";
+import { PhoneError } from "../../services/phoneError.ts";
 import { findSession } from "../access/session.ts";
+import { sha256, tokenAccount } from "../access/tokens.ts";
 import { fail } from "./errors.ts";
+import { fieldsIn, textIn } from "./input.ts";
 import { refusal } from "./refusals.ts";
 
 const MINUTE_MS = 60_000;
@@ -14,27 +20,52 @@ const HOUR_MS = 60 * MINUTE_MS;
 interface Limit {
   windowMs: number;
   max: number;
-  keyBy?: "ip" | "account";
+}
+
+interface RequestLimit extends Limit {
+  /** Whose request it is. Without an answer it counts by address. */
+  keyOf?: (req: Request) => string | undefined | Promise<string | undefined>;
+  /** The limit of an address, if it differs. */
+  maxOfAddress?: number;
 }
 
 export function limitsAreOff(): boolean {
   return settings().NODE_ENV === "test" && settings().MOBILE_RATE_DISABLE === "1";
 }
 
-function keyOf(req: Request, keyBy: Limit["keyBy"]): string {
-  const session = keyBy === "account" && findSession(req);
-  return session ? `acc:${session.accountId}` : `ip:${ipKeyGenerator(clientIp(req))}`;
+/** For a route whose guards have checked the session. */
+function byAccount(req: Request): string | undefined {
+  const session = findSession(req);
+  return session && `acc:${session.accountId}`;
 }
 
-function make(name: string, { windowMs, max, keyBy }: Limit): RequestHandler {
+/** Before the guards have run. */
+async function byToken(req: Request): Promise<string | undefined> {
+  const account = await tokenAccount(req);
+  return account && `acc:${account}`;
+}
+
+/**
+ * Only for renewals. Anybody can invent an installation, but nobody can guess a refresh token, however often they
+ * try.
+ */
+function byInstallation({ body }: Request): string | undefined {
+  const { installId } = fieldsIn(body);
+  return textIn(installId) && `install:${sha256(textIn(installId))}`;
+}
+
+function make(
+  name: string,
+  { windowMs, max, keyOf, maxOfAddress = max }: RequestLimit,
+): RequestHandler {
   return rateLimit({
     windowMs,
-    limit: max,
+    limit: async (req) => ((await keyOf?.(req)) ? max : maxOfAddress),
     store: new MongoRateStore(`mob:${name}`),
     standardHeaders: "draft-6",
     legacyHeaders: false,
     skip: limitsAreOff,
-    keyGenerator: (req) => keyOf(req, keyBy),
+    keyGenerator: async (req) => (await keyOf?.(req)) || `ip:${ipKeyGenerator(clientIp(req))}`,
     handler: (_req, res) =>
       fail(res, refusal("rateLimited", { retryAfter: Math.ceil(windowMs / 1000) })),
   });
@@ -63,19 +94,47 @@ export async function limitGuesses(
   return isRight;
 }
 
+/** Runs a task if its key has any left. A form that is refused with 400 doesn't count. */
+function limitedTask(name: string, { windowMs, max }: Limit) {
+  const store = new MongoRateStore(`mob:${name}`);
+  store.init({ windowMs });
+  return async <Result>(key: string, task: () => Promise<Result>): Promise<Result> => {
+    if (limitsAreOff()) return task();
+    const { totalHits } = await store.increment(key);
+    if (totalHits > max) throw refusal("rateLimited", { retryAfter: windowMs / 1000 });
+    try {
+      return await task();
+    } catch (error) {
+      if (error instanceof PhoneError && error.status === 400) await store.decrement(key);
+      throw error;
+    }
+  };
+}
+
+/** The key is the account's id. */
+export const limitRequests = limitedTask("requests", { windowMs: HOUR_MS, max: 10 });
+/** The key is the hash of an invitation's token. Each sign-up sends a mail to any address. */
+export const limitSignUps = limitedTask("signups", { windowMs: 15 * MINUTE_MS, max: 10 });
+
 /** Routes that use the same limiter share its count. */
 export const limiters = {
-  general: make("general", { windowMs: 5 * MINUTE_MS, max: 300 }),
-  login: make("login", { windowMs: 15 * MINUTE_MS, max: 10 }),
-  refresh: make("refresh", { windowMs: HOUR_MS, max: 60 }),
-  passwordForgot: make("pwforgot", { windowMs: HOUR_MS, max: 5 }),
-  requests: make("requests", { windowMs: HOUR_MS, max: 10, keyBy: "account" }),
-  requestReplies: make("requestReplies", { windowMs: 10 * MINUTE_MS, max: 20, keyBy: "account" }),
-  chat: make("chat", { windowMs: 10_000, max: 8, keyBy: "account" }),
-  uploadPresign: make("presign", { windowMs: HOUR_MS, max: 30, keyBy: "account" }),
-  download: make("download", { windowMs: HOUR_MS, max: 30, keyBy: "account" }),
+  general: make("general", {
+    windowMs: 5 * MINUTE_MS,
+    max: 300,
+    keyOf: byToken,
+    maxOfAddress: 3_000,
+  }),
+  /** Of an address. Ten wrong passwords also lock their e-mail address. */
+  login: make("login", { windowMs: 15 * MINUTE_MS, max: 200 }),
+  refresh: make("refresh", { windowMs: HOUR_MS, max: 60, keyOf: byInstallation }),
+  /** Of an address. An account gets three mails an hour. */
+  passwordForgot: make("pwforgot", { windowMs: HOUR_MS, max: 100 }),
+  requestReplies: make("requestReplies", { windowMs: 10 * MINUTE_MS, max: 20, keyOf: byAccount }),
+  chat: make("chat", { windowMs: 10_000, max: 8, keyOf: byAccount }),
+  uploadPresign: make("presign", { windowMs: HOUR_MS, max: 30, keyOf: byAccount }),
+  download: make("download", { windowMs: HOUR_MS, max: 30, keyOf: byAccount }),
   /** The main API grants all phones together 120 calls a minute for each group of these routes. */
-  mainApi: make("mainapi", { windowMs: MINUTE_MS, max: 20, keyBy: "account" }),
-  hours: make("hours", { windowMs: HOUR_MS, max: 60, keyBy: "account" }),
-  stepUp: make("stepup", { windowMs: 15 * MINUTE_MS, max: 10, keyBy: "account" }),
+  mainApi: make("mainapi", { windowMs: MINUTE_MS, max: 20, keyOf: byAccount }),
+  hours: make("hours", { windowMs: HOUR_MS, max: 60, keyOf: byAccount }),
+  stepUp: make("stepup", { windowMs: 15 * MINUTE_MS, max: 10, keyOf: byAccount }),
 };

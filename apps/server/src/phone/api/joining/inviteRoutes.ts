@@ -9,11 +9,12 @@ import {
 } from "../../services/invitations/resolveInvite.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { accountIdOf } from "../access/session.ts";
+import { sha256 } from "../access/tokens.ts";
 import { createAccount } from "../accounts/accounts.ts";
 import { deviceInput, getOrCreateDevice } from "../accounts/devices.ts";
 import { CODE_TTL_MIN } from "../accounts/otp.ts";
 import { issueDeviceCode } from "../auth/signIn.ts";
-import { limiters } from "../frame/rateLimits.ts";
+import { limiters, limitSignUps } from "../frame/rateLimits.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 
@@ -24,11 +25,9 @@ async function register(
 ) {
   found(await inviteTokenLive(token), "inviteInvalid");
   const details = deviceInput(body.device);
-  const account = await createAccount({
-    email: body.email,
-    password: body.password,
-    locale: details.locale,
-  });
+  const account = await limitSignUps(sha256(token), () =>
+    createAccount({ email: body.email, password: body.password, locale: details.locale }),
+  );
   const { challengeId, code } = await issueDeviceCode(
     account,
     await getOrCreateDevice(account._id, details),

@@ -12,6 +12,7 @@ import { safeRedis } from "../../../platform/redisClients.ts";
 import { settings } from "../../../platform/settings.ts";
 import { addressOf, trackUpgrades } from "../../../platform/upgrades.ts";
 import { type AuthFailure, resolve } from "../access/mobileAuth.ts";
+import { claimsIn } from "../access/tokens.ts";
 import { textIn } from "../frame/input.ts";
 import { type PhoneServer, type PhoneSocket, socketSessions } from "./socketSessions.ts";
 
@@ -29,8 +30,10 @@ function refused(message: "rate" | "unauth", code: MobileHandshakeRefusal): Erro
 function guardHandshakes(io: PhoneServer, app: Express): void {
   const handshakes = keyedBuckets(HANDSHAKE_LIMIT);
   async function refusalOf(socket: PhoneSocket): Promise<Error | undefined> {
-    if (!handshakes.take(addressOf(socket.request, app))) return refused("rate", "RATE_LIMITED");
     const token = textIn(socket.handshake.auth["token"]);
+    const claims = await claimsIn(`Bearer ${token}`);
+    const key = typeof claims === "string" ? addressOf(socket.request, app) : claims.sub;
+    if (!handshakes.take(key)) return refused("rate", "RATE_LIMITED");
     if (!token) return refused("unauth", "TOKEN_MISSING");
     const session = await resolve(`Bearer ${token}`);
     if (typeof session === "string") return refused("unauth", CODES[session]);

@@ -2,7 +2,7 @@
 import type { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
 import type { InvitedContact, LinkedContact, PhoneSwitches } from "@quorvex/contracts/phoneAccess";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { oneOf } from "../../../office/shared/input.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";

@@ -3,6 +3,7 @@ import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { toDataURL } from "qrcode";
 import { generatePdfFromHtml } from "../../../documents/pdf/printPdf.ts";
 import { CodedError } from "../../../platform/codedError.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 
 export interface LetterInput {
   code: string;
@@ -85,12 +86,13 @@ function letterHtml({ code, name = "", companies = [] }: LetterInput, qrImage: s
 /** The letter has no title and a fixed file name, so that neither the code nor the address reaches its metadata. */
 export async function inviteLetterPdf(
   input: LetterInput,
+  account: AnyId,
 ): Promise<{ buffer: Buffer; filename: string }> {
   if (!input.code || !input.url)
     throw new CodedError("LETTER_BAD_INPUT", "the letter needs a code and an address");
   const qrImage = await toDataURL(input.url, { width: 300, margin: 1, errorCorrectionLevel: "M" });
   return {
-    buffer: await generatePdfFromHtml(letterHtml(input, qrImage), { margin: MARGIN }),
+    buffer: await generatePdfFromHtml(letterHtml(input, qrImage), { account, margin: MARGIN }),
     filename: "Quorvex-invite.pdf",
   };
 }

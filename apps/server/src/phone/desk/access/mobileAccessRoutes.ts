@@ -1,5 +1,6 @@
 /** `/mobile-access`: the desktop decides who may use the phone app. */
 import { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
+import { accountOfCaller } from "../../../core/audit/actor.ts";
 import { sendPdf } from "../../../documents/sendDownload.ts";
 import { trimmed } from "../../../office/shared/input.ts";
 import { codeOf } from "../../../platform/log.ts";
@@ -27,18 +28,15 @@ function isInviteUrl(url: unknown): url is string {
 
 const printLetter = phoneHandler<typeof mobileAccessApi.inviteLetterPdf>(
   "mobile-access/invite-letter/pdf",
-  async ({ body }, res) => {
+  async (req, res) => {
+    const { body } = req;
     const code = trimmed(body.code);
     if (!code || !isInviteUrl(body.url)) throw new PhoneError(BAD_REQUEST);
     const companies = Array.isArray(body.companies)
       ? body.companies.filter((name) => typeof name === "string")
       : [];
-    const { buffer, filename } = await inviteLetterPdf({
-      code,
-      url: body.url,
-      name: trimmed(body.name),
-      companies,
-    });
+    const letter = { code, url: body.url, name: trimmed(body.name), companies };
+    const { buffer, filename } = await inviteLetterPdf(letter, await accountOfCaller(req));
     sendPdf(res, buffer, filename);
   },
   // An error's message could quote the code or the address.

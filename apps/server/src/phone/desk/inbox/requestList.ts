@@ -6,7 +6,8 @@ import {
   REQUEST_STATUSES,
   type StaffRequestRow,
 } from "@quorvex/contracts/serviceRequest";
-import { definedFields, oneOf, trimmed } from "../../../office/shared/input.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
+import { definedFields, trimmed } from "../../../office/shared/input.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import type { Untrusted } from "../../../platform/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";

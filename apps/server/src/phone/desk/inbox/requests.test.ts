@@ -208,6 +208,45 @@ test("a Viewer sees and acts by its keys; a former employee can only read and wi
   expect((await withdraw({ link, requestId: id })).status).toBe("withdrawn");
 });
 
+test("what a phone sends again with the same id is stored once, also at the same moment", async () => {
+  const times = <Result>(send: () => Promise<Result>) =>
+    Promise.all(Array.from({ length: 4 }, send));
+  const question = { link: owner, kind: "question", payload: { message: "When is payday?" } };
+  const opened = await times(() => createRequest({ ...question, clientId: "request-1" }));
+  const requestId = opened[0]?.id ?? "";
+  expect(new Set(opened.map(({ id }) => id)).size).toBe(1);
+  await createRequest({ ...question, clientId: "request-2" });
+
+  const reply = {
+    requestId,
+    scope: scopeFor({ link: owner }),
+    authorKind: "client",
+    actorLink: owner,
+    text: "Thanks",
+  } as const;
+  await times(() => addMessage({ ...reply, clientId: "reply-1" }));
+  await ServiceRequests.updateOne({ _id: requestId }, { status: "resolved", closedAt: new Date() });
+  // The answer was lost, and the team has closed the request meanwhile.
+  await addMessage({ ...reply, clientId: "reply-1" });
+  await times(() => reopen({ link: owner, requestId, text: "Still wrong", clientId: "reopen-1" }));
+  const stored = await ServiceRequests.find().sort({ _id: 1 }).lean();
+  expect(stored.map(({ thread }) => thread.map(({ text }) => text))).toEqual([
+    ["Thanks", "Still wrong"],
+    [],
+  ]);
+});
+
+test("a request takes 500 messages from both sides, and can still be withdrawn", async () => {
+  const { id } = await ask();
+  const thread = Array.from({ length: 499 }, () => ({ authorKind: "client", text: "And?" }));
+  await ServiceRequests.updateOne({ _id: id }, { thread });
+  await answer(id);
+  expect(await refusalOf(answer(id))).toMatchObject({ status: 409, code: "REQUEST_FULL" });
+  const reply = await bureau.owner.call("POST", `/requests/${id}/messages`, { text: "Friday" });
+  expect(reply).toMatchObject({ status: 409, body: { code: "REQUEST_FULL" } });
+  expect((await withdraw({ link: owner, requestId: id })).status).toBe("withdrawn");
+});
+
 test("a request reopens once within 14 days, and its second reminder alerts again", async () => {
   const { id: requestId } = await ask();
   const again = () => reopen({ link: owner, requestId, text: "Still wrong" });

@@ -4,7 +4,7 @@ import { type DocumentReference, pdfFor } from "../../../documents/pdf/documentP
 import { issueRenderGrant, RENDER } from "../../../documents/publicLinks/grants.ts";
 import { sendPdf } from "../../../documents/sendDownload.ts";
 import { named } from "../../../platform/contentDisposition.ts";
-import { oneOf } from "../../../office/shared/input.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
 import type { StoredPayroll } from "../../../payRuns/runFrame.ts";
 import { getBaseUrl } from "../../../platform/documentSite.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
@@ -14,6 +14,7 @@ import { P60Documents } from "../../../records/documents/p60Documents.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PayRunDocuments } from "../../../records/payRuns/payRunDocuments.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 import { BAD_REQUEST, failWith, phoneHandler, SERVER_ERROR } from "../phoneHandler.ts";
 
@@ -87,7 +88,8 @@ export const documentPdf = phoneHandler<Api["documentPdf"]>(
     const isNobody = kind !== "payrun" && Boolean(body.employeeId) && !address.employee;
     const reference = isNobody ? null : await FINDERS[kind](address);
     if (!reference) throw new PhoneError(NOT_FOUND);
-    const { buffer, filename } = await pdfFor(reference);
+    const company = await Companies.findById(address.company).select("agentId").lean();
+    const { buffer, filename } = await pdfFor(reference, company?.agentId ?? address.company);
     sendPdf(res, buffer, named(filename, "document.pdf").filename);
   },
   failWith(SERVER_ERROR),

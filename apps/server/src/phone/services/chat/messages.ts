@@ -1,7 +1,7 @@
 /** Reading and storing a client chat's messages: the steps that the phone's side and the agent's side share. */
 import {
   type ClientMessageView,
-  MAX_TEXT,
+  CHAT_LIMITS,
   MESSAGE_PAGE,
   type SenderKind,
 } from "@quorvex/contracts/chat";
@@ -74,7 +74,7 @@ export function checkedText(value: unknown, side: SenderKind): string {
   const text = cleanText(value);
   const { required, tooLong } = side === "client" ? CLIENT_TEXT : AGENT_TEXT;
   if (!text) throw new PhoneError(required);
-  if (text.length > MAX_TEXT) throw new PhoneError(tooLong);
+  if (text.length > CHAT_LIMITS.text) throw new PhoneError(tooLong);
   return text;
 }
 

@@ -8,13 +8,14 @@ import {
 } from "@quorvex/contracts/serviceRequest";
 import { canTransition, needsResolution, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
 import { fullName } from "../../../core/audit/actor.ts";
+import { sendIdOf } from "../../../office/chat/chatInput.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { PhoneError } from "../phoneError.ts";
-import { messageText } from "./messages.ts";
+import { findSentEntry, messageText } from "./messages.ts";
 import { tellDesktop } from "./notices.ts";
 import { BAD_TRANSITION, REOPEN_ALREADY, REOPEN_EXPIRED, REOPEN_NOT_CLOSED } from "./refusals.ts";
 import { scheduleReminder } from "./reminders.ts";
@@ -123,9 +124,16 @@ export async function reopen({
   link,
   requestId,
   ...message
-}: OwnRequest & { text: unknown; authorName?: string }): Promise<ClientRequestDetail> {
+}: OwnRequest & {
+  text: unknown;
+  authorName?: string;
+  clientId?: unknown;
+}): Promise<ClientRequestDetail> {
   const text = messageText(message.text);
-  const request = await findRequest(requestId, scopeFor({ link }));
+  const clientId = sendIdOf(message.clientId);
+  const read = () => findRequest(requestId, scopeFor({ link }));
+  const request = await read();
+  if (findSentEntry(request, clientId)) return clientView(request, link);
   assertMayAct(link, request.kind);
   await assertNotLongGone(link);
   const now = new Date();
@@ -136,9 +144,16 @@ export async function reopen({
   const reopened = await changeRequest(request, {
     $set: { status: "open", reopenedAt: now, remindAt: reminderTime(now), clientReadAt: now },
     $unset: { resolution: 1, closedAt: 1, firstResponseAt: 1, remindedAt: 1 },
-    $push: { thread: { authorKind: "client", authorName: message.authorName, text, at: now } },
+    $push: {
+      thread: { authorKind: "client", authorName: message.authorName, text, at: now, clientId },
+    },
   });
-  if (!reopened) throw new PhoneError(REOPEN_NOT_CLOSED);
+  if (!reopened) {
+    const current = await read();
+    // Two sends of one reopening can arrive at the same moment.
+    if (findSentEntry(current, clientId)) return clientView(current, link);
+    throw new PhoneError(REOPEN_NOT_CLOSED);
+  }
   void tellDesktop(reopened, "request.reopened");
   scheduleReminder(reopened);
   return clientView(reopened, link);

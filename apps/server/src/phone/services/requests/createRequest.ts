@@ -5,17 +5,20 @@ import {
   EMPLOYEE_KINDS,
   EMPLOYER_KINDS,
   type RequestKind,
-  SUBJECT_MAX,
+  REQUEST_LIMITS,
 } from "@quorvex/contracts/serviceRequest";
 import { payloadOf, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
 import { validate } from "@quorvex/rules/phone/mobileRequestSchemas";
-import { oneOf, trimmed } from "../../../office/shared/input.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
+import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { trimmed } from "../../../office/shared/input.ts";
+import { isDuplicateKey } from "../../../platform/database.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
-import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { NOT_FOUND, PhoneError } from "../phoneError.ts";
@@ -24,7 +27,7 @@ import { tellDesktop } from "./notices.ts";
 import { withFreshReference } from "./reference.ts";
 import { BAD_KIND, invalidFields } from "./refusals.ts";
 import { scheduleReminder } from "./reminders.ts";
-import { assertMayAct, assertNotLongGone } from "./scope.ts";
+import { assertMayAct, assertNotLongGone, scopeFor } from "./scope.ts";
 import { clientView } from "./views.ts";
 
 type SubjectField = "employeeId" | "batchId" | "payrollId" | "publicationId";
@@ -33,7 +36,7 @@ type Subjects = Partial<Record<SubjectField, AnyId>>;
 
 /** Apart from the link, everything is as the phone sent it. */
 export interface NewRequest extends Partial<
-  Record<SubjectField | "kind" | "subject" | "payload" | "attachmentIds", unknown>
+  Record<SubjectField | "kind" | "subject" | "payload" | "attachmentIds" | "clientId", unknown>
 > {
   link: MobileLink | null | undefined;
 }
@@ -79,6 +82,22 @@ async function employerSubjects(
   return subjects;
 }
 
+/** What an earlier send with the same `clientId` has stored. */
+async function findSent({ link, clientId }: NewRequest): Promise<ServiceRequest | null> {
+  const sent = link && sendIdOf(clientId);
+  return sent
+    ? ServiceRequests.findOne({
+        $and: [scopeFor({ link }), { linkId: link._id, clientId: sent }],
+      }).lean()
+    : null;
+}
+
+/** Null for a request that wasn't sent before. */
+export async function findRepeated(input: NewRequest): Promise<ClientRequestDetail | null> {
+  const sent = await findSent(input);
+  return sent && input.link ? clientView(sent, input.link) : null;
+}
+
 export async function createRequest(input: NewRequest): Promise<ClientRequestDetail> {
   const { link } = input;
   if (!link) throw new PhoneError(NOT_FOUND);
@@ -101,17 +120,28 @@ export async function createRequest(input: NewRequest): Promise<ClientRequestDet
     agentId: company.agentId,
     accountId: link.accountId,
     linkId: link._id,
+    clientId: sendIdOf(input.clientId),
     ...(await (link.kind === "employee"
       ? employeeSubjects(link, kind, input.publicationId)
       : employerSubjects(link, kind, input))),
-    subject: trimmed(input.subject)?.slice(0, SUBJECT_MAX),
+    subject: trimmed(input.subject)?.slice(0, REQUEST_LIMITS.subject),
     category: payloadOf({ kind, payload: checked.value }, "payslip_query")?.category,
     payload: checked.value,
     attachments: await resolveAttachments(link, input.attachmentIds),
     remindAt: reminderTime(new Date()),
   };
-  const created = await withFreshReference((ref) => ServiceRequests.create({ ...fields, ref }));
-  const request = created.toObject();
+  let repeated: ServiceRequest | null = null;
+  const request = await withFreshReference(async (ref) => {
+    try {
+      return (await ServiceRequests.create({ ...fields, ref })).toObject();
+    } catch (error) {
+      // Two sends of one request can arrive at the same moment.
+      repeated = isDuplicateKey(error) ? await findSent(input) : null;
+      if (!repeated) throw error;
+      return repeated;
+    }
+  });
+  if (repeated) return clientView(request, link);
   void tellDesktop(request, "request.new");
   scheduleReminder(request);
   return clientView(request, link);

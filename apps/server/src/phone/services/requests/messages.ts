@@ -1,14 +1,15 @@
 /** Adds a message to a request's thread, from either side. */
-import { type AddedMessage, MSG_MAX } from "@quorvex/contracts/serviceRequest";
+import { type AddedMessage, REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
 import { Types } from "mongoose";
+import { sendIdOf } from "../../../office/chat/chatInput.ts";
 import { trimmed } from "../../../office/shared/input.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import type { ServiceRequest, ThreadEntry } from "../../../records/phone/serviceRequests.ts";
 import { PhoneError } from "../phoneError.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { tellClient, tellDesktop } from "./notices.ts";
-import { BAD_TRANSITION, invalidFields, REQUEST_CLOSED } from "./refusals.ts";
+import { BAD_TRANSITION, invalidFields, REQUEST_CLOSED, REQUEST_FULL } from "./refusals.ts";
 import {
   assertMayAct,
   assertNotLongGone,
@@ -22,7 +23,13 @@ import { messageView } from "./views.ts";
 const MAX_ATTEMPTS = 5;
 
 type Author =
-  | { authorKind: "client"; actorLink: MobileLink; attachmentIds?: unknown }
+  | {
+      authorKind: "client";
+      actorLink: MobileLink;
+      attachmentIds?: unknown;
+      /** The phone's own id of this send. */
+      clientId?: unknown;
+    }
   | { authorKind: "staff"; authorId: Types.ObjectId; authorName: string };
 
 export type NewMessage = Author & { requestId: unknown; scope: RequestScope; text: unknown };
@@ -31,8 +38,16 @@ export type NewMessage = Author & { requestId: unknown; scope: RequestScope; tex
 export function messageText(value: unknown): string {
   const text = trimmed(value);
   if (!text) throw invalidFields({ text: "required" });
-  if (text.length > MSG_MAX) throw invalidFields({ text: "too_long" });
+  if (text.length > REQUEST_LIMITS.message) throw invalidFields({ text: "too_long" });
   return text;
+}
+
+/** The client's entry that an earlier send with the same `clientId` has stored. */
+export function findSentEntry(
+  { thread }: ServiceRequest,
+  clientId: string | undefined,
+): ThreadEntry | undefined {
+  return thread.find((entry) => clientId !== undefined && entry.clientId === clientId);
 }
 
 /** The staff may write in any status; a client only while the request is open. */
@@ -48,11 +63,16 @@ async function authorFields(
   return {
     authorKind: "client",
     attachments: await resolveAttachments(author.actorLink, author.attachmentIds),
+    clientId: sendIdOf(author.clientId),
   };
 }
 
 async function append(message: NewMessage, text: string): Promise<AddedMessage | null> {
   const request = await findRequest(message.requestId, message.scope);
+  const sent =
+    message.authorKind === "client" && findSentEntry(request, sendIdOf(message.clientId));
+  if (sent) return { message: messageView(sent), status: request.status };
+  if (request.thread.length >= REQUEST_LIMITS.messages) throw new PhoneError(REQUEST_FULL);
   const entry = {
     _id: new Types.ObjectId(),
     ...(await authorFields(request, message)),
@@ -64,8 +84,8 @@ async function append(message: NewMessage, text: string): Promise<AddedMessage |
   const marks = isStaff
     ? { staffReadAt: entry.at, firstResponseAt: request.firstResponseAt ?? entry.at }
     : { clientReadAt: entry.at };
-  if (!(await changeRequest(request, { $push: { thread: entry }, $set: { status, ...marks } })))
-    return null;
+  const change = { $push: { thread: entry }, $set: { status, ...marks } };
+  if (!(await changeRequest(request, change, entry.clientId))) return null;
 
   const messageId = String(entry._id);
   if (isStaff) tellClient(request, "request_reply", `reply:${messageId}`);

@@ -1,4 +1,5 @@
 import type { FieldErrors } from "@quorvex/contracts/requestPayloads";
+import { REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { PhoneError, type PhoneRefusal } from "../phoneError.ts";
 
 const VALIDATION: PhoneRefusal = [
@@ -21,6 +22,11 @@ export const REQUEST_CLOSED: PhoneRefusal = [
   409,
   "MOBILE_REQUEST_CLOSED",
   "Bu talep kapandı. / This request is closed.",
+];
+export const REQUEST_FULL: PhoneRefusal = [
+  409,
+  "REQUEST_FULL",
+  `Bir talepte en fazla ${REQUEST_LIMITS.messages} mesaj olabilir; lütfen yeni bir talep açın. / A request can have at most ${REQUEST_LIMITS.messages} messages; please open a new one.`,
 ];
 export const BAD_TRANSITION: PhoneRefusal = [
   409,

@@ -67,12 +67,22 @@ export async function findRequest(
   return request;
 }
 
-/** Applies the change only while the request still has the status and the agent that were read. Null otherwise. */
+/**
+ * Applies the change only while the request still has the status and the agent that were read, and no entry with
+ * the `newClientId`. Null otherwise.
+ */
 export function changeRequest(
   { _id, status, agentId, reopenedAt }: ServiceRequest,
   change: UpdateQuery<ServiceRequest>,
+  newClientId?: string,
 ): Promise<ServiceRequest | null> {
-  const asRead = { _id, status, agentId, reopenedAt: reopenedAt ?? null };
+  const asRead = {
+    _id,
+    status,
+    agentId,
+    reopenedAt: reopenedAt ?? null,
+    ...(newClientId && { "thread.clientId": { $ne: newClientId } }),
+  };
   return ServiceRequests.findOneAndUpdate(asRead, change, { returnDocument: "after" }).lean();
 }
 

@@ -1,11 +1,12 @@
 /** The staff's changes to a request: its status, its assignee, and how it ended. */
 import {
-  MSG_MAX,
+  REQUEST_LIMITS,
   RESOLUTION_TYPES,
   type StaffRequestDetail,
 } from "@quorvex/contracts/serviceRequest";
 import { canTransition, isStaffChange, needsResolution } from "@quorvex/rules/phone/mobilePolicy";
-import { definedFields, fieldsOf, oneOf, trimmed } from "../../../office/shared/input.ts";
+import { oneOf } from "../../../platform/oneOf.ts";
+import { definedFields, fieldsOf, trimmed } from "../../../office/shared/input.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { NOT_FOUND, PhoneError } from "../phoneError.ts";
@@ -43,7 +44,7 @@ function closingFields(request: ServiceRequest, { resolution: sent, by }: StaffC
   const at = new Date();
   const resolution = definedFields({
     type,
-    note: trimmed(note)?.slice(0, MSG_MAX),
+    note: trimmed(note)?.slice(0, REQUEST_LIMITS.message),
     employeeId: idIfWellFormed(employeeId),
     payrollId: idIfWellFormed(payrollId),
     at,

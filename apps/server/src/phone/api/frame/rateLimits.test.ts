@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
+import { makeCompany, makeUser, PASSWORD } from "../../../../test/people.ts";
+import { makeLink, switchAppsOn } from "../../../../test/phone.ts";
+import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
+import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
+
+let api: TestMobileApi;
+beforeAll(async () => {
+  api = await startTestMobileApi({ MOBILE_RATE_DISABLE: "" });
+});
+afterAll(() => api.stop());
+
+const TEAM = { "x-forwarded-for": "203.0.113.30" };
+
+/** One after the other in ten rows, because the database stand-in is slow. */
+async function each<Result>(times: number, ask: (index: number) => Promise<Result>) {
+  const results: Result[] = [];
+  for (let first = 0; first < times; first += 10) {
+    const some = Array.from({ length: Math.min(10, times - first) }, (_, n) => ask(first + n));
+    results.push(...(await Promise.all(some)));
+  }
+  return results;
+}
+
+test("two hundred phones behind one address start and renew", async () => {
+  const outcomes = await each(200, async () => {
+    const { phone } = await api.signedIn();
+    phone.headers = TEAM;
+    const { refreshToken } = phone.tokens ?? {};
+    await phone.keepTokens("POST /auth/refresh", { refreshToken, installId: phone.installId });
+    return [await phone.outcome("GET /me"), await phone.outcome("GET /notifications")];
+  });
+  expect(new Set(outcomes.flat())).toEqual(new Set(["200"]));
+});
+
+test("fifty people sign up behind one address, and ten with one invitation", async () => {
+  const { _id: agentId } = await makeUser();
+  const { _id: companyId } = await makeCompany({ agentId });
+  const invitations = await each(6, () =>
+    createInviteGroup({
+      agentId,
+      kind: "employer",
+      email: "invited@example.com",
+      targets: [{ companyId, role: "viewer" }],
+    }),
+  );
+  const signUp = (invitation: number, email: string, password = PASSWORD) => {
+    const phone = api.phoneOf({ email });
+    const { token } = invitations[invitation] ?? {};
+    const body = { ...phone.credentials(), password };
+    return phone.outcome(`POST /invites/${token}/register`, body, TEAM);
+  };
+  const outcomes = await each(50, (n) => signUp(n % 5, `person.${n}@example.com`));
+  expect(new Set(outcomes)).toEqual(new Set(["200"]));
+  expect(await signUp(0, "one.more@example.com")).toBe("429 MOBILE_RATE_LIMITED");
+
+  // A password that is refused sends no mail.
+  await each(10, (n) => signUp(5, `typo.${n}@example.com`, "short"));
+  expect(await signUp(5, "typo.0@example.com")).toBe("200");
+});
+
+test("an account's ten requests an hour don't include forms that were refused", async () => {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  await switchAppsOn(company);
+  const { account, phone } = await api.signedIn();
+  const link = await makeLink({
+    accountId: account._id,
+    companyId: company._id,
+    kind: "employer",
+    role: "owner",
+  });
+  const ask = (payload: object) =>
+    phone.outcome("POST /requests", { linkId: String(link._id), kind: "question", payload });
+  expect(new Set(await each(12, () => ask({})))).toEqual(new Set(["400 MOBILE_VALIDATION"]));
+  const outcomes = await each(12, () => ask({ message: "When is the next payday?" }));
+  expect(outcomes.toSorted()).toEqual([
+    ...Array.from({ length: 10 }, () => "200"),
+    "429 MOBILE_RATE_LIMITED",
+    "429 MOBILE_RATE_LIMITED",
+  ]);
+  expect(await ServiceRequests.countDocuments({ accountId: account._id })).toBe(10);
+});
