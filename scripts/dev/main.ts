@@ -1,13 +1,14 @@
 /** The commands of `./dev`. */
 import { runBenchmarks } from "./bench.ts";
 import { resetData, startEverything } from "./start.ts";
-import { runTests, runTour, takeGuideShots } from "./test.ts";
+import { runSimulation, runTests, runTour, takeGuideShots } from "./test.ts";
 
 const USAGE = `Usage:
   ./dev start               run the whole system on this machine, with a demonstration bureau
   ./dev reset               delete the local data, so that the next start begins afresh
   ./dev test [PATTERN]      run every check, or only the tests whose path matches; --long extends the fault run
   ./dev tour APP [PATTERN]  open every screen of an app, or those that match, and save screenshots
+  ./dev simulate SEED COUNT live through COUNT drawn stories of a small employer, and check what everybody is paid
   ./dev bench [NAME]        run the benchmarks, or those that match
   ./dev guide [FILE [NAME]] take the screenshots of the desktop's guide again, or those that match`;
 
@@ -24,6 +25,9 @@ switch (command) {
     break;
   case "tour":
     process.exitCode = await runTour(args[0], args[1]);
+    break;
+  case "simulate":
+    process.exitCode = await runSimulation(args[0], args[1]);
     break;
   case "guide":
     process.exitCode = await takeGuideShots(args[0], args[1]);

@@ -98,6 +98,17 @@ export async function runTour(app = "", pattern?: string): Promise<number> {
 }
 
 /** Returns the exit code. */
+export async function runSimulation(seed = "", count = "1"): Promise<number> {
+  if (![seed, count].every((text) => /^[1-9]\d{0,8}$/u.test(text))) {
+    console.error("Name the first seed, and how many to play: ./dev simulate 100 20");
+    return 2;
+  }
+  const command = ["vitest", "run", "--silent=true", "--reporter=dot", "e2e/simulation"];
+  const env = { QUORVEX_SEEDS: `${seed} ${count}` };
+  return (await run({ name: "simulation", command, env }, true)).passed ? 0 : 1;
+}
+
+/** Returns the exit code. */
 export async function takeGuideShots(file?: string, name?: string): Promise<number> {
   const filters = [...(file ? [file] : []), ...(name ? ["-t", name] : [])];
   const command = [

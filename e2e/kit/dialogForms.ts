@@ -1,0 +1,56 @@
+/** Checks that a dialog asks before a change in it is lost. */
+import type { Locator, Page } from "playwright-core";
+
+/** Clicks the first of them that isn't disabled. False if there is none. */
+async function clickFirst(controls: Locator): Promise<boolean> {
+  const control = controls.and(controls.page().locator(":enabled, [tabindex='0']")).first();
+  if (!(await control.isVisible())) return false;
+  await control.click();
+  return true;
+}
+
+/** Changes one choice, or else a text. False if the form has nothing to change. */
+async function changeSomething(form: Locator): Promise<boolean> {
+  const page = form.page();
+  if (await clickFirst(form.getByRole("radio", { checked: false }))) return true;
+  for (const list of await form.locator("button[role=combobox]:enabled").all()) {
+    await list.click();
+    await page.getByRole("option").first().waitFor();
+    const others = page.getByRole("option", { selected: false, disabled: false });
+    if ((await others.count()) > 0) {
+      await others.first().click();
+      return true;
+    }
+    await page.keyboard.press("Escape");
+    await page.getByRole("listbox").waitFor({ state: "hidden" });
+  }
+  if (await clickFirst(form.getByRole("checkbox", { checked: false }))) return true;
+  const text = form.locator("input:not([type=search], [role=combobox]), textarea");
+  const field = text.and(page.locator(":enabled:not([readonly])")).first();
+  if (!(await field.isVisible())) return false;
+  await field.press("End");
+  await field.pressSequentially("7");
+  return true;
+}
+
+/** Changes something in the topmost dialog, if it has a form, and clicks beside the dialog. For a page in English. */
+export async function lostChange(page: Page): Promise<string[]> {
+  const form = page
+    .locator("[data-dialog]")
+    .last()
+    .locator("form:not([data-changed=never]):visible");
+  if (!(await form.first().isVisible())) return [];
+  const isChanged = (await form.and(page.locator("[data-changed=true]")).count()) > 0;
+  if (!isChanged && !(await changeSomething(form.first()))) return [];
+  await page.mouse.click(5, 300);
+  const isAsked = await page
+    .getByRole("button", { name: "Close without saving" })
+    .waitFor({ timeout: 5_000 })
+    .then(
+      () => true,
+      () => false,
+    );
+  return isAsked
+    ? []
+    : ["a stray click loses a change in this dialog: see `isChanged` of `Dialog`"];
+}

@@ -1,0 +1,56 @@
+/** Finds a short story that still fails in the same way, and prints it so that it can become a test case. */
+import type { Fault } from "./ledger.ts";
+import type { Event, Story } from "./story.ts";
+
+/** Most attempts of one search. Each plays a story. */
+const MOST_ATTEMPTS = 60;
+
+const ofPerson = (event: Event, who: number) => "who" in event && event.who === who;
+
+/** The story up to the fault, with nobody else in it. Only the runs are shared. */
+function alone({ events, ...story }: Story, { who, payday }: Fault): Story {
+  const own = events.filter((event) => event.kind === "payday" || ofPerson(event, who));
+  const hired = own.find((event) => event.kind === "hired");
+  const group = hired?.kind === "hired" ? hired.person.group : null;
+  return {
+    ...story,
+    events: own.filter((event) =>
+      event.kind === "payday" ? event.group === group && event.payday <= payday : true,
+    ),
+  };
+}
+
+/**
+ * Drops events, first in large parts and then one by one, while the story still fails. `stillFails` plays a story and
+ * says whether the same fault is in it.
+ */
+export async function shrunk(
+  story: Story,
+  fault: Fault,
+  stillFails: (story: Story) => Promise<boolean>,
+): Promise<Story> {
+  const single = alone(story, fault);
+  let shortest = (await stillFails(single)) ? single : story;
+  let attempts = 0;
+  for (let size = Math.ceil(shortest.events.length / 2); size >= 1; size = Math.floor(size / 2)) {
+    for (let at = 0; at < shortest.events.length && attempts < MOST_ATTEMPTS; attempts += 1) {
+      const events = shortest.events.toSpliced(at, size);
+      const shorter = { ...shortest, events };
+      if (await stillFails(shorter)) shortest = shorter;
+      else at += size;
+    }
+  }
+  return shortest;
+}
+
+export function told(
+  { seed, themes, events }: Story,
+  { who, payday, what, expected, found, warnings }: Fault,
+): string {
+  const named = warnings.length > 0 ? `; the review said ${warnings.join(", ")}` : "";
+  return [
+    `Seed ${seed} (${themes.join(", ")}): ${what} of employee ${who} on ${payday}`,
+    `  expected ${expected}, found ${found}${named}`,
+    ...events.map((event) => `  ${JSON.stringify(event)},`),
+  ].join("\n");
+}

@@ -1,0 +1,380 @@
+/**
+ * The story of a small employer in two tax years, drawn from a seed. It knows what can happen, not what is right.
+ * Every event stands for itself, so a story can still be played if any of them is left out.
+ */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+
+export const FIRST_YEAR = 2026;
+export const YEARS = 2;
+
+export type Group = "M1" | "W1";
+export type BasicPay =
+  | { type: "fixed"; yearly: number }
+  /** The usual hours of a pay period. */
+  | { type: "hourly"; rate: number; hours: number };
+
+export interface Person {
+  group: Group;
+  pay: BasicPay;
+  born: Day;
+  startedOn: Day;
+  /** Starters only: the statement of HMRC's checklist. */
+  declaration?: "A" | "B" | "C";
+  letter: "A" | "C" | "J" | "M";
+  loan?: "01" | "02" | "postgraduate";
+  isDirector?: boolean;
+}
+
+export type Item = "bonus" | "overtimePay" | "commission" | "courtOrder";
+
+interface Of {
+  /** The employee's number. */
+  who: number;
+}
+
+export type Happening =
+  | (Of & { kind: "hired"; person: Person })
+  | (Of & { kind: "left"; lastDay: Day })
+  | (Of & { kind: "newPay"; pay: BasicPay })
+  | (Of & { kind: "newTaxCode"; code: string; isNonCumulative: boolean })
+  /**
+   * Recorded, or corrected: the absence that starts on this day has this end, or none while the person is still sick.
+   * `awe` are the average weekly earnings in pence.
+   */
+  | (Of & { kind: "sick"; start: Day; end: Day | null; awe: number })
+  /** The absence was a mistake. */
+  | (Of & { kind: "notSick"; start: Day })
+  /** 39 weeks from this day. */
+  | (Of & { kind: "maternity"; start: Day; awe: number })
+  | (Of & { kind: "typed"; payday: Day; item: Item; pounds: number })
+  | { kind: "payday"; group: Group; payday: Day; fate: Fate };
+
+/**
+ * What becomes of the run: HMRC accepts it; or it's rejected or discarded first, and then made again from what was
+ * entered, or typed anew. "skipped" means that nobody is paid on this payday.
+ */
+export type Fate =
+  | "accepted"
+  | "discarded, made again"
+  | "discarded, typed anew"
+  | "rejected, made again"
+  | "skipped";
+
+/** `day` is when the office enters it. */
+export type Event = { day: Day } & Happening;
+
+export interface Story {
+  seed: number;
+  themes: readonly string[];
+  events: readonly Event[];
+}
+
+/** A small random number generator (mulberry32): the same seed always tells the same story. */
+export function diceOf(seed: number) {
+  let state = seed >>> 0;
+  const next = (): number => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  /** Both ends are included. */
+  const whole = (from: number, to: number) => from + Math.floor(next() * (to - from + 1));
+  return {
+    whole,
+    chance: (share: number) => next() < share,
+    pick: <One>(from: readonly One[]): One => {
+      const one = from[whole(0, from.length - 1)];
+      if (one === undefined) throw new RangeError("nothing to pick from");
+      return one;
+    },
+  };
+}
+export type Dice = ReturnType<typeof diceOf>;
+
+const FIRST_DAY = taxYearFromStart(FIRST_YEAR).start;
+/** A Monday. */
+const SEASON_START = `${FIRST_YEAR + 1}-02-01`;
+const OFFICE_DAYS_BEFORE = 2;
+
+const weekdayOf = (day: Day) => new Date(`${day}T00:00:00Z`).getUTCDay();
+
+function mondayToFriday(day: Day): Day {
+  return addDays(day, -Math.max(0, ((weekdayOf(day) + 6) % 7) - 4));
+}
+
+/**
+ * Monthly staff are paid on the 28th or the Friday before it. Weekly staff work for a season, across a change of tax
+ * year, and are paid on Fridays: two years of them would take most of a story's time.
+ */
+export function paydaysOf(group: Group): Day[] {
+  if (group === "M1") {
+    return Array.from({ length: 12 * YEARS }, (_, month) => {
+      const [year, inYear] = [FIRST_YEAR + Math.floor((month + 3) / 12), ((month + 3) % 12) + 1];
+      return mondayToFriday(`${year}-${String(inYear).padStart(2, "0")}-28`);
+    });
+  }
+  return Array.from({ length: 26 }, (_, week) => addDays(SEASON_START, 4 + 7 * week));
+}
+
+/** The staff at the start of the story. */
+function staffOf(dice: Dice, count: number): Person[] {
+  // Weekly staff have four times as many paydays, so only some stories have them.
+  const weeklyShare = dice.chance(0.25) ? 0.3 : 0;
+  return Array.from({ length: count }, (): Person => {
+    const kind = dice.whole(1, 10);
+    const group = dice.chance(weeklyShare) ? "W1" : "M1";
+    const isHourly = group === "W1" || dice.chance(0.3);
+    const pay: BasicPay = isHourly
+      ? {
+          type: "hourly",
+          rate: dice.pick([13.1, 14, 15.75, 18.4]),
+          hours: group === "W1" ? dice.pick([20, 37.5]) : dice.pick([40, 130, 162.5]),
+        }
+      : { type: "fixed", yearly: dice.pick([16_000, 24_000, 30_000, 36_000, 43_210, 65_000]) };
+    return {
+      group,
+      pay,
+      born: kind === 1 ? "1955-03-02" : kind === 2 ? "2008-01-20" : "1988-06-14",
+      letter: kind === 1 ? "C" : kind === 2 ? "M" : kind === 3 ? "J" : "A",
+      startedOn: group === "M1" ? "2021-09-01" : SEASON_START,
+      ...(group === "W1" && { declaration: "A" }),
+      ...(kind === 4 && { loan: "02" }),
+      ...(kind === 5 && { loan: "01" }),
+      ...(kind === 6 && { loan: "postgraduate" }),
+      ...(kind === 7 && !isHourly && { isDirector: true }),
+    };
+  });
+}
+
+interface Stage {
+  dice: Dice;
+  staff: readonly Person[];
+  /** True if these days overlap no earlier absence of this person. They are then taken. */
+  takeDays: (who: number, start: Day, end: Day) => boolean;
+  paydays: Readonly<Record<Group, readonly Day[]>>;
+  /** True once for each person. */
+  leaves: (who: number) => boolean;
+  /** A new employee's number. */
+  newcomer: () => number;
+}
+
+/** A theme's events; each call draws a few more. */
+type Theme = (stage: Stage) => Event[];
+
+/** Somebody of the first staff, and one of their paydays. */
+function someday({ dice, staff, paydays }: Stage) {
+  const who = dice.whole(0, staff.length - 1);
+  const group = staff[who]?.group ?? "M1";
+  const payday = dice.pick(paydays[group].slice(1));
+  return { who, group, payday, office: addDays(payday, -OFFICE_DAYS_BEFORE) };
+}
+
+const raised = (pay: BasicPay, percent: number): BasicPay => {
+  const factor = 1 + percent / 100;
+  return pay.type === "fixed"
+    ? { ...pay, yearly: Math.round(pay.yearly * factor) }
+    : { ...pay, rate: Math.round(pay.rate * factor * 100) / 100 };
+};
+
+/** Average weekly earnings in pence. */
+export function aweOf({ pay, group }: Person): number {
+  const yearly =
+    pay.type === "fixed" ? pay.yearly : pay.rate * pay.hours * (group === "M1" ? 12 : 52);
+  return Math.round((yearly * 100) / 52);
+}
+
+/** A sickness of up to five weeks, with what the office needs to record it. */
+function sicknessIn(stage: Stage) {
+  const { dice, staff, takeDays } = stage;
+  const { who, office } = someday(stage);
+  const person = staff[who];
+  const start = addDays(office, dice.whole(-20, 10));
+  const end = addDays(start, dice.chance(0.7) ? dice.whole(0, 9) : dice.whole(10, 35));
+  if (!person || !takeDays(who, start, end)) return null;
+  return { who, start, end, awe: aweOf(person) };
+}
+
+export const THEMES = {
+  starters: ({ dice, newcomer, paydays }) => {
+    const startedOn = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
+    const declaration = dice.pick(["A", "B", "C"] as const);
+    const pay: BasicPay = dice.chance(0.7)
+      ? { type: "fixed", yearly: dice.pick([21_000, 28_000, 39_500]) }
+      : { type: "hourly", rate: 14.2, hours: 150 };
+    const person: Person = {
+      group: "M1",
+      pay,
+      born: "1995-10-02",
+      startedOn,
+      declaration,
+      letter: "A",
+    };
+    return [{ day: startedOn, kind: "hired", who: newcomer(), person }];
+  },
+
+  leavers: (stage) => {
+    const { who, payday } = someday(stage);
+    if (!stage.leaves(who)) return [];
+    const lastDay = addDays(payday, stage.dice.whole(-20, 12));
+    const known = stage.dice.pick([-14, -14, 0, 3]);
+    return [{ day: addDays(lastDay, known), kind: "left", who, lastDay }];
+  },
+
+  newTaxCodes: (stage) => {
+    const { who, office } = someday(stage);
+    const [code, isNonCumulative] = stage.dice.pick([
+      ["1100L", false],
+      ["1257L", false],
+      ["1257L", true],
+      ["BR", true],
+      ["830L", false],
+    ] as const);
+    return [{ day: addDays(office, -1), kind: "newTaxCode", who, code, isNonCumulative }];
+  },
+
+  /** Recorded when the person is back. */
+  sickness: (stage) => {
+    const sick = sicknessIn(stage);
+    return sick ? [{ day: addDays(sick.end, 1), kind: "sick", ...sick }] : [];
+  },
+
+  lateSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    return sick ? [{ day: addDays(sick.end, stage.dice.whole(5, 45)), kind: "sick", ...sick }] : [];
+  },
+
+  /** Recorded on the first day, and ended when the person is back. */
+  openSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    if (!sick) return [];
+    return [
+      { day: sick.start, kind: "sick", ...sick, end: null },
+      { day: addDays(sick.end, 1), kind: "sick", ...sick },
+    ];
+  },
+
+  deletedSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    if (!sick) return [];
+    const { who, start, end } = sick;
+    return [
+      { day: addDays(end, 1), kind: "sick", ...sick },
+      { day: addDays(end, stage.dice.whole(2, 40)), kind: "notSick", who, start },
+    ];
+  },
+
+  maternity: (stage) => {
+    const { who, payday } = someday(stage);
+    const person = stage.staff[who];
+    const start = addDays(payday, stage.dice.whole(-25, 8));
+    if (!person || person.born < "1980" || !stage.takeDays(who, start, addDays(start, 600)))
+      return [];
+    return [{ day: addDays(start, -30), kind: "maternity", who, start, awe: aweOf(person) }];
+  },
+
+  skippedPaydays: ({ dice, paydays }) => {
+    const payday = dice.pick(paydays.M1);
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    return dice.chance(0.3) ? [{ day, kind: "payday", group: "M1", payday, fate: "skipped" }] : [];
+  },
+
+  rises: (stage) => {
+    const { who, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    const percent = stage.dice.whole(2, 30);
+    return pay
+      ? [{ day: addDays(office, -1), kind: "newPay", who, pay: raised(pay, percent) }]
+      : [];
+  },
+
+  extras: (stage) => {
+    const { who, payday, office } = someday(stage);
+    const item = stage.dice.pick(["bonus", "overtimePay", "commission", "courtOrder"] as const);
+    const pounds = stage.dice.whole(1_000, 60_000) / 100;
+    return [{ day: office, kind: "typed", who, payday, item, pounds }];
+  },
+
+  failedRuns: ({ dice, paydays }) => {
+    const group = dice.pick(["M1", "M1", "W1"] as const);
+    const payday = dice.pick(paydays[group]);
+    const fate = dice.pick([
+      "discarded, made again",
+      "discarded, typed anew",
+      "rejected, made again",
+    ] as const);
+    return [{ day: addDays(payday, -OFFICE_DAYS_BEFORE), kind: "payday", group, payday, fate }];
+  },
+} satisfies Record<string, Theme>;
+export type ThemeName = keyof typeof THEMES;
+
+const ROUNDS = 8;
+
+/** Stable: what was entered first on a day stays first, and the day's pay runs come last. */
+export function inOrder(events: readonly Event[]): Event[] {
+  const isRun = ({ kind }: Event) => (kind === "payday" ? 1 : 0);
+  return events.toSorted((a, b) => a.day.localeCompare(b.day) || isRun(a) - isRun(b));
+}
+
+export interface StoryOptions {
+  seed: number;
+  people?: number;
+  /** Three or four at random if they aren't given. */
+  themes?: readonly ThemeName[];
+}
+
+export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
+  const dice = diceOf(seed);
+  const all = Object.keys(THEMES) as ThemeName[];
+  const drawn = Array.from({ length: 4 }, () => dice.pick(all));
+  const chosen = themes ?? [...new Set(drawn)];
+  const staff = staffOf(dice, people);
+  let next = staff.length;
+  const newcomer = () => next++;
+  const paydays = { M1: paydaysOf("M1"), W1: paydaysOf("W1") };
+  const taken = new Map<number, { start: Day; end: Day }[]>();
+  const takeDays = (who: number, start: Day, end: Day) => {
+    const earlier = taken.get(who) ?? [];
+    if (earlier.some((one) => start <= one.end && one.start <= end)) return false;
+    taken.set(who, [...earlier, { start, end }]);
+    return true;
+  };
+  const gone = new Set<number>();
+  const leaves = (who: number) => !gone.has(who) && Boolean(gone.add(who));
+  const stage: Stage = { dice, staff, takeDays, leaves, paydays, newcomer };
+
+  const hired = staff.map((person, who): Event => ({
+    day: person.group === "M1" ? FIRST_DAY : SEASON_START,
+    kind: "hired",
+    who,
+    person,
+  }));
+  const drawnEvents = chosen.flatMap((name) =>
+    Array.from({ length: ROUNDS }, () => THEMES[name](stage)).flat(),
+  );
+  const special = new Map(
+    drawnEvents.flatMap((event) =>
+      event.kind === "payday" ? [[event.payday + event.group, event]] : [],
+    ),
+  );
+  const groups = (["M1", "W1"] as const).filter((group) =>
+    staff.some((one) => one.group === group),
+  );
+  const runs = groups.flatMap((group) =>
+    paydays[group].map((payday): Event => {
+      const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+      return (
+        special.get(payday + group) ?? { day, kind: "payday", group, payday, fate: "accepted" }
+      );
+    }),
+  );
+  const hiredOn = new Map(
+    hired.flatMap((event) => ("who" in event ? [[event.who, event.day]] : [])),
+  );
+  const others = drawnEvents.filter(
+    (event) => "who" in event && event.day >= (hiredOn.get(event.who) ?? ""),
+  );
+  return { seed, themes: chosen, events: inOrder([...hired, ...others, ...runs]) };
+}
