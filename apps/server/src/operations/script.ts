@@ -2,7 +2,7 @@
 import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import mongoose, { type mongo } from "mongoose";
-import { closeDatabase } from "../platform/database.ts";
+import { closeDatabase, DURABLE_WRITES } from "../platform/database.ts";
 import { messageOf } from "../platform/log.ts";
 import { loadSettings } from "../platform/settings.ts";
 
@@ -94,7 +94,7 @@ export function requireDatabaseUri(): string {
  */
 export async function connect(uri: string): Promise<mongo.Db> {
   if (!uri) throw new Error("MONGODB_URI is not set");
-  await mongoose.connect(uri, { serverSelectionTimeoutMS: 15_000 });
+  await mongoose.connect(uri, { ...DURABLE_WRITES, serverSelectionTimeoutMS: 15_000 });
   return mongoose.connection.getClient().db();
 }
 

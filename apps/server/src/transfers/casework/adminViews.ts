@@ -9,7 +9,8 @@ import type {
 import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
-import { oneOf, trimmedOrEmpty } from "../../documents/input.ts";
+import { oneOf } from "../../platform/oneOf.ts";
+import { trimmedOrEmpty } from "../../documents/input.ts";
 import { readPaging } from "../../platform/paging.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import {

@@ -112,6 +112,14 @@ describe("the administrators' queue", () => {
     ).toHaveLength(1);
   });
 
+  test("loses a request that the silent agent approves after all", async () => {
+    const { x, id } = await startedByDirector();
+    await sweep({ now: inDays(8) });
+    expect((await stored(id)).adminQueue).toBe(true);
+    dataOf(await x.post(`/${id}/approve`));
+    expect(await stored(id)).toMatchObject({ status: "requested", adminQueue: false });
+  });
+
   test("lets a disputed request go on, and the agent can't dispute it again", async () => {
     const started = await startedByDirector();
     const { x, id, admin } = started;

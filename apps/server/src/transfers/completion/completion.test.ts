@@ -27,6 +27,7 @@ import { employeeTransferNotice } from "../../core/transferLock/transferNotice.t
 import { getAgentUsage } from "../../documents/files/storage.ts";
 import { downloadObject } from "../../platform/objectStore/r2Service.ts";
 import { Teams } from "../../records/accounts/teams.ts";
+import { Users } from "../../records/accounts/users.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { Files } from "../../records/documents/files.ts";
 import { PublicLinks } from "../../records/documents/publicLinks.ts";
@@ -314,6 +315,30 @@ test("the sweep repeats a phone hook that failed, after a move and after a rever
   expect(await agentOfRequest()).toBe(parties.x.id);
 });
 
+test("chosen files that have left the company since aren't copied", async () => {
+  const parties = await withFile();
+  const { x, y, company } = parties;
+  const owner = { agentId: x._id, ownerId: x._id, ownerType: "agent" } as const;
+  await Documents.create({ ...owner, company: company._id, title: "Offer" });
+  const id = await request(parties, COPY_ALL);
+  await Files.updateMany({ agentId: x._id }, { company: null });
+  await Documents.updateMany({ agentId: x._id }, { company: null });
+  expect(dataOf(await y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe("completed");
+  const nothing = { filesCopied: 0, documentsCopied: 0, copyFailed: 2 };
+  expect((await stored(id)).carry).toMatchObject(nothing);
+});
+
+test("a claim isn't approved with files that are too large for the new agent", async () => {
+  const parties = await withFile();
+  const { id } = dataOf(await parties.y.post("/claim", parties.claim));
+  await eventually(async () => expect((await stored(id)).openItems.checkedAt).not.toBeNull());
+  await Users.updateOne({ _id: parties.y._id }, { "storageQuota.bytes": 1 });
+  expect((await parties.x.post(`/${id}/approve`, COPY_ALL)).body).toMatchObject({
+    code: "TRANSFER_BLOCKED",
+    blockers: [{ code: "TARGET_STORAGE" }],
+  });
+});
+
 describe("a copy that failed", () => {
   async function moveWithoutCopy() {
     vi.spyOn(console, "error").mockReturnValue();
@@ -356,6 +381,16 @@ describe("a revert", () => {
       "TRANSFER_REVERT_CLOSED",
     ],
     ["the new agent has sent a run", send, "TRANSFER_REVERT_CLOSED"],
+    [
+      "the new agent has sent a run that the old one had made",
+      async (p) => {
+        const { run } = await send(p);
+        const createdAt = inDays(-1);
+        const changes = { createdAt, "hmrc.submittedAt": new Date() };
+        await PayrollBatches.collection.updateOne({ _id: run._id }, { $set: changes });
+      },
+      "TRANSFER_REVERT_CLOSED",
+    ],
     ["another transfer is open", (p) => request({ ...p, x: p.y, y: p.x }), "TRANSFER_ALREADY_OPEN"],
     [
       "the company has moved again",

@@ -12,6 +12,7 @@ import {
 } from "../../documents/files/storage.ts";
 import { isDuplicateKey } from "../../platform/database.ts";
 import { copyObject, deleteObject } from "../../platform/objectStore/r2Service.ts";
+import { isLarge } from "../../platform/textLimits.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
@@ -129,7 +130,8 @@ async function copyDocument(job: CopyJob, sourceId: Types.ObjectId): Promise<boo
       .select("title type status html preview company companyName employee employeeName editorMeta")
       .lean());
   if (!source) return false;
-  await Documents.create({ ...source, ...own }).catch((error: unknown) => {
+  const editorMeta = isLarge(source.editorMeta) ? {} : source.editorMeta;
+  await Documents.create({ ...source, ...own, editorMeta }).catch((error: unknown) => {
     if (!isDuplicateKey(error)) throw error;
   });
   return true;

@@ -293,13 +293,54 @@ describe("a claim", () => {
     expect((await stored(reused.id)).status).toBe("unmatched");
   });
 
-  test("stops waiting for a director whose link is gone", async () => {
+  async function claimWithDirector() {
     const parties = await makeParties(api);
-    const { link } = await makeDirector(api, parties);
-    const { id } = dataOf(await parties.y.post("/claim", parties.claim));
+    const director = await makeDirector(api, parties);
+    const id: string = dataOf(await parties.y.post("/claim", parties.claim)).id;
     await announced(id);
-    await MobileLinks.deleteOne({ _id: link._id });
-    expect(dataOf(await parties.x.post(`/${id}/approve`)).transfer.status).toBe("completed");
+    return { ...parties, director, id };
+  }
+
+  test("waits for the director's approval, but not for a director whose link is gone", async () => {
+    const [there, gone] = await Promise.all([claimWithDirector(), claimWithDirector()]);
+    await MobileLinks.deleteOne({ _id: gone.director.link._id });
+    const statusAfter = async ({ x, id }: typeof there) =>
+      dataOf(await x.post(`/${id}/approve`)).transfer.status;
+    expect([await statusAfter(there), await statusAfter(gone)]).toEqual(["requested", "completed"]);
+    expect(await holderOf(there)).toMatchObject({ agent: there.x.id });
+    dataOf(await there.director.act("approve", { id: there.id }));
+    expect(await holderOf(there)).toEqual({ agent: there.y.id, marker: null });
+  });
+
+  test("keeps the first of two answers given at the same moment", async () => {
+    const { x, id } = await claimWithDirector();
+    const approve = (note: string) => x.post(`/${id}/approve`, { note });
+    beforeNext(CompanyTransfers, "findOneAndUpdate", () => approve("first"));
+    expect((await approve("second")).body.code).toBe("TRANSFER_STATE");
+    expect((await stored(id)).approvals.fromAgent.note).toBe("first");
+  });
+
+  test("can't be rejected at the moment in which the director approves it", async () => {
+    const { x, director, id } = await claimWithDirector();
+    beforeNext(CompanyTransfers, "findOneAndUpdate", () => director.act("approve", { id }));
+    expect((await x.post(`/${id}/reject`, REASON)).body.code).toBe("TRANSFER_STATE");
+    expect((await stored(id)).open).toBe(true);
+  });
+
+  test("and a request take no approval once they have expired", async () => {
+    const [claim, parties] = await Promise.all([claimWithDirector(), makeParties(api)]);
+    const id = await request(parties);
+    await CompanyTransfers.updateMany(
+      { _id: { $in: [claim.id, id] } },
+      { "deadlines.expiresAt": inDays(-1) },
+    );
+    const answers = await Promise.all([
+      parties.y.post(`/${id}/accept`, DECLARED),
+      claim.x.post(`/${claim.id}/approve`),
+      claim.director.act("approve", { id: claim.id }),
+    ]);
+    expect(answers.map(({ body }) => body.code)).toEqual(Array(3).fill("TRANSFER_STATE"));
+    expect(await holderOf(parties)).toMatchObject({ agent: parties.x.id });
   });
 
   test("is limited each day", async () => {

@@ -2,7 +2,7 @@
 import {
   type NotTransferableReason,
   type OpenItem,
-  REASON_MAX,
+  TRANSFER_LIMITS,
   type TransferErrorBody,
   type TransferErrorCode,
 } from "@quorvex/contracts/companyTransfer";
@@ -49,8 +49,8 @@ const REFUSALS = {
   TRANSFER_BAD_INPUT: [400, "Girilen değer geçersiz", "The value entered is not valid"],
   TRANSFER_BAD_REASON: [
     400,
-    `En çok ${REASON_MAX} karakterlik bir gerekçe yazın`,
-    `Give a reason of at most ${REASON_MAX} characters`,
+    `En çok ${TRANSFER_LIMITS.reason} karakterlik bir gerekçe yazın`,
+    `Give a reason of at most ${TRANSFER_LIMITS.reason} characters`,
   ],
   TRANSFER_BAD_TEAM: [
     400,
