@@ -71,7 +71,7 @@ test(
     expect(idsBefore.filter(Boolean).length).toBeGreaterThan(5);
     expect(await idsAtHmrc()).toEqual(idsBefore);
     const employeeIndexes = await scripts.db.collection("employees").indexes();
-    expect(employeeIndexes.filter(({ key }) => "email" in key)).toMatchObject([
+    expect(employeeIndexes.filter(({ unique }) => unique)).toMatchObject([
       { name: "email_company_unique_nonempty" },
     ]);
 

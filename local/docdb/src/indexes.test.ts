@@ -295,6 +295,45 @@ describe("the documents that a search reads", () => {
   });
 });
 
+test("while the profiler runs, the slowest of the indexes that MongoDB may choose is taken", async () => {
+  const payments = newCollection();
+  const years = [2021, 2022, 2023].flatMap((year) => Array.from({ length: 120 }, () => year));
+  await payments.insertMany(years.map((year, made) => ({ team: 1, made, day: `${year}-05-01` })));
+  await payments.createIndex({ team: 1, made: -1 });
+  await payments.createIndex({ team: 1, day: 1 });
+  await payments.db.command({ profile: 2 });
+  const lastYear = payments.find({ team: 1, day: { $gte: "2023-01-01" } });
+  await lastYear.clone().toArray();
+  await lastYear.clone().sort({ day: 1 }).toArray();
+  await payments.db.command({ profile: 0 });
+  const ofPayments = { "command.find": payments.collectionName };
+  const profile = payments.db.collection("system.profile").find(ofPayments);
+  // Newest first, the one finds its first matches as quickly as the other. Then it goes on to the oldest.
+  expect(await profile.toArray()).toMatchObject([
+    { planSummary: "IXSCAN { team: 1, made: -1 }", docsExamined: 360 },
+    { planSummary: "IXSCAN { team: 1, day: 1 }", docsExamined: 120 },
+  ]);
+});
+
+test("a search can ignore case, with an index of its own", async () => {
+  const collection = newCollection();
+  const collation = { locale: "en", strength: 2 } as const;
+  const addresses = ["Nia@x.uk", "nia@x.uk", "NIA@X.UK", "ni\u00ADa@x.uk", "nía@x.uk", "nib@x.uk"];
+  await collection.insertMany(addresses.map((email, _id) => ({ _id, email })));
+  const search = collection.find({ email: "nia@X.uk" }, { collation });
+  const found = async () => (await search.clone().toArray()).map(({ _id }) => _id);
+  expect(await found()).toEqual([0, 1, 2, 3]);
+  await collection.createIndex({ email: 1, team: 1 }, { collation }, undefined);
+  expect(await found()).toEqual([0, 1, 2, 3]);
+  expect(indexIn(await collection.find({ email: "nia@x.uk" }).explain())).toBeUndefined();
+  const { db, namespace } = collection;
+  await db.command({ profile: 2 });
+  await found();
+  await db.command({ profile: 0 });
+  const [entry] = await db.collection("system.profile").find({ ns: namespace }).toArray();
+  expect(entry).toMatchObject({ docsExamined: 4 });
+});
+
 test("a sort of more than 100 MB needs an index, or allowDiskUse", async () => {
   const collection = newCollection();
   const text = "x".repeat(15_000_000);
@@ -433,6 +472,7 @@ class RandomData {
       { $type: "string", $gt: "" },
       { $eq: value, $type: "string" },
       { $regex: "[ab]" },
+      { $regex: "^a" },
     ]);
   }
 

@@ -61,10 +61,10 @@ test("unknown commands and options are refused, never ignored", async () => {
   expect(await command({ create: "a$b" })).toBe(73);
 });
 
-test.skipIf(givenUri)("collations and hints are refused as well", async () => {
+test.skipIf(givenUri)("collations are refused, but for a search that ignores case", async () => {
   const collection = newCollection();
   const collation = { locale: "tr" };
-  expect(await errorCode(collection.find({}, { collation }).toArray())).toBe(40415);
+  expect(await errorCode(collection.find({}, { collation }).toArray())).toBe(2);
   expect(await errorCode(collection.updateOne({}, { $set: { a: 1 } }, { collation }))).toBe(40415);
 });
 

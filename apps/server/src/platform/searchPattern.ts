@@ -10,11 +10,11 @@ export class SearchTooLong extends Error {}
 
 const ACCENTS = "\u0300-\u036F";
 
-/** Latin, Greek and Cyrillic letters, then the Vietnamese ones. */
+/** Latin, Greek and Cyrillic letters, then rarer Latin ones, such as the Welsh and the Vietnamese. */
 const ACCENTED_LETTERS = [
   [0xc0, 0x24f],
   [0x386, 0x4ff],
-  [0x1ea0, 0x1ef9],
+  [0x1e00, 0x1eff],
 ] as const;
 
 /** The letters that fold to another one, by that one. Capitals are left out: the pattern ignores case. */

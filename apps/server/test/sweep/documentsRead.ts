@@ -4,7 +4,10 @@
  * small one share the database, so a query without a fitting index shows at once.
  */
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { PayrollBatches } from "../../src/records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
 import { Employees } from "../../src/records/workforce/employees.ts";
 import { Companies } from "../../src/records/workforce/companies.ts";
 import { queriesDuring, type QueryRead, shownQuery } from "../documentsRead.ts";
@@ -33,7 +36,23 @@ export interface DocumentsReadRules {
   lookUps: readonly string[];
 }
 
-/** Grows the owner's account: more companies, and more people and runs in one of them. */
+/** With these, a company has more payrolls in a year than the database looks at before it chooses an index. */
+const PAYMENTS_A_YEAR = 3;
+const YEARS = 8;
+
+/** Pays a company's people several times, in this and in earlier years. */
+async function growHistory(companyId: string, shared: string[]): Promise<void> {
+  const company = new Types.ObjectId(companyId);
+  const [payrolls = [], runs = []] = await Promise.all(
+    [Payrolls, PayrollBatches].map((model) => model.collection.distinct("_id", { company })),
+  );
+  const paid = new Set([...payrolls, ...runs].map(String));
+  for (let yearsBack = 0; yearsBack < YEARS; yearsBack += 1) {
+    await copyRecords(paid, { times: PAYMENTS_A_YEAR, shared, yearsBack });
+  }
+}
+
+/** Grows the owner's account: more companies, and more people, runs and years in one of them. */
 async function grow({ owner, strangers }: SweepSetup, small: string): Promise<void> {
   const { employeeId = "" } = owner.ids;
   const { companyId } = await Employees.findById(employeeId).orFail();
@@ -45,6 +64,7 @@ async function grow({ owner, strangers }: SweepSetup, small: string): Promise<vo
   for (const shared of [account, company]) {
     await copyRecords(documentIds, { times: COPIES, shared });
   }
+  await growHistory(idText(companyId), company);
 }
 
 export const isLong = ({ responseLength = 0 }: QueryRead) => responseLength > MOST_BYTES;

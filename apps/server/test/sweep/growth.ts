@@ -1,4 +1,5 @@
 /** Makes copies of an account's records, so that a test can tell what a query reads of them. */
+import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
 import mongoose, { type mongo, Types } from "mongoose";
 
 type Row = mongo.WithId<mongo.Document>;
@@ -91,13 +92,38 @@ export async function lengthenTexts(documentIds: ReadonlySet<string>): Promise<v
   }
 }
 
-/**
- * Adds `times` copies of the records with these ids. References to the records in `shared`, such as an account or a
- * company, stay as they are, so that these get more and more records.
- */
+/** The same value so many years before, wherever it holds a day, a moment or a tax year. */
+function yearsBefore(value: unknown, years: number, name = ""): unknown {
+  if (years === 0) return value;
+  if (Array.isArray(value)) return value.map((item) => yearsBefore(item, years, name));
+  if (value instanceof Date) return new Date(value.getTime() - years * 365 * DAY_MS);
+  if (typeof value === "string") {
+    return /^\d{4}-\d\d-\d\d$/u.test(value)
+      ? `${Number(value.slice(0, 4)) - years}${value.slice(4)}`
+      : value.replace(/^(\d\d)-(\d\d)$/u, (_label, from: string, to: string) =>
+          [from, to].map((year) => Number(year) - years).join("-"),
+        );
+  }
+  if (typeof value === "number")
+    return /^(?:taxYearStart|year)$/u.test(name) ? value - years : value;
+  if (!isObject(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([key, item]) => [key, yearsBefore(item, years, key)]),
+  );
+}
+
+export interface Copies {
+  times: number;
+  /** References to these records, such as an account or a company, stay as they are, so that they get more and more. */
+  shared: readonly string[];
+  /** Moves the copies into an earlier year. */
+  yearsBack?: number;
+}
+
+/** Adds copies of the records with these ids. */
 export async function copyRecords(
   documentIds: ReadonlySet<string>,
-  { times, shared }: { times: number; shared: readonly string[] },
+  { times, shared, yearsBack = 0 }: Copies,
 ): Promise<void> {
   const names = (await mongoose.connection.listCollections()).map(({ name }) => name);
   const sources = await Promise.all(
@@ -115,7 +141,7 @@ export async function copyRecords(
     const mark = new Types.ObjectId().toHexString();
     const newIds = new Map(own.map((id) => [id, new Types.ObjectId()]));
     const newTexts = new Map([...texts].map((text) => [text, `${mark}.${text}`]));
-    return (row: Row) => copyOf(row, newIds, newTexts) as Row;
+    return (row: Row) => yearsBefore(copyOf(row, newIds, newTexts), yearsBack) as Row;
   });
   for (const { name, rows } of sources) {
     const added = copies.flatMap((copy) => rows.map(copy));

@@ -1,6 +1,7 @@
 import { fieldsOfProjection } from "../query/fieldsRead.ts";
 import { compileProjection } from "../query/projection.ts";
 import { search, type Search } from "../storage/search.ts";
+import { ignoresCase } from "../values/collation.ts";
 import { asCount, asDocument, asDocuments, asText } from "../values/fields.ts";
 import { keyOf } from "../values/keys.ts";
 import { pathFrom, someValueAt } from "../values/paths.ts";
@@ -17,13 +18,14 @@ function readerFor({ catalog, request, checkTime }: Context): Reader {
 
 /** Reads filter, sort, skip and limit from the request. `count` and `distinct` call the filter "query". */
 function searchFrom({ request: { body }, checkTime }: Context, filterName: string): Search {
-  const { [filterName]: filter, sort, skip, limit, allowDiskUse } = body;
+  const { [filterName]: filter, sort, skip, limit, allowDiskUse, collation } = body;
   return {
     filter: asDocument(filterName, filter ?? {}),
     sort: asDocument("sort", sort ?? {}),
     skip: asCount("skip", skip ?? 0),
     limit: asCount("limit", limit ?? 0),
     allowDiskUse: allowDiskUse === true,
+    ignoresCase: ignoresCase(collation),
     checkTime,
   };
 }
@@ -70,6 +72,7 @@ const find: Command = {
     "batchSize",
     "singleBatch",
     "allowDiskUse",
+    "collation",
     "noCursorTimeout",
   ],
   rights: needs("find"),

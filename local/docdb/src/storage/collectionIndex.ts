@@ -1,4 +1,5 @@
 import { compileFilter, type Filter } from "../query/filter.ts";
+import { withoutCase } from "../values/collation.ts";
 import { entriesOf } from "../values/entries.ts";
 import { EMPTY_ARRAY_KEY, keyOf } from "../values/keys.ts";
 import { type Path, pathFrom, someValueAt } from "../values/paths.ts";
@@ -14,6 +15,7 @@ export class CollectionIndex {
   /** The names of the indexed fields, in order. */
   readonly fields: readonly string[];
   readonly isUnique: boolean;
+  readonly ignoresCase: boolean;
   /** True once an array has given a document several keys. */
   hasSeveralKeys = false;
 
@@ -33,6 +35,7 @@ export class CollectionIndex {
     this.definition = definition;
     this.fields = Object.keys(definition.key);
     this.paths = this.fields.map(pathFrom);
+    this.ignoresCase = definition.collation !== undefined;
     this.isUnique = definition.unique === true || definition.name === ID_INDEX.name;
     const { partialFilterExpression: filter } = definition;
     this.filter = filter && compileFilter(filter);
@@ -52,7 +55,7 @@ export class CollectionIndex {
     }
     const plainKey = this.plainKeyOf(document);
     if (plainKey !== undefined) return [plainKey];
-    const entries = entriesOf(document, this.paths);
+    const entries = entriesOf(this.ignoresCase ? withoutCase(document) : document, this.paths);
     this.hasSeveralKeys ||= entries.length > 1;
     return [...new Set(entries.map(joinedKey))];
   }
@@ -63,7 +66,7 @@ export class CollectionIndex {
     for (const path of this.paths) {
       const value = fieldOf(document, path[0] ?? "");
       if (path.length > 1 || Array.isArray(value)) return undefined;
-      key += keyOf(value);
+      key += keyOf(this.ignoresCase ? withoutCase(value) : value);
     }
     return key;
   }

@@ -40,7 +40,7 @@ function addDemands(filter: Document, demands: Demands): void {
 }
 
 function narrow(bounds: FieldBounds, operators: Document): void {
-  const { $eq: equal, $in: list, $gt, $gte, $lt, $lte } = operators;
+  const { $eq: equal, $in: list, $gt, $gte, $lt, $lte, $regex } = operators;
   if ("$eq" in operators && isIndexed(equal)) bounds.values = [equal];
   if (Array.isArray(list) && list.every(isIndexed)) {
     if (!bounds.values || bounds.values.length > list.length) bounds.values = list;
@@ -49,6 +49,19 @@ function narrow(bounds: FieldBounds, operators: Document): void {
   const to = $lt ?? $lte;
   if (!isMissingOrNull(from) && isIndexed(from)) bounds.from = from;
   if (!isMissingOrNull(to) && isIndexed(to)) bounds.to = to;
+  const { $options = "" } = operators;
+  const prefix = equal instanceof BSONRegExp ? prefixOf(equal) : prefixOf($regex, $options);
+  if (prefix) Object.assign(bounds, { from: prefix, to: `${prefix}\u{10FFFF}` });
+}
+
+/** What every match of a pattern begins with: "deadline." for /^deadline\./. */
+function prefixOf(expression: Value, $options: Value = ""): string | undefined {
+  const isWhole = expression instanceof BSONRegExp;
+  const { pattern, options } = isWhole ? expression : { pattern: expression, options: $options };
+  const isExact = options === "" || options === "u";
+  if (typeof pattern !== "string" || pattern.includes("|") || !isExact) return undefined;
+  const [, prefix] = /^\^((?:\w|\\\W)+)(?![?*{])/u.exec(pattern) ?? [];
+  return prefix?.replaceAll("\\", "");
 }
 
 /**

@@ -1,5 +1,6 @@
 import { DatabaseError } from "../errors.ts";
 import { equal } from "../values/compare.ts";
+import { ignoresCase } from "../values/collation.ts";
 import { asCount, asDocument, asText } from "../values/fields.ts";
 import { isPosition, pathFrom } from "../values/paths.ts";
 import { isNumber, toDouble } from "../values/numbers.ts";
@@ -19,6 +20,8 @@ export interface IndexDefinition {
   partialFilterExpression?: Document;
   /** Documents whose date is older than this are removed. */
   expireAfterSeconds?: number;
+  /** Only searches with the same collation can use it. */
+  collation?: Document;
 }
 
 export const ID_INDEX: IndexDefinition = { v: 2, key: { _id: 1 }, name: "_id_" };
@@ -32,6 +35,7 @@ const knownOptions = [
   "sparse",
   "partialFilterExpression",
   "expireAfterSeconds",
+  "collation",
   "background",
 ];
 
@@ -48,6 +52,9 @@ export function indexDefinitionFrom(source: Document): IndexDefinition {
   const definition: IndexDefinition = { v: 2, key, name: asText("name", source["name"]) };
   if (isOn(source["unique"])) definition.unique = true;
   if (isOn(source["sparse"])) definition.sparse = true;
+  if (ignoresCase(source["collation"])) {
+    definition.collation = asDocument("collation", source["collation"]);
+  }
   const { partialFilterExpression: filter, expireAfterSeconds: seconds } = source;
   if (filter !== undefined) {
     definition.partialFilterExpression = asDocument("partialFilterExpression", filter);
@@ -114,6 +121,7 @@ export function isSameIndex(a: IndexDefinition, b: IndexDefinition): boolean {
   return (
     equal(a.key, b.key) &&
     equal(a.partialFilterExpression, b.partialFilterExpression) &&
+    equal(a.collation, b.collation) &&
     a.unique === b.unique &&
     a.sparse === b.sparse
   );

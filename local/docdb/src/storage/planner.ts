@@ -8,8 +8,9 @@ import { type Fit, fitsOf } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
 import { mergeSorted } from "./mergeSorted.ts";
 import type { Plan } from "./plan.ts";
-import { endsWithin, FEW, leastReading, readsLess } from "./trial.ts";
+import { endsWithin, FEW, leastReading, readsLess, slowestWinner } from "./trial.ts";
 import type { StoredDocument } from "./storedDocument.ts";
+import { isMeasured } from "./workDone.ts";
 
 export function planFor(
   collection: Collection | undefined,
@@ -28,15 +29,35 @@ export function planFor(
     return { stage: "IDHACK", index: collection.byId, candidates, isSorted: false };
   }
   const isUnbounded = demands.fields.size === 0 && sort.length === 0;
-  const fit = isUnbounded
-    ? undefined
-    : leastReading(fitsOf(collection.indexes, filter, demands, sort));
+  const indexes = collection.indexes.filter((index) => !index.ignoresCase);
+  const fits = isUnbounded ? [] : fitsOf(indexes, filter, demands, sort);
+  const fit = isMeasured() ? slowest(fits, filter, sort) : leastReading(fits);
   const inOneScan = fit && scanPlan(fit, filter, sort);
   const byBranches = branchesPlan(collection, filter, demands, sort, inOneScan);
   return (
     byBranches ??
     inOneScan ?? { stage: "COLLSCAN", candidates: collection.byId.all, isSorted: false }
   );
+}
+
+/** For a search that ignores case. The filter is in the form that `withoutCase` gives. */
+export function planIgnoringCase(collection: Collection | undefined, filter: Document): Plan {
+  if (!collection) return planFor(collection, filter, []);
+  const indexes = collection.indexes.filter((index) => index.ignoresCase);
+  const [fit] = fitsOf(indexes, filter, demandsOf(filter), []);
+  return fit
+    ? { stage: "IXSCAN", index: fit.index, candidates: documentsOf(fit), isSorted: false }
+    : { stage: "COLLSCAN", candidates: collection.byId.all, isSorted: false };
+}
+
+/** The profiler shows what a search can cost, so while it runs, the choice is as bad as MongoDB's can be. */
+function slowest(fits: readonly Fit[], filter: Document, sort: SortField[]): Fit | undefined {
+  const matches = compileFilter(filter);
+  return slowestWinner(fits, {
+    isSorting: sort.length > 0,
+    matches: ({ content }) => matches(content),
+    readWith: (fit) => scanPlan(fit, filter, sort).candidates,
+  });
 }
 
 /** An iterable that can be read again, because each reading starts a new scan. */

@@ -3,9 +3,10 @@ import { isOperators } from "../query/fieldTests.ts";
 import type { FieldNames } from "../query/fieldsRead.ts";
 import { compileFilter } from "../query/filter.ts";
 import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
+import { withoutCase } from "../values/collation.ts";
 import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
-import { planFor } from "./planner.ts";
+import { planFor, planIgnoringCase } from "./planner.ts";
 import type { Plan } from "./plan.ts";
 import type { StoredDocument } from "./storedDocument.ts";
 import { noteSearch } from "./workDone.ts";
@@ -16,6 +17,8 @@ export interface Search {
   skip?: number;
   /** No limit when missing or zero. */
   limit?: number;
+  /** Whether texts are compared without regard to case, see `values/collation.ts`. Such a search has no sort. */
+  ignoresCase?: boolean;
   /** Whether a sort may need more memory than `MAX_SORT_BYTES`. */
   allowDiskUse?: boolean;
   /** The fields that the command uses of what it finds. If the index has them all, no document is read. */
@@ -41,9 +44,14 @@ const MAX_SORT_BYTES = 100 * 1024 * 1024;
 
 export function search(collection: Collection | undefined, wanted: Search): SearchResult {
   const { skip = 0, checkTime } = wanted;
-  const matches = compileFilter(wanted.filter);
   const sort = sortFieldsFrom(wanted.sort ?? {});
-  const plan = planFor(collection, wanted.filter, sort);
+  const filter = wanted.ignoresCase ? withoutCase(wanted.filter) : wanted.filter;
+  const passes = compileFilter(filter);
+  const matches = (content: Document) =>
+    passes(wanted.ignoresCase ? withoutCase(content) : content);
+  const plan = wanted.ignoresCase
+    ? planIgnoringCase(collection, filter)
+    : planFor(collection, filter, sort);
   const end = wanted.limit ? skip + wanted.limit : Number.POSITIVE_INFINITY;
   const isInOrder = sort.length === 0 || plan.isSorted;
   const enough = isInOrder ? end : Number.POSITIVE_INFINITY;

@@ -1,3 +1,4 @@
+import { type NumberValue, toDouble } from "../values/numbers.ts";
 import type { Fit } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
 import type { Plan } from "./plan.ts";
@@ -42,6 +43,42 @@ export function leastReading(fits: readonly Fit[]): Fit | undefined {
     if (least <= limit) return rivals[counts.indexOf(least)];
   }
   return best;
+}
+
+/** The index's documents from its own first key on. In a sorted search, the order says from which end. */
+function fromItsStart(fit: Fit): Iterable<StoredDocument> {
+  const direction = Object.values(fit.index.definition.key)[fit.equal.length] as NumberValue;
+  const isDescending = direction !== undefined && toDouble(direction) < 0;
+  return documentsOf(fit.isSorted ? fit : { ...fit, isDescending });
+}
+
+/**
+ * The index that MongoDB may choose in the worst case. It lets every index look for its first matches, and takes any
+ * of those that are equally fast: here the one that reads most in all. A sort finds nothing before it has read all.
+ */
+export function slowestWinner(
+  fits: readonly Fit[],
+  search: {
+    isSorting: boolean;
+    matches: (document: StoredDocument) => boolean;
+    /** The documents that are read with an index. */
+    readWith: (fit: Fit) => Iterable<StoredDocument>;
+  },
+): Fit | undefined {
+  const tried = fits.map((fit) => {
+    let steps = 0;
+    let found = 0;
+    for (const document of fromItsStart(fit)) {
+      steps += 1;
+      if (search.matches(document)) found += 1;
+      if (found === ENOUGH && (fit.isSorted || !search.isSorting)) break;
+    }
+    return { fit, steps };
+  });
+  const least = Math.min(...tried.map(({ steps }) => steps));
+  const quickest = tried.filter(({ steps }) => steps === least).map(({ fit }) => fit);
+  const reads = quickest.map((fit) => countUpTo(Number.POSITIVE_INFINITY, search.readWith(fit)));
+  return quickest[reads.indexOf(Math.max(...reads))];
 }
 
 function boundFields({ index, equal, range }: Fit): string {

@@ -21,6 +21,10 @@ export function measure<Outcome>(run: () => Outcome): { outcome: Outcome; work: 
   }
 }
 
+export function isMeasured(): boolean {
+  return measured !== undefined;
+}
+
 export function noteSearch(plan: Plan, documentsExamined: number): void {
   if (!measured) return;
   measured.documentsExamined += documentsExamined;

@@ -108,7 +108,10 @@ export async function swapIndexes(migration: Migration, swap: Swap): Promise<Sto
     await employees.dropIndex(oldName);
     console.log(`Dropped ${oldName}.`);
   }
-  const after = (await listIndexes(employees)).filter(({ key }) => "email" in key);
+  // An index that ignores case only finds records, and is no part of the migration.
+  const after = (await listIndexes(employees)).filter(
+    ({ key, collation }) => "email" in key && !collation,
+  );
   console.log(`Email indexes after: ${namesOf(after)}`);
   return after;
 }

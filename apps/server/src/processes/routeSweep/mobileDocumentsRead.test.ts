@@ -5,9 +5,7 @@ const FINAL_SUBMISSION = "looks through one tax year's runs for a final submissi
 
 sweepDocumentsRead(mobileTarget, {
   small: "another person",
-  looksEverywhere: { "links.getDiscovered": "any company that uses the app may employ the person" },
   readsWholeSets: {
-    "links.getDiscovered": "any company that uses the app may employ the person",
     "employer.getHome": FINAL_SUBMISSION,
     "employer.getPayments": FINAL_SUBMISSION,
   },

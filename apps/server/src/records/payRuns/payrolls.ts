@@ -94,3 +94,9 @@ schema.pre("save", function fillTotals() {
 });
 
 export const Payrolls = mongoose.model("Payroll", schema);
+
+/**
+ * The order for a search in a range of paydays. Without it, the database may take an index that leads through the
+ * company's whole history. Use it with `allowDiskUse`: after an upgrade, the index by payday may not be built yet.
+ */
+export const BY_PAYDAY = { "payment.paymentDate": 1 } as const;

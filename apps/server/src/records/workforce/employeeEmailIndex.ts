@@ -23,6 +23,9 @@ export const PER_COMPANY_EMAIL_INDEX: EmailIndex = {
 /** Employees without an address stay outside both indexes. */
 export const HAS_EMAIL = { email: { $type: "string", $gt: "" } } as const;
 
+/** Takes upper and lower case for the same, and ignores invisible characters. It holds for the whole search. */
+export const ANY_CASE = { locale: "en", strength: 2 } as const;
+
 export async function createEmailIndex(
   employees: mongo.Collection,
   { name, key }: EmailIndex,

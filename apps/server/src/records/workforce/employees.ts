@@ -15,7 +15,7 @@ import {
   type PasswordMethods,
 } from "../accounts/accountFields.ts";
 import { subRecord } from "../subRecord.ts";
-import { ensureEmailIndex } from "./employeeEmailIndex.ts";
+import { ANY_CASE, ensureEmailIndex } from "./employeeEmailIndex.ts";
 
 export type EmployeeRecord = HydratedDocument<Employee, PasswordMethods>;
 
@@ -375,14 +375,18 @@ schema.static("createConditionalIndexes", () =>
   ensureEmailIndex(mongoose.connection.getClient().db().collection("employees")),
 );
 schema.index({ companyId: 1 });
-// A page of a list is chosen by its keys. No index but the unique one may hold `email`.
+// A page of a list is chosen by its keys. Only the unique index and the one that ignores case may hold `email`.
 schema.index({ companyId: 1, status: 1, createdAt: -1, _id: -1 });
 // The directors of many companies.
 schema.index({ companyId: 1, jobTitle: 1, status: 1 });
-// The records of one person in many companies.
 schema.index({ companyId: 1, nicNumber: 1 });
+// The records of one person in many companies.
+schema.index({ nicNumber: 1, companyId: 1 });
 // Who may be the same person, for an import.
 schema.index({ companyId: 1, dateOfBirth: 1 });
+// The records that a phone user's address leads to. The company is in it because a migration allows no other index on
+// the address alone.
+schema.index({ email: 1, companyId: 1 }, { collation: ANY_CASE });
 schema.index({ "payrollIdInFlight.batch": 1 }, { sparse: true });
 // Partial and not sparse: every record has a company, so a sparse index would hold them all.
 schema.index(

@@ -8,7 +8,7 @@ import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { OCCUPYING, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
-import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
 
 /** A payroll as it is stored, with the fields that every reader gets and those that it asked for. */
 export interface StoredPayroll extends Omit<
@@ -90,10 +90,11 @@ const AT_ONCE = 1_000;
 
 function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
   const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
-  return Payrolls.find({ company: companyId, ...employees, ...filter })
+  const found = Payrolls.find({ company: companyId, ...employees, ...filter })
     .select(fieldsToRead(select))
     .batchSize(AT_ONCE)
     .lean<StoredPayroll[]>();
+  return "payment.paymentDate" in filter ? found.sort(BY_PAYDAY).allowDiskUse(true) : found;
 }
 
 async function withRuns(

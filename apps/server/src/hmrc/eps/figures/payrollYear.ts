@@ -15,7 +15,7 @@ import {
   PayrollBatches,
   RESURRECTABLE,
 } from "../../../records/payRuns/payrollBatches.ts";
-import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 
 export const YTD_FIELD = {
   smp: "smpYTD",
@@ -131,6 +131,7 @@ function readRunDays(company: Types.ObjectId, startYear: number): Promise<RunDay
   const any = (...conditions: Expression[]) => ({ $max: { $and: [pays, { $or: conditions }] } });
   return Payrolls.aggregate<RunDay>([
     { $match: { company, ...paidIn(startYear) } },
+    { $sort: BY_PAYDAY },
     {
       $group: {
         _id: { run: "$multiPayrollId", day: "$payment.paymentDate" },
@@ -142,7 +143,7 @@ function readRunDays(company: Types.ObjectId, startYear: number): Promise<RunDay
         paysEarlierLeave: any({ $gt: [{ $size: earlierLeaves }, 0] }),
       },
     },
-  ]);
+  ]).allowDiskUse(true);
 }
 
 type MonthSums = Record<Amount | "employees" | "directors", number> & { _id: number };
@@ -180,6 +181,7 @@ async function readTotals(
         "payment.leaverOnly": { $ne: true },
       },
     },
+    { $sort: BY_PAYDAY },
     { $project: { employee: 1, row } },
     {
       $group: {
@@ -237,9 +239,17 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
 
 /** Cheaper than `readPayrollYear` when only the paid months are needed. */
 export async function readPaidMonths(company: AnyId, startYear: number): Promise<number[]> {
-  const paid = { company, ...paidIn(startYear), "payment.leaverOnly": { $ne: true } };
-  const days: unknown[] = await Payrolls.distinct("payment.paymentDate", paid);
-  return monthsOf(days.map(String));
+  const paid = {
+    company: new Types.ObjectId(company),
+    ...paidIn(startYear),
+    "payment.leaverOnly": { $ne: true },
+  };
+  const days = await Payrolls.aggregate<{ _id: Day }>([
+    { $match: paid },
+    { $sort: BY_PAYDAY },
+    { $group: { _id: "$payment.paymentDate" } },
+  ]).allowDiskUse(true);
+  return monthsOf(days.map(({ _id }) => _id));
 }
 
 /** The accepted payrolls up to the end of a tax month; undefined if there are none. */

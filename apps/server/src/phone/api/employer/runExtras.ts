@@ -6,7 +6,7 @@ import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { isSameId } from "../../../platform/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
-import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { rejectedPayments } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 import type { RunExtras } from "./paymentItems.ts";
 import { type Run, RUN_FIELDS } from "./payRuns.ts";
@@ -51,13 +51,14 @@ export async function runExtras(company: Types.ObjectId, startYear: number): Pro
       .lean<(Run & { payDate: string })[]>(),
     Payrolls.aggregate<{ _id: { id?: Types.ObjectId; key?: string }; amount: number }>([
       { $match: { company, "payment.paymentDate": inYear } },
+      { $sort: BY_PAYDAY },
       {
         $group: {
           _id: { id: "$batchId", key: "$multiPayrollId" },
           amount: { $sum: "$payment.inPeriod.eePension" },
         },
       },
-    ]),
+    ]).allowDiskUse(true),
     replacedByRun(company, inYear),
   ]);
   return runs

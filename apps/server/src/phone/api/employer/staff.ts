@@ -1,10 +1,11 @@
 /** A company's staff, as its employer sees them. Removed employees never appear. */
 import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employerViews";
-import { toYmd } from "@quorvex/rules/calendar/days";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
+import { clock } from "../../../platform/clock.ts";
 import { containing, MAX_SEARCH_LENGTH } from "../../../platform/searchPattern.ts";
-import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -57,18 +58,29 @@ function memberOf(employee: StaffRecord): StaffMember {
   };
 }
 
+/** Almost everybody was paid within the first of these numbers of days, so few people need more of the history. */
+const LOOK_BACK_DAYS = [62, 800, 40_000];
+
 /** Computed in the database: a year of weekly payrolls, each with its payslip's page, is too much to load. */
 async function lastNets(
   company: Types.ObjectId,
-  ids: Types.ObjectId[],
+  ids: readonly Types.ObjectId[],
 ): Promise<Map<string, number>> {
-  const rows = await Payrolls.aggregate<{ _id: Types.ObjectId; net: number | null }>([
-    { $match: { company, employee: { $in: ids }, ...REAL_PAYMENT } },
-    { $project: { employee: 1, netSalary: 1, createdAt: 1, paidOn: "$payment.paymentDate" } },
-    { $sort: { paidOn: -1, createdAt: -1 } },
-    { $group: { _id: "$employee", net: { $first: "$netSalary" } } },
-  ]);
-  return new Map(rows.map(({ _id, net }) => [String(_id), net ?? 0]));
+  const nets = new Map<string, number>();
+  for (const days of LOOK_BACK_DAYS) {
+    const others = ids.filter((id) => !nets.has(String(id)));
+    if (others.length === 0) break;
+    const since = { "payment.paymentDate": { $gte: addDays(clock.today(), -days) } };
+    const rows = await Payrolls.aggregate<{ _id: Types.ObjectId; net: number | null }>([
+      { $match: { company, employee: { $in: others }, ...since, ...REAL_PAYMENT } },
+      { $sort: BY_PAYDAY },
+      { $project: { employee: 1, netSalary: 1, createdAt: 1, paidOn: "$payment.paymentDate" } },
+      { $sort: { paidOn: -1, createdAt: -1 } },
+      { $group: { _id: "$employee", net: { $first: "$netSalary" } } },
+    ]).allowDiskUse(true);
+    for (const { _id, net } of rows) nets.set(String(_id), net ?? 0);
+  }
+  return nets;
 }
 
 async function appStates(

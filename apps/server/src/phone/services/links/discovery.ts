@@ -9,10 +9,12 @@ import { logged } from "../../../platform/log.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDiscoveredAttempts } from "../../../records/phone/mobileDiscoveredAttempts.ts";
+import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
+import { ANY_CASE } from "../../../records/workforce/employeeEmailIndex.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { NOT_FOUND, PhoneError, type PhoneRefusal } from "../phoneError.ts";
-import { sameEmailAs } from "./addresses.ts";
+import { isSameEmail } from "./addresses.ts";
 import { employeeNeeds, employeeProof, lockedError, wrongAnswerError } from "./answers.ts";
 import {
   type AccountRef,
@@ -33,21 +35,25 @@ const UNAUTHENTICATED: PhoneRefusal = [
 async function recordsOf(account: AccountRef, onlyId?: string) {
   const stored = await MobileAccounts.findById(account._id).select("email emailVerifiedAt").lean();
   if (!stored?.email || !stored.emailVerifiedAt) return [];
-  const only = onlyId && (await Employees.findById(onlyId).select("companyId").lean());
-  if (only === null) return [];
-  const companies = await companyReadModel()
-    .find({ ...(only && { _id: only.companyId }), "mobileSettings.employeeApp": true })
-    .select("companyName")
-    .lean();
+  const { email } = stored;
   const employees = await Employees.find({
-    ...(only && { _id: only._id }),
-    companyId: { $in: companies.map(({ _id }) => _id) },
-    email: sameEmailAs(stored.email),
+    ...(onlyId && { _id: onlyId }),
+    email: email.trim(),
     status: { $ne: "inactive" },
   })
-    .select("companyId dateStarted dateOfBirth nicNumber")
+    .collation(ANY_CASE)
+    .select("companyId email dateStarted dateOfBirth nicNumber")
     .lean();
-  return employees.flatMap((employee) => {
+  const own = employees.filter((employee) => isSameEmail(employee.email, email));
+  if (own.length === 0) return [];
+  const companies = await companyReadModel()
+    .find({
+      _id: { $in: own.map(({ companyId }) => companyId) },
+      "mobileSettings.employeeApp": true,
+    })
+    .select("companyName")
+    .lean();
+  return own.flatMap((employee) => {
     const company = companies.find(({ _id }) => isSameId(_id, employee.companyId));
     return company ? [{ employee, company }] : [];
   });
@@ -102,7 +108,10 @@ export async function confirmDiscovered({
   const [found] = isRecordId(candidateId) ? await recordsOf(account, candidateId) : [];
   if (!found) throw new PhoneError(NOT_FOUND);
   const { employee, company } = found;
-  if ((await linkedEmployeeIds([employee._id])).size > 0) throw new PhoneError(LINK_TAKEN);
+  const taken = await MobileLinks.findOne({ employeeId: employee._id, status: "active" }).lean();
+  // The phone confirms a job again if the answer was lost.
+  if (taken && isSameId(taken.accountId, account._id)) return { link: linkView(taken) };
+  if (taken) throw new PhoneError(LINK_TAKEN);
 
   const key = `${String(account._id)}:${String(employee._id)}`;
   const counter = await discCountFail(key);
