@@ -2,7 +2,7 @@
 import * as xlsx from "@e965/xlsx";
 import type { FileFormat } from "../src/features/employeeImport/readFile.ts";
 
-interface StaffFile {
+export interface StaffFile {
   title: string;
   format: FileFormat;
   content: string | Buffer;

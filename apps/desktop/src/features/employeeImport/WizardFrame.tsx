@@ -63,7 +63,7 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
               {t("common.back")}
             </Button>
           )}
-          {step !== "result" && <DialogCancel disabled={busy} />}
+          {step !== "result" && <DialogCancel />}
           {next}
         </>
       }

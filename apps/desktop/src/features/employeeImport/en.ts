@@ -12,7 +12,8 @@ export const en = {
     chooseFile: "Employee file",
     fileHints: {
       CSV: "A .csv file with a header row and one employee on each row",
-      Excel: "An .xlsx or .xls workbook. Its first sheet is read.",
+      Excel:
+        "An .xlsx or .xls workbook. Its first sheet is read, or the first list after a cover page.",
       XML: "An .xml file with one <employee> element for each employee",
     },
     invalidFile: "Choose a file in the {format} format",
@@ -96,7 +97,8 @@ export const en = {
       nicCategory: "One letter, such as A, C, H or M.",
       dateOfBirth: "For example 07/03/1979 or 7 Mar 1979.",
       dateStarted: "For example 07/03/2024 or 7 Mar 2024.",
-      fixedSalary: "Pounds for a whole year, whatever the pay frequency.",
+      fixedSalary:
+        'Pounds for a whole year, whatever the pay frequency. A column "Monthly salary" and an amount such as £2,000 pm are converted.',
       hoursBand:
         "A to E, or the normal hours of a week. For hourly pay, these also give the hours of a pay period.",
       starterType: "A, B or C.",
@@ -238,6 +240,7 @@ export const en = {
       leaves: "leaving date {date}: mark the employee as a leaver after the import",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       ninoTwice: "same NI number twice in the file — only the first is added",
+      surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:
         "The day is read first, but other dates in this file have the month first. Check this date.",
     },

@@ -204,15 +204,15 @@ test("two colleagues import the same file, at the same time and one after the ot
     person("3", "Tom", nameless),
     person("4", "Tim", nameless),
   );
-  async function openChecked() {
-    const app = await desktop.open(`/employees/${client.companyId}`);
+  const open = () => desktop.open(`/employees/${client.companyId}`);
+  async function check(app: ClientWindow) {
     await openImport(app, "CSV", file);
     const checked = app.page.waitForResponse(/bulk-import\/preview/u);
     await app.page.getByRole("radio", { name: /^New employees/u }).click();
     await checked;
-    return app;
   }
-  const [ada, ben, cal] = [await openChecked(), await openChecked(), await openChecked()];
+  const [ada, ben, cal] = await Promise.all([open(), open(), open()]);
+  await Promise.all([ada, ben, cal].map(check));
   await Promise.all([ada.button("Import").click(), ben.button("Import").click()]);
   for (const app of [ada, ben]) await app.button("Done").click();
   await cal.button("Import").click();
@@ -220,7 +220,7 @@ test("two colleagues import the same file, at the same time and one after the ot
     .getByText(/has just been added/u)
     .first()
     .waitFor();
-  const late = await openChecked();
-  await expect.poll(() => late.page.getByText(/^Already here/u).count()).toBe(4);
+  await check(ada);
+  await expect.poll(() => ada.page.getByText(/^Already here/u).count()).toBe(4);
   expect((await exportOf(client)).rows).toHaveLength(4);
 });

@@ -15,7 +15,8 @@ export const tr: Translation<typeof en> = {
     chooseFile: "Çalışan dosyası",
     fileHints: {
       CSV: "Başlık satırı olan, her satırında bir çalışan bulunan .csv dosyası",
-      Excel: ".xlsx veya .xls çalışma kitabı. İlk sayfası okunur.",
+      Excel:
+        ".xlsx veya .xls çalışma kitabı. İlk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
       XML: "Her çalışan için bir <employee> öğesi içeren .xml dosyası",
     },
     invalidFile: "{format} biçiminde bir dosya seçin",
@@ -96,7 +97,8 @@ export const tr: Translation<typeof en> = {
       nicCategory: "A, C, H ya da M gibi tek bir harf.",
       dateOfBirth: "Örneğin 07/03/1979 ya da 7 Mar 1979.",
       dateStarted: "Örneğin 07/03/2024 ya da 7 Mar 2024.",
-      fixedSalary: "Ödeme sıklığı ne olursa olsun, bir yıllık tutar (sterlin).",
+      fixedSalary:
+        'Ödeme sıklığı ne olursa olsun, bir yıllık tutar (sterlin). "Monthly salary" başlıklı sütun ve "£2,000 pm" gibi tutarlar yıllığa çevrilir.',
       hoursBand:
         "A–E arası bir harf ya da haftalık normal çalışma saati. Saatlik ücrette dönemin saati de bundan hesaplanır.",
       starterType: "A, B veya C.",
@@ -214,6 +216,7 @@ export const tr: Translation<typeof en> = {
       leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
+      surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:
         "Önce gün okunur, ama dosyadaki başka tarihlerde önce ay yazıyor. Bu tarihi kontrol edin.",
     },

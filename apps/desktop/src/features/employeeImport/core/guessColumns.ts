@@ -9,6 +9,7 @@ import { readDay } from "./readDay.ts";
 import { HIGHEST_RATE, MOST_WEEKLY_HOURS } from "./readPay.ts";
 import { splitName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
+import { withUnclearColumns } from "./unclearColumns.ts";
 import { meaningOf, saysNothing } from "./words.ts";
 
 const ABBREVIATIONS: Readonly<Record<string, string>> = {
@@ -42,15 +43,19 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 /** Words that change nothing: "Current salary" is the salary. */
 const FILLERS = new Set(
-  "£ gbp employee employment staff worker legal contracted current main primary usual normal standard actual gross basic address home has is".split(
+  "£ gbp employee employment staff worker legal contracted current main primary usual normal standard actual gross basic address home has is and".split(
     " ",
   ),
 );
 /** Names for which only the cells can tell what the column is. */
 const VAGUE: Partial<Record<FieldKey, string>> = {
-  dateStarted: "start begin began from joining hired",
+  dateStarted:
+    "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate",
   leavingDate: "leaving leave leaver end ended finish finished until",
-  payrollType: "paid pay period paymentperiod schedule payroll paygroup payrollgroup",
+  payrollType:
+    "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly",
+  fullAddress:
+    "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
   hourlyPrice: "wage",
   hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
   basisNonCumulative: "basis",
@@ -58,11 +63,19 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
   taxCode: "code tax",
   nicCategory: "table letter ni category",
   studentLoan: "loan loans sloan",
-  workplacePension: "enrolled pensionenrolled enrolledinpension autoenrolment",
+  workplacePension:
+    "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment",
 };
-const VAGUE_FULL_NAMES = new Set(["employee", "staff", "staffmember", "worker", "person"]);
+const VAGUE_FULL_NAMES = new Set([
+  "employee",
+  "staff",
+  "staffmember",
+  "worker",
+  "person",
+  "displayname",
+]);
 const MOST_CELLS = 200;
-/** Remarks that don't change what a column holds. "Salary (monthly)" and "Surname (maiden)" are other columns. */
+/** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
   /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|optional|required|as (?:on|per) [^)]*)\)/giu;
 
@@ -83,7 +96,9 @@ function usualForms(heading: string, isPercentage: boolean): string[] {
     isPercentage && !words.includes("%") ? [...words, "%"] : words,
   );
   const short = signed.map((words) => words.filter((word) => !FILLERS.has(word)));
-  return [...signed, ...short].map((words) => _norm(words.join("")));
+  const forms = [...signed, ...short].map((words) => _norm(words.join("")));
+  // "Forename 1" is the forename, and "Forename 2" the middle name.
+  return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, ""))];
 }
 
 const FITS: Partial<Record<FieldKey | FieldType, (text: string) => boolean>> = {
@@ -134,7 +149,7 @@ export function guessColumns(
       const isPercentage = cellsOf(textRows).some((cell) => cell.endsWith("%"));
       return { header, cells: cellsOf(rows), forms: usualForms(header, isPercentage) };
     });
-  const found: Matches = { ...matches };
+  let found: Matches = { ...matches };
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {
     if (found[key] !== undefined) continue;
     const names = new Set([...namesOf(key), ...(VAGUE[key]?.split(" ") ?? [])]);
@@ -146,6 +161,8 @@ export function guessColumns(
     const [column] = index < 0 ? [] : columns.splice(index, 1);
     if (column) found[key] = column.header;
   }
+  const firstRows = { headers: table.headers, rows: rows.slice(0, MOST_CELLS) };
+  found = withUnclearColumns(found, firstRows, columns);
   if (found.firstName || found.lastName) return found;
   const fullName = columns.find(
     ({ forms, cells }) =>

@@ -74,6 +74,8 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "otherforename",
     "middleinitial",
     "middleinitials",
+    "forename2",
+    "firstname2",
   ],
   gender: ["sex", "cinsiyet", "mf", "legalsex", "sexatbirth"],
   title: ["ttl", "hitap", "salutation", "nametitle"],

@@ -89,7 +89,10 @@ describe("reading", () => {
     ["SMITH, John (Mr)", { firstName: "John", lastName: "SMITH", title: "Mr" }],
     ["Mrs. Ann Price", { firstName: "Ann", lastName: "Price", title: "Mrs" }],
     ["Kim Sir", { firstName: "Kim", lastName: "Sir" }],
-    ["Maria van der Berg", {}],
+    ["Marsden, Robert (Bob)", { firstName: "Robert", lastName: "Marsden" }],
+    ["Maria van der Berg", { firstName: "Maria", lastName: "van der Berg" }],
+    ["Mrs Ann Marie Price", { firstName: "Ann Marie", lastName: "Price", title: "Mrs" }],
+    ["Price, Ann, Leeds", {}],
   ])("a title above the headings is skipped, and the name %j is split", (name, names) => {
     const lines = [
       ["Acme Ltd: staff"],
@@ -110,7 +113,11 @@ describe("reading", () => {
   test.each([
     [{ Salary: "12.71/hr" }, { hourlyPrice: 12.71 }],
     [{ Rate: "£28,500 p.a." }, { fixedSalary: 28_500 }],
-    [{ Salary: "2,375 pm" }, { fixedSalary: "2,375 pm" }],
+    [{ Salary: "2,375 pm" }, { fixedSalary: 28_500 }],
+    [{ "Monthly salary": "£1,234.57" }, { fixedSalary: 14_814.84 }],
+    [{ "Pay per week": "412.50" }, { fixedSalary: 21_450 }],
+    [{ Pay: "412.50" }, { fixedSalary: 412.5 }],
+    [{ Salary: "2,375 or so" }, { fixedSalary: "2,375 or so" }],
     [{ Salary: "28.500" }, { fixedSalary: '"28.500"' }],
     [
       { "Salary/Rate": "14.25", "Pay type": "Hourly", Freq: "M", "Hours/week": "30" },
@@ -137,7 +144,8 @@ describe("reading", () => {
     ],
   ])("the pay %j gives %j", (cells, pay) => {
     const table = { headers: Object.keys(cells), rows: [Object.values(cells)] };
-    expect(rowsOf(table)[0]?.payload).toEqual(pay);
+    const matches = firstMatches(table, String, new Map());
+    expect(buildImportRows({ ...table, matches })[0]?.payload).toEqual(pay);
   });
 
   test.each([
@@ -206,21 +214,54 @@ describe("reading", () => {
     ["Employee full name", "Omar Aziz MBE", "lastName"],
     ["Sex (M/F)", "F", "gender"],
     ["Basis", "Hourly", "salaryType"],
+    ["Forename 1", "Ann", "firstName"],
+    ["Forename 2", "Marie", "middleName"],
+    ["House/Street", "2 Canal Road", "fullAddress"],
+    ["W/M", "W", "payrollType"],
+    ["Std Hours", "37.50", "hoursBand"],
+    ["Contract start date", "1/2/2020", "dateStarted"],
+    ["Salary (monthly)", "£6,500", "fixedSalary"],
     // The cells say that these are something else.
     ["Employer contribution", "125.00", undefined],
     ["Employee NI", "163.20", undefined],
     ["Paid", "£2,400", undefined],
     ["Wage", "£240", undefined],
     ["Contracted hours", "150", undefined],
+    ["Std Hours", "43.33", undefined],
+    ["Pay week", "28", undefined],
+    ["Weekly/monthly pay", "412.50", undefined],
     ["Period", "Annually", undefined],
     ["Employee", "0012", undefined],
     ["Contract end date", "31/12/2025", undefined],
     ["Partner's date of birth", "1/2/1990", undefined],
-    ["Salary (monthly)", "£6,500", undefined],
     ["Surname (maiden)", "Low", undefined],
   ])("the heading %j above %j is the field %s", (heading, cell, field) => {
     const matches = firstMatches({ headers: [heading], rows: [[cell]] }, String, new Map());
     expect(Object.keys(matches).at(-1)).toBe(field);
+  });
+
+  const hours = (freq: string, ...cells: string[]) => cells.map((Hours) => ({ Freq: freq, Hours }));
+  test.each([
+    ["Status", "leavingDate", [{ Status: "Active" }, { Status: "Leaver" }]],
+    ["Status", undefined, [{ Status: "Active" }, { Status: "On leave" }]],
+    ["Hours", "hoursBand", hours("W", "16", "8")],
+    ["Hours", "hoursBand", hours("M", "16", "37.50")],
+    ["Hours", undefined, hours("M", "16", "43.33")],
+    [
+      "Pay",
+      "fixedSalary",
+      [
+        { Pay: "£412.50", Rate: "" },
+        { Pay: "", Rate: "13.10" },
+      ],
+    ],
+    // What the hours and the rate have earned.
+    ["Pay", undefined, [{ Pay: "£524", Rate: "13.10" }]],
+  ] as const)("the column %s is the field %s beside %j", (heading, field, people) => {
+    const headers = Object.keys(people[0]);
+    const table = { headers, rows: people.map((one) => Object.values<string>(one)) };
+    const matches = Object.entries(firstMatches(table, String, new Map()));
+    expect(matches.find(([, header]) => header === heading)?.[0]).toBe(field);
   });
 
   test("a pension percentage is the employee's if the employer has a column too", () => {
@@ -267,6 +308,7 @@ describe("reading", () => {
     ["12,50", 12.5],
     ["£32,000", 32_000],
     ["15.000", '"15.000"'],
+    ["£2,000 pm", 24_000],
     ["", undefined],
   ])("an amount that is typed in place of a cell is read as in a form: %j", (typed, value) => {
     const table = parseCsvText("First name,Salary\nAnn,abc");
@@ -329,10 +371,12 @@ describe("reading", () => {
     [false, 32_975],
     [true, 31_513],
   ])(
-    "a workbook gives exact rates, shown IDs and days (1904 dates: %s)",
+    "a workbook with a cover page gives exact rates, shown IDs and days (1904 dates: %s)",
     async (date1904, serial) => {
       const cell = (v: number, z: string) => ({ t: "n", v, z });
       const book = xlsx.utils.book_new();
+      const cover = [["People"], ["Name of report", "Staff"], ["Printed", "14/10/2026"]];
+      xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(cover), "About");
       const cells = [
         cell(1, "000"),
         cell(0.045, "0%"),
@@ -496,6 +540,31 @@ test.each([
   expect(asked.map(({ index }) => dates[index])).toEqual(doubtful);
 });
 
+test("the user is asked where a long name's surname begins", () => {
+  const table = parseCsvText("Name,DOB\nAnn Price,1/2/90\nAna Ruiz Gil,1/2/90\nLi Mei Wu,1/2/90");
+  const corrections = new Map([[2, { lastName: "Mei Wu" }]]);
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
+  const plan = withPreview(planned, new Map(), corrections, texts.en);
+  const surname = texts.en("idStep.warnings.surname");
+  expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
+    [],
+    [
+      ["firstName", undefined],
+      ["lastName", surname],
+    ],
+    [
+      ["firstName", undefined],
+      ["lastName", undefined],
+    ],
+  ]);
+  expect(plan.map(({ payload }) => [payload.firstName, payload.lastName])).toEqual([
+    ["Ann", "Price"],
+    ["Ana Ruiz", "Gil"],
+    ["Li", "Mei Wu"],
+  ]);
+});
+
 test("who has left is left out, and what the preview refuses isn't sent but offered as a file", () => {
   const table = parseCsvText(
     "payId,ad,Leaving Date,dob\n1,Ann,30/09/2026,1/2/90\n2,Ben,soon,\n3,Cal,26/10/2027,\n4,Dee,,x\n5,Eve,01/09/2026,",
@@ -529,6 +598,22 @@ test("who has left is left out, and what the preview refuses isn't sent but offe
     `2,Ben,soon,,,"Leaving date — ${texts.en("idStep.issues.leavingDate")}"`,
     "4,Dee,,x,F,Date of birth — Wrong date",
   ]);
+});
+
+test("a year's salary that was typed for a monthly one comes back as it was typed", () => {
+  const table = parseCsvText("First name,Last name,DOB,Monthly salary\nAnn,Low,1/2/1990,45");
+  const read = (one: ImportTable, corrections?: Corrections) => {
+    const matches = firstMatches(one, String, new Map());
+    const matched = { ...one, matches, corrections };
+    return { matched, rows: buildImportRows(matched) };
+  };
+  const corrections = new Map([[0, { fixedSalary: "5,400" }]]);
+  const { matched, rows } = read(table, corrections);
+  const failed = [{ index: 0, name: "", error: "" }];
+  const byIndex = new Map(rows.map((row) => [row.index, row]));
+  const file = refusedRowsToCsv({ table: matched, rows: byIndex, corrections, failed }, texts.en);
+  const again = read(parseCsvText(file)).rows;
+  expect([rows, again].map(([row]) => row?.payload.fixedSalary)).toEqual([5400, 5400]);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 /** From a table and its column matches to what the server creates employees from. */
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 import { fullName } from "../../../shared/formats/names.ts";
@@ -15,9 +16,9 @@ import {
 import { addressColumns } from "./headers.ts";
 import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
-import { withoutPayUnits, withPayOfItsType, withUsualHours } from "./readPay.ts";
+import { amountsAYear, withoutPayUnits, withPayOfItsType, withUsualHours } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
-import { splitName, withTitleApart } from "./splitName.ts";
+import { guessNames, splitName, withTitleApart } from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };
@@ -47,12 +48,16 @@ export interface ImportRow {
   leavingDate?: Day | null;
   /** Dates that are read day first, in a file that seems to write the month first. */
   doubtfulDates?: readonly FieldKey[];
+  /** The file has the names in one column, and the surname may begin at another word. */
+  isNameGuessed?: boolean;
 }
 
 type Column = ImportField & {
   column: number;
   /** All the columns of an address. */
   parts: number[];
+  /** How many of its amounts make a year's salary. */
+  amounts: number;
 };
 
 const DAYS_FROM_1900_TO_1904 = 1462;
@@ -71,7 +76,8 @@ function columnsOf(headers: readonly string[], matches: Matches): Column[] {
     const lines = field.key === "fullAddress" ? addressColumns(header, headers) : [];
     const own = lines.filter((line) => line === header || !chosen.has(line));
     const parts = own.map((line) => headers.indexOf(line));
-    return { ...field, column: columnOf(headers, header), parts };
+    const amounts = (field.key === "fixedSalary" && amountsAYear(header ?? "")) || 1;
+    return { ...field, column: columnOf(headers, header), parts, amounts };
   }).filter(({ column }) => column >= 0);
 }
 
@@ -86,7 +92,7 @@ function joinedAddress(parts: readonly string[]): string {
 function valueAt(
   table: ImportTable,
   row: number,
-  { key, type, column, parts }: Column,
+  { key, type, column, parts, amounts }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
   const raw =
@@ -102,17 +108,31 @@ function valueAt(
   }
   // In quotes, as the server would take it for 28.50.
   const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw ?? "");
-  return isUnclear ? JSON.stringify(raw) : _coerce(type, raw);
+  const value = isUnclear ? JSON.stringify(raw) : _coerce(type, raw);
+  return typeof value === "number" && amounts > 1 ? toPenny(value * amounts) : value;
 }
 
 /** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */
 function typedValue(type: ImportField["type"], text: string | undefined): CellValue | undefined {
   if (type !== "number" || !text) return _coerce(type, text);
   const read = parseNumber(text, 4);
-  return read.ok ? (read.value ?? undefined) : JSON.stringify(text);
+  if (read.ok) return read.value ?? undefined;
+  // `withoutPayUnits` reads "2,000 pm".
+  return /\p{L}\.?$/u.test(text) ? text : JSON.stringify(text);
 }
 
 type Values = Partial<Record<FieldKey | "companyId", CellValue>>;
+
+export function hasOneNameColumn({ matches }: Pick<MatchedTable, "matches">): boolean {
+  return matches.firstName !== undefined && matches.firstName === matches.lastName;
+}
+
+/** True if `valuesOf` had to guess where the surname begins. */
+function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload): boolean {
+  if (!hasOneNameColumn(table) || !lastName) return false;
+  const name = table.rows[row]?.[columnOf(table.headers, table.matches.lastName)] ?? "";
+  return splitName(name) === undefined;
+}
 
 /** Undefined for a row without any value. */
 function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values | undefined {
@@ -123,11 +143,17 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
     values ??= {};
     values[column.key] = value;
   }
-  if (values?.firstName && table.matches.firstName === table.matches.lastName) {
-    const { firstName, lastName: _, ...others } = values;
-    values = { ...others, ...splitName(String(firstName)) };
-  }
   const corrected = table.corrections?.get(row);
+  if (values?.firstName && hasOneNameColumn(table)) {
+    const { firstName, lastName: _, ...others } = values;
+    const name = String(firstName);
+    // A remark below the people has neither.
+    const isPerson = Boolean(values.dateOfBirth ?? values.nicNumber);
+    values = {
+      ...others,
+      ...(splitName(name) ?? (isPerson ? guessNames(name, corrected) : undefined)),
+    };
+  }
   if (!corrected) return values;
   const read = EMPLOYEE_IMPORT_FIELDS.filter(
     ({ key }) => key !== "payrollId" && corrected[key] !== undefined,
@@ -193,6 +219,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       nicNumber: payload.nicNumber ?? "",
       ...(left !== undefined && { leavingDate: readDay(String(left)) }),
       ...(doubtfulDates.length > 0 && { doubtfulDates }),
+      ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
     };
   });
 }

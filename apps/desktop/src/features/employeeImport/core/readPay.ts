@@ -1,6 +1,7 @@
-/** Amounts with their unit, "£28,500 pa" and "12.71/hr", and the hours of a week. */
+/** Amounts with their unit, "£28,500 pa", "£2,375 pm" and "12.71/hr", and the hours of a week. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { rescaledHours } from "@quorvex/rules/employment/payFrequencyPlan";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { amount, type CellValue } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import { _norm } from "./headers.ts";
@@ -10,25 +11,44 @@ type Values = Partial<Record<PayField, CellValue>>;
 
 const AMOUNT_AND_UNIT = /^(.*\d)\s*(\D+)$/u;
 
-/** By `_norm`, so "p.a." and "pa" are the same. */
-const UNITS: Record<PayField, ReadonlySet<string>> = {
-  fixedSalary: new Set(["pa", "perannum", "annum", "annual", "annually", "peryear", "year", "yr"]),
-  hourlyPrice: new Set(["ph", "perhour", "anhour", "hour", "hourly", "hr", "perhr"]),
-};
+/** How many such amounts make a year's salary. By `_norm`, so "p.a." and "pa" are the same. */
+const SALARY_UNITS: readonly (readonly [number, string])[] = [
+  [1, "pa perannum annum annual annually peryear year yr"],
+  [12, "pm pcm permonth amonth month monthly permth mth mthly aylik"],
+  [13, "4weekly per4weeks 4weeks 4wkly"],
+  [26, "fortnightly perfortnight fortnight"],
+  [52, "pw perweek aweek week weekly perwk wk wkly haftalik"],
+];
+const AMOUNTS_A_YEAR = new Map(
+  SALARY_UNITS.flatMap(([amounts, units]) => units.split(" ").map((unit) => [unit, amounts])),
+);
+const HOURLY_UNITS = new Set(["ph", "perhour", "anhour", "hour", "hourly", "hr", "perhr"]);
+
+const PAY_WORDS = /salary|pay|wages?|gross|basic|maas|[£:]/gu;
+/** The "week" of "Pay week" is a number. */
+const UNIT_OF_HEADING = /ly$|lik$|^p/u;
+
+/** "Monthly salary" and "Pay per month" give 12. Undefined if the heading doesn't say how often the amount is paid. */
+export function amountsAYear(heading: string): number | undefined {
+  const norm = _norm(heading);
+  const unit = norm.replaceAll(PAY_WORDS, "");
+  return unit !== norm && UNIT_OF_HEADING.test(unit) ? AMOUNTS_A_YEAR.get(unit) : undefined;
+}
 
 /** Moves an amount to the field that its unit means: some files have one column for both. */
 export function withoutPayUnits<Row extends Values>(row: Row): Row {
   const values = { ...row };
   for (const key of ["fixedSalary", "hourlyPrice"] as const) {
     const [, digits = "", unit = ""] = AMOUNT_AND_UNIT.exec(String(row[key] ?? "")) ?? [];
-    const field = (["fixedSalary", "hourlyPrice"] as const).find((one) =>
-      UNITS[one].has(_norm(unit)),
-    );
+    const amounts = AMOUNTS_A_YEAR.get(_norm(unit));
+    const field =
+      (amounts && "fixedSalary") || (HOURLY_UNITS.has(_norm(unit)) ? "hourlyPrice" : undefined);
     const pounds = amount(digits);
     const isTaken = field !== key && field !== undefined && row[field] !== undefined;
     if (!field || pounds === undefined || isTaken) continue;
     delete values[key];
-    values[field] = pounds as Row[typeof field];
+    // A rate keeps its fractions of a penny: the preview tells of them.
+    values[field] = (amounts ? toPenny(pounds * amounts) : pounds) as Row[typeof field];
   }
   return values;
 }

@@ -5,6 +5,7 @@ import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import { addressColumns } from "./headers.ts";
 import type { Corrections, ImportRow, MatchedTable } from "./importRows.ts";
 import { fieldLabel } from "./problemText.ts";
+import { amountsAYear } from "./readPay.ts";
 import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
 
@@ -43,6 +44,10 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       }
       const field = fieldOf(header);
       const text = field && corrected[field.key];
+      // Under "Monthly salary", what was typed as the salary of a year needs its unit.
+      if (text && field.key === "fixedSalary" && amountsAYear(header) && !/\p{L}/u.test(text)) {
+        return `${text} pa`;
+      }
       if (text !== undefined) return text;
       // The corrected address holds all its lines.
       if (corrected.fullAddress !== undefined && addressLines.includes(header)) return "";

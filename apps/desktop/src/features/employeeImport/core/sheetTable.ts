@@ -50,15 +50,31 @@ export function xlsxSheetToTable(
   };
 }
 
-/** The first sheet of an XLSX or XLS file. The spreadsheet library loads on the first call. */
+/** Only a workbook with pages before its list has to be read further. */
+const MOST_SHEETS = 10;
+
+/**
+ * The first sheet of an XLSX or XLS file. If that is only a cover page, the first sheet with the usual headings. The
+ * spreadsheet library loads on the first call.
+ */
 export async function readWorkbook(
   bytes: Uint8Array,
-  fieldsIn?: CountFields,
+  fieldsIn: CountFields = employeeFieldsIn,
 ): Promise<ImportTable> {
   const xlsx = await import("@e965/xlsx");
-  const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets: 0 });
-  const sheet = book.Sheets[book.SheetNames[0] ?? ""];
-  if (!sheet) throw new Error("The workbook has no sheet");
-  const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
-  return { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 };
+  function readSheet(index: number) {
+    const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets: index });
+    const sheet = book.Sheets[book.SheetNames[index] ?? ""];
+    if (!sheet) throw new Error("The workbook has no sheet");
+    const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
+    const table: ImportTable = { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 };
+    return { table, sheets: book.SheetNames.length };
+  }
+  const { table: first, sheets } = readSheet(0);
+  if (fieldsIn(first.headers) > 1) return first;
+  for (let index = 1; index < Math.min(sheets, MOST_SHEETS); index += 1) {
+    const { table } = readSheet(index);
+    if (fieldsIn(table.headers) > 2) return table;
+  }
+  return first;
 }

@@ -43,7 +43,36 @@ export function splitName(text: string): Names | undefined {
   return splitBareName(text);
 }
 
+/** The first word of "van der Berg" and "de Souza". */
+const SURNAME_BEGINS =
+  /^(?:al|ap|bin|da|de|del|della|den|der|di|dos|du|el|ibn|la|le|mac|st|ten|ter|van|von)\.?$/iu;
+
+/**
+ * For a name that `splitName` leaves alone. Only a guess: the preview has to ask about it. If the user types one of the
+ * names, the other is the rest.
+ */
+export function guessNames(
+  text: string,
+  typed: Partial<Pick<Names, "firstName" | "lastName">> = {},
+): Names | undefined {
+  const { name, title } = splitTitle(text.trim());
+  const words = name.split(/\s+/u);
+  if (words.length < 3 || name.includes(",")) return undefined;
+  const { firstName: first = "", lastName: last = "" } = typed;
+  const begins = words.findIndex((word, index) => index > 0 && SURNAME_BEGINS.test(word));
+  const at =
+    (last && name.endsWith(` ${last}`) && words.length - last.split(/\s+/u).length) ||
+    (first && name.startsWith(`${first} `) && first.split(/\s+/u).length) ||
+    (begins > 0 && begins < words.length - 1 && begins) ||
+    words.length - 1;
+  const [firstName, lastName] = [words.slice(0, at), words.slice(at)].map((part) => part.join(" "));
+  return firstName && lastName ? { firstName, lastName, ...(title && { title }) } : undefined;
+}
+
 type Row = Partial<Record<"firstName" | "lastName" | "title", CellValue>>;
+
+/** "Robert (Bob)": HMRC knows him as Robert. */
+const NICKNAME = /^(.*\p{L}.*?)\s*\([^()]+\)$/u;
 
 /** Moves a title out of the names: HMRC would get the forename "John Mr". */
 export function withTitleApart<Values extends Row>(row: Values): Values {
@@ -54,5 +83,6 @@ export function withTitleApart<Values extends Row>(row: Values): Values {
     values[key] = name as Values[typeof key];
     values.title ??= title as Values["title"];
   }
-  return values;
+  const [, firstName] = NICKNAME.exec(String(values.firstName ?? "")) ?? [];
+  return firstName ? { ...values, firstName } : values;
 }

@@ -82,8 +82,8 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
   nino: [["", "tbc tba pending awaiting awaited appliedfor"]],
 };
 
-/** What old software writes for an empty date, and people for something that doesn't exist, such as "Left: No". */
-const EMPTY_DATE = /^(?:[0\W_]+|00\/01\/1900|no?)$/iu;
+/** What old software writes for an empty date, and people for something that doesn't exist: "Left: No", "Status: Active". */
+const EMPTY_DATE = /^(?:[0\W_]+|00\/01\/1900|no?|active|current|employed)$/iu;
 const NOTHING = new Set(["na", "none", "nil", "notapplicable", "notknown", "unknown"]);
 
 const MEANINGS = new Map(

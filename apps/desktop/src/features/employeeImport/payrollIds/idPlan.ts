@@ -102,9 +102,12 @@ function hasOtherInitial({ payload }: ImportRow, { name }: KnownPerson): boolean
   return Boolean(own && known) && own !== known;
 }
 
+const TOTAL = /\b(?:sub-?)?totals?\b|\btoplam/iu;
+
 function isPerson({ payload }: ImportRow): boolean {
-  const { firstName, lastName, nicNumber, dateOfBirth } = payload;
-  return Boolean(firstName || lastName || nicNumber || dateOfBirth);
+  const { firstName = "", lastName = "", nicNumber, dateOfBirth } = payload;
+  const name = `${firstName} ${lastName}`.trim();
+  return Boolean(nicNumber || dateOfBirth || (name && !TOTAL.test(name)));
 }
 
 function leftOutReason(
@@ -128,7 +131,7 @@ function uncheckedRow(
   isNobody: boolean,
 ): PlannedRow {
   const { index, rowNumber, payload, fileId, numericCell, name, nicNumber } = row;
-  const { leavingDate, doubtfulDates } = row;
+  const { leavingDate, doubtfulDates, isNameGuessed } = row;
   const existing = choices.isExisting(index);
   const here = known.existingNi.get(nicNumber);
   const leftOut = leftOutReason(row, here, choices, isNobody);
@@ -143,6 +146,7 @@ function uncheckedRow(
     nicNumber,
     leavingDate,
     doubtfulDates,
+    isNameGuessed,
     existing,
     finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
@@ -241,7 +245,7 @@ function otherTexts(problems: readonly ImportProblem[], t: T): string[] {
 }
 
 function fieldsToMend(
-  { leavingDate }: PlannedRow,
+  { leavingDate, isNameGuessed }: PlannedRow,
   { refusals, warnings }: Pick<ImportRowPreview, "refusals" | "warnings">,
   corrected: Partial<Record<FieldKey, string>>,
   t: T,
@@ -252,7 +256,10 @@ function fieldsToMend(
     const isUnreadable = key === "leavingDate" && leavingDate === null;
     const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
     const warning = textAt(warnings, key, t);
-    const isAsked = (asksForPay && PAY_CELLS.has(key)) || (asksForTown && key === "city");
+    const isAsked =
+      (asksForPay && PAY_CELLS.has(key)) ||
+      (asksForTown && key === "city") ||
+      (isNameGuessed && (key === "firstName" || key === "lastName"));
     const isShown = error || warning || corrected[key] !== undefined || isAsked;
     return isShown ? [{ key, error, warning }] : [];
   });
@@ -271,6 +278,15 @@ function dateWarnings({ doubtfulDates = NONE }: PlannedRow, t: T): ImportProblem
   return doubtfulDates.map((field) => ({ code: "MONTH_FIRST", field, message }));
 }
 
+function nameWarnings(
+  { isNameGuessed }: PlannedRow,
+  { firstName, lastName }: Partial<Record<FieldKey, string>>,
+  t: T,
+): ImportProblem[] {
+  if (!isNameGuessed || firstName || lastName) return [];
+  return [{ code: "NAME_GUESSED", field: "lastName", message: t("idStep.warnings.surname") }];
+}
+
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
 
 /** Adds what the server said of each row, and the fields that the user has corrected. */
@@ -283,9 +299,15 @@ export function withPreview(
   return rows.map((row) => {
     const { index, leftOut, leavingDate, issues, warnings } = row;
     const { refusals, warnings: doubts } = previews.get(index) ?? SOUND;
+    const corrected = corrections.get(index) ?? {};
     const preview = {
       refusals,
-      warnings: [...doubts, ...rateWarnings(row, t), ...dateWarnings(row, t)],
+      warnings: [
+        ...doubts,
+        ...rateWarnings(row, t),
+        ...dateWarnings(row, t),
+        ...nameWarnings(row, corrected, t),
+      ],
     };
     const hasProblem = preview.refusals.length + preview.warnings.length > 0;
     const isOdd = hasProblem || leavingDate === null || corrections.has(index);
@@ -295,7 +317,7 @@ export function withPreview(
       // The plan has already said what is wrong with the payroll ID.
       issues: issues.length > 0 ? issues : otherTexts(preview.refusals, t),
       warnings: [...warnings, ...otherTexts(preview.warnings, t)],
-      fields: fieldsToMend(row, preview, corrections.get(index) ?? {}, t),
+      fields: fieldsToMend(row, preview, corrected, t),
     };
   });
 }

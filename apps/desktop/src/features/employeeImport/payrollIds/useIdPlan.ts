@@ -10,9 +10,11 @@ import type { FieldKey } from "../core/fields.ts";
 import {
   buildImportRows,
   type Corrections,
+  hasOneNameColumn,
   type ImportRow,
   type MatchedTable,
 } from "../core/importRows.ts";
+import { amountsAYear } from "../core/readPay.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { texts } from "../texts.ts";
@@ -186,9 +188,17 @@ export function useIdPlan(companyId: string) {
       // An address may come from several columns. Its line breaks would vanish in the field.
       if (key === "fullAddress")
         return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
-      const column = table.headers.indexOf(table.matches[key] ?? "");
+      const header = table.matches[key] ?? "";
+      const correction = corrections.get(index)?.[key];
+      // The field shows the salary of a year also for a column "Monthly salary".
+      const isConverted = key === "fixedSalary" && typeof payload[key] === "number";
+      if (isConverted && correction === undefined && amountsAYear(header))
+        return String(payload[key]);
+      const isName = key === "firstName" || key === "lastName";
+      if (isName && hasOneNameColumn(table) && payload[key]) return payload[key];
+      const column = table.headers.indexOf(header);
       const shown = (table.textRows ?? table.rows)[index]?.[column];
-      return corrections.get(index)?.[key] ?? shown ?? "";
+      return correction ?? shown ?? "";
     },
     correct: (index: number, key: FieldKey, text: string) =>
       setCorrections((current) =>

@@ -1,5 +1,6 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
+import { pick } from "../../../platform/pick.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { StoredEmployee } from "../employeeToClient.ts";
@@ -19,11 +20,18 @@ export function payableFilter(
   };
 }
 
+const BY_NAME = { lastName: 1, firstName: 1, _id: 1 } as const;
+
+/** Only what `historyParts` needs to know of each. */
+export function payablePeople(companyId: AnyId) {
+  return pick(Employees, ["payrollType"]).find(payableFilter(companyId)).sort(BY_NAME);
+}
+
 export function payableEmployees(
   companyId: AnyId,
   employeeIds?: readonly AnyId[],
 ): Promise<StoredEmployee[]> {
   return Employees.find(payableFilter(companyId, employeeIds))
-    .sort({ lastName: 1, firstName: 1, _id: 1 })
+    .sort(BY_NAME)
     .lean<StoredEmployee[]>();
 }

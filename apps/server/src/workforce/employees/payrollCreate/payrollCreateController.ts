@@ -4,21 +4,21 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { isSameId } from "../../../platform/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
+import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
 import { answerRows } from "../../../platform/answerRows.ts";
 import { routeHandler } from "../../../platform/routes.ts";
-import { TaskLimit } from "../../../platform/taskLimit.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyParts } from "./historyParts.ts";
-import { payableEmployees } from "./payableEmployees.ts";
+import { payableEmployees, payablePeople } from "./payableEmployees.ts";
 import { openRejectedPayments } from "./openRejectedPayments.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
 
 /**
- * The chunks that are built at once for all clerks together. Only the building counts, so that a clerk with a
- * slow connection keeps nobody waiting.
+ * The chunks that are built at once for all clerks together; accounts take turns. Only the building counts, so that a
+ * clerk with a slow connection keeps nobody waiting.
  */
-const chunkLimit = new TaskLimit({ atOnce: 2, maxWaiting: 200 });
+const chunkLimit = new AccountTaskLimit({ atOnce: 2, maxWaiting: 200 });
 
 /** One company never learns the ids of another's payrolls. */
 function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
@@ -27,7 +27,7 @@ function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
   return { ...row, niLinked: { ...niLinked, rows } };
 }
 
-/** Yields the company's rows chunk by chunk, so that only one chunk's history is in memory. */
+/** Yields the company's rows chunk by chunk, so that only one chunk's records and history are in memory. */
 async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<PayrollCreateRow> {
   const query = {
     company,
@@ -36,8 +36,11 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
     withCompanyNames: isSameId(company.agentId, caller.user._id),
   };
   const rejected = await openRejectedPayments(company._id, query.today);
-  for (const employees of historyParts(await payableEmployees(company._id), (one) => one)) {
-    const rows = await chunkLimit.run(() => payrollCreateRows({ ...query, employees }));
+  for (const people of historyParts(await payablePeople(company._id), (one) => one)) {
+    const ids = people.map(({ _id }) => _id);
+    const rows = await chunkLimit.run(company.agentId ?? company._id, async () =>
+      payrollCreateRows({ ...query, employees: await payableEmployees(company._id, ids) }),
+    );
     for (const row of rows) {
       const rejectedPayments = rejected.get(idText(row._id));
       yield forClient(rejectedPayments ? { ...row, rejectedPayments } : row);

@@ -581,9 +581,12 @@ describe("importing employees", () => {
       { hourlyPrice: 240 },
       { fixedSalary: 28_500, employeeRate: 0.05, employerRate: 45 },
       { fixedSalary: 28_500, dateOfBirth: "2025-04-12" },
+      // Less than any minimum wage, or half a day a week.
+      { fixedSalary: 7_500 },
+      { fixedSalary: 7_500, hoursBand: "A" },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGH".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJ".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -597,6 +600,8 @@ describe("importing employees", () => {
         "employerRate PENSION_RATE_UNLIKELY",
       ]),
       ["dateOfBirth BIRTHDAY_UNLIKELY"],
+      ["fixedSalary PAY_UNLIKELY"],
+      [],
     ]);
   });
 

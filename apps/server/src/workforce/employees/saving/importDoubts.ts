@@ -7,6 +7,9 @@ import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 
 /** A salary below this is more often the pay of one month. */
 const LOWEST_USUAL_SALARY = 6_000;
+/** For 30 hours a week or more, which at any minimum wage give more than this. */
+const LOWEST_FULL_TIME_SALARY = 12_000;
+const FULL_TIME_BAND = "D";
 /** A rate above this is more often the pay of a day, a week or a year. */
 const HIGHEST_USUAL_RATE = 100;
 /** Contributions in percent of the pay. Below are fractions (0.05 for 5%), and above are amounts in pounds. */
@@ -43,10 +46,12 @@ function payDoubts({
   salaryType,
   fixedSalary = 0,
   hourlyPrice = 0,
+  hoursBand,
 }: EmployeeRecord): ImportProblem[] {
   const isHourly = salaryType === "hourly";
+  const lowest = hoursBand === FULL_TIME_BAND ? LOWEST_FULL_TIME_SALARY : LOWEST_USUAL_SALARY;
   const field =
-    (!isHourly && fixedSalary > 0 && fixedSalary < LOWEST_USUAL_SALARY && "fixedSalary") ||
+    (!isHourly && fixedSalary > 0 && fixedSalary < lowest && "fixedSalary") ||
     (isHourly && hourlyPrice > HIGHEST_USUAL_RATE && "hourlyPrice") ||
     (!salaryType && fixedSalary > 0 && hourlyPrice > 0 && "salaryType");
   if (!field) return [];

@@ -1,0 +1,86 @@
+/** Headings such as "Pay", "Hours" and "Status": only the cells, and those beside them, tell what the column is. */
+import { amount } from "./coerce.ts";
+import type { FieldKey, Matches } from "./fields.ts";
+import { amountsAYear, MOST_WEEKLY_HOURS } from "./readPay.ts";
+import type { TextTable } from "./table.ts";
+import { meaningOf } from "./words.ts";
+
+export interface HeadedColumn {
+  header: string;
+  /** The heading in its usual forms. */
+  forms: readonly string[];
+}
+
+interface Cells {
+  own: string;
+  /** The cell of another field's column. */
+  beside: (key: FieldKey) => string;
+}
+
+const isAmount = (text: string) => (amount(text) ?? 0) > 0;
+/** "£28,500 pa" too. */
+const beginsWithAmount = (text: string) => /^£?\s*(?:0[.,])?[1-9]/u.test(text);
+
+/** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
+function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
+  const isNamed = forms.includes("pay") || amountsAYear(header) !== undefined;
+  const paid = rows.filter(({ own }) => beginsWithAmount(own));
+  return isNamed && paid.length > 0 && !paid.some(({ beside }) => isAmount(beside("hourlyPrice")));
+}
+
+const HOURS = new Set(["hours", "standardhours", "normalhours", "usualhours"]);
+const FULL_WEEK = { least: 35, most: 40 };
+
+/** The hours of a month look like those of a week if nobody works much. A full week of somebody paid monthly tells. */
+function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
+  if (!forms.some((form) => HOURS.has(form))) return false;
+  const weekly = rows.filter(({ own }) => isAmount(own) && Number(own) <= MOST_WEEKLY_HOURS);
+  const notPaidWeekly = weekly.filter(
+    ({ beside }) => meaningOf("payFrequency", beside("payrollType")) !== "W1",
+  );
+  const isFullWeek = ({ own }: Cells) =>
+    Number(own) >= FULL_WEEK.least && Number(own) <= FULL_WEEK.most;
+  const isClear = notPaidWeekly.length === 0 || notPaidWeekly.some(isFullWeek);
+  return weekly.length * 2 > rows.length && isClear;
+}
+
+const STATUS =
+  /^(?:(active|current|employed)|left|leaver|former|inactive|terminated|resigned|dismissed|retired)$/iu;
+
+/** "Active" is no leaving date, and for "Leaver" the preview asks for one. */
+function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
+  const found = rows.map(({ own }) => STATUS.exec(own));
+  return forms.includes("status") && !found.includes(null) && found.some((match) => !match?.[1]);
+}
+
+const RULES = [
+  ["fixedSalary", areSalaries],
+  ["hoursBand", areWeeklyHours],
+  ["leavingDate", tellsWhoLeft],
+] as const;
+
+/** Adds the matches that leave no doubt. */
+export function withUnclearColumns(
+  matches: Matches,
+  { headers, rows }: TextTable,
+  columns: readonly HeadedColumn[],
+): Matches {
+  const found = { ...matches };
+  const cellAt = (row: readonly string[], header = "") =>
+    row[headers.indexOf(header)]?.trim() ?? "";
+  for (const [key, isMeant] of RULES) {
+    if (found[key] !== undefined) continue;
+    const column = columns.find((one) => {
+      const cells = rows.map((row) => ({
+        own: cellAt(row, one.header),
+        beside: (other: FieldKey) => cellAt(row, found[other]),
+      }));
+      return isMeant(
+        one,
+        cells.filter(({ own }) => own !== ""),
+      );
+    });
+    if (column) found[key] = column.header;
+  }
+  return found;
+}
