@@ -258,6 +258,16 @@ test("hours have up to two decimals, and the sign stands before the pound", () =
   expect([-12.5, 1234.5, Number.NaN].map(signedPounds)).toEqual(["-£12.50", "£1,234.50", "£0.00"]);
 });
 
+test("a word that is longer than its column can break, and an entity can't", () => {
+  const html = generatePayslipHtmlString({
+    employee: { firstName: "Featherstonehaugh", jobTitle: "Telecommunications clerk" },
+    payroll: { payment: { hourLines: [{ ...OVERTIME, code: "Research&Development" }] } },
+  });
+  expect(html).toContain(">Featherstonehaugh<");
+  expect(html).toContain(">Telecommun<wbr>ications clerk<");
+  expect(html).toContain(">Research&amp;D<wbr>evelopment · ");
+});
+
 test("no typed text becomes markup", () => {
   const hostile = `<img src=x onerror="alert(1)">`;
   const html = generatePayslipHtmlString({

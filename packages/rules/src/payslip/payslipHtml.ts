@@ -21,9 +21,11 @@ const NOT_APPLICABLE = `<span title="Does not apply" style="color:#b4bcc8;font-w
 const div = (style: string, html: string) => `<div style="${style}">${html}</div>`;
 const cell = (style: string, html: string) => `<td style="${style}">${html}</td>`;
 
-function table(rows: readonly string[], style = ""): string {
+/** A PDF repeats `head` on each of its pages. */
+function table(rows: readonly string[], style = "", head = ""): string {
   const body = rows.map((cells) => `<tr>${cells}</tr>`).join("");
-  return `<table style="width:100%;border-collapse:collapse;font-size:inherit;${style}"><tbody>${body}</tbody></table>`;
+  const above = head && `<thead style="break-inside:avoid"><tr>${head}</tr></thead>`;
+  return `<table style="width:100%;border-collapse:collapse;font-size:inherit;${style}">${above}<tbody>${body}</tbody></table>`;
 }
 
 function money(amount: number | null | undefined): string {
@@ -31,8 +33,20 @@ function money(amount: number | null | undefined): string {
   return isAmount(amount) ? signedPounds(amount) : MISSING;
 }
 
-function valOr(text: string): string {
-  return escapeHtml(text) || MISSING;
+/** The longest words, in characters, that are never broken. */
+const LONGEST_WORD = { heading: 30, column: 13 };
+
+/** Longer words may break, or they would cover the text beside them. */
+function textHtml(text: string, longest = LONGEST_WORD.column): string {
+  const words = text.split(/(\s+)/u).map((word) => {
+    const parts = word.length > longest ? (word.match(/.{1,10}/gu) ?? []) : [word];
+    return parts.map(escapeHtml).join("<wbr>");
+  });
+  return words.join("");
+}
+
+function valOr(text: string, longest?: number): string {
+  return textHtml(text, longest) || MISSING;
 }
 
 function row(labelHtml: string, valueHtml: string, valueStyle = ""): string {
@@ -45,8 +59,8 @@ function row(labelHtml: string, valueHtml: string, valueStyle = ""): string {
 
 function lineRow(line: PayslipLine, sign = ""): string {
   const { detail, amount } = line;
-  const below = detail ? div("font-size:11px", escapeHtml(detail)) : "";
-  return row(escapeHtml(lineName(line)) + below, sign + money(amount), "white-space:nowrap");
+  const below = detail ? div("font-size:11px", textHtml(detail)) : "";
+  return row(textHtml(lineName(line)) + below, sign + money(amount), "white-space:nowrap");
 }
 
 function block(title: string, rows: readonly string[]): string {
@@ -63,9 +77,9 @@ function linesBlock(title: string, lines: readonly PayslipLine[]): string {
 function heading({ employer, name, period }: PayslipFigures): string {
   const side = (caption: string, text: string, align: string) =>
     cell(
-      `padding:14px 20px;text-align:${align}`,
+      `padding:14px 20px;text-align:${align};vertical-align:top`,
       div("font-size:13px;color:#d5def2;white-space:nowrap", caption) +
-        div("font-size:21px;font-weight:700", valOr(text)),
+        div("font-size:21px;font-weight:700", valOr(text, LONGEST_WORD.heading)),
     );
   const sides = side(LABELS.title, employer, "left") + side(valOr(period), name, "right");
   return table([sides], `background:${ACCENT};color:#ffffff`);
@@ -87,7 +101,8 @@ function adjustmentsBlock({ adjustments, dednsFromNetPay }: PayslipFigures): str
   return block(LABELS.adjustments, rows) + (dednsFromNetPay > 0 ? note(total) : "");
 }
 
-function columns(figures: PayslipFigures): string {
+/** The columns, and the totals, which never break between two pages of a PDF. */
+function columns(figures: PayslipFigures): string[] {
   const details = figures.details.map(({ label, text }) => row(LABELS[label], valOr(text)));
   const contents = [
     block(LABELS.details, details),
@@ -111,18 +126,21 @@ function columns(figures: PayslipFigures): string {
     total(LABELS.totalDeductions, figures.totalDeductions),
     total(LABELS.netPay, figures.net, `background:#e4ebfa;color:${ACCENT}`),
   ];
-  // The totals are a table of their own, so that they never break between two pages of a PDF.
-  return (
-    table([contents.map(column).join("")], "table-layout:fixed") +
-    table([totals.join("")], "table-layout:fixed;break-inside:avoid")
-  );
+  return [
+    table([contents.map(column).join("")], "table-layout:fixed"),
+    table([totals.join("")], "table-layout:fixed;break-inside:avoid"),
+  ];
 }
 
 export function generatePayslipHtmlString(source: PayslipSource): string {
   const figures = payslipFigures(source);
   const sheet = div(
     `border:${RULE};border-radius:8px;overflow:hidden`,
-    heading(figures) + columns(figures),
+    table(
+      columns(figures).map((html) => cell("padding:0", html)),
+      "table-layout:fixed",
+      cell("padding:0", heading(figures)),
+    ),
   );
   const page = `box-sizing:border-box;padding:12px 16px;background:#ffffff;color:${INK};font-family:Helvetica,Arial,sans-serif;font-size:13px;line-height:1.35`;
   return div(page, sheet);

@@ -46,7 +46,7 @@ export function Row({
         {label}
         {detail && <span className="block text-xs">{detail}</span>}
       </dt>
-      <dd className="text-right font-semibold tabular-nums">{children}</dd>
+      <dd className="text-right font-semibold wrap-anywhere tabular-nums">{children}</dd>
     </div>
   );
 }

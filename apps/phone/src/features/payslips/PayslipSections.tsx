@@ -14,7 +14,7 @@ import { formatDate, money } from "../../lib/format";
 import { payDateLine, taxYearWithSlash } from "../../lib/payPeriod";
 import { useTheme } from "../../theme/ThemeProvider";
 import type { ColorName } from "../../theme/tokens";
-import { deductionsOf, issuedDeductions, issuedName } from "./payslipLines";
+import { deductionsOf, issuedDeductions, withoutZeros } from "./payslipLines";
 
 interface SectionProps {
   payslip: PayslipDetail;
@@ -58,14 +58,16 @@ function VersionNote({ payslip: { version, versions } }: SectionProps) {
   );
 }
 
-function IssuedRows({ lines }: { lines: readonly IssuedLine[] }) {
+/** `signed` lines are added to the pay or taken off it. */
+function IssuedRows({ lines, signed }: { lines: readonly IssuedLine[]; signed?: boolean }) {
   const language = useLang();
-  return lines.map((line, place) => (
+  return lines.map(({ name, detail, amount }, place) => (
     <KeyValueRow
       // Two lines may have the same name.
       key={place}
-      label={issuedName(line, language)}
-      value={money(line.amount)}
+      label={name[language]}
+      detail={detail}
+      value={(signed && amount > 0 ? "+" : "") + money(amount)}
     />
   ));
 }
@@ -77,7 +79,7 @@ function Payments({ payslip }: SectionProps) {
     <>
       <SectionLabel>{t("payslips.payments")}</SectionLabel>
       <Card>
-        <IssuedRows lines={payslip.issued?.payments ?? []} />
+        <IssuedRows lines={withoutZeros(payslip.issued?.payments ?? [])} />
         {earnings.map(({ key, amount, hours }) => {
           const name = t(`payslips.earning_${key}`);
           const label = hours ? t("payslips.earningHours", { name, hours }) : name;
@@ -136,7 +138,7 @@ function Deductions({ payslip: { issued, summary, net } }: SectionProps) {
           label={t("payslips.totalDeductions")}
           value={money(issued?.totalDeductions ?? stored.total)}
         />
-        <IssuedRows lines={issued?.adjustments ?? []} />
+        <IssuedRows signed lines={issued?.adjustments ?? []} />
         <KeyValueRow
           strong
           swatch={colors.accent}

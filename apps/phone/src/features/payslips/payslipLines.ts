@@ -15,16 +15,15 @@ const DEDUCTIONS = [
   { key: "otherDeductions", color: "inputBorder" },
 ] as const;
 
-/** "Basic pay · 15 h × £12.00". */
-export function issuedName({ name, detail }: IssuedLine, language: "en" | "tr"): string {
-  return [name[language], detail].filter(Boolean).join(" · ");
-}
+/** Lines of £0.00 are left out, as on the payslips that the app draws from the stored figures. */
+export const withoutZeros = (lines: readonly IssuedLine[]) =>
+  lines.filter(({ amount }) => amount !== 0);
 
 /** The issued payslip's deductions, in the colours of the bar. */
 export function issuedDeductions({ deductions }: IssuedPayslip, language: "en" | "tr") {
-  return deductions.map((line, place) => ({
-    label: issuedName(line, language),
-    amount: line.amount,
+  return withoutZeros(deductions).map(({ name, amount }, place) => ({
+    label: name[language],
+    amount,
     color: DEDUCTIONS[place]?.color ?? "inputBorder",
   }));
 }

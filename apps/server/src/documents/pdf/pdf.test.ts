@@ -116,12 +116,12 @@ describe("/pdfdownload", () => {
   });
 });
 
-describe("the totals of a payslip never break between two pages", () => {
+describe("a payslip of several pages", () => {
   const today = (lines: number) => {
     const line = { kind: "overtime", code: "OT", hours: 1, rate: 10, amount: 10 } as const;
     const hourLines = Array.from({ length: lines }, () => line);
     const payroll = { salary: 2000, netSalary: 1234.56, payment: { hourLines } };
-    return generatePayslipHtmlString({ payroll });
+    return generatePayslipHtmlString({ payroll, employee: { firstName: "Ada", lastName: "Low" } });
   };
   const earlier = (lines: number) =>
     `<table><tr><td><p style="height:${lines * 30}px"></p></td></tr>
@@ -130,7 +130,7 @@ describe("the totals of a payslip never break between two pages", () => {
   test.each([
     ["now", today, [6, 7, 8]],
     ["stored by an earlier release", earlier, [15, 16, 17, 18]],
-  ])("%s", async (_name, htmlOf, lengths) => {
+  ])("the totals never break between two pages: %s", async (_name, htmlOf, lengths) => {
     const pages = new Set<number>();
     for (const lines of lengths) {
       const html = htmlOf(lines);
@@ -141,6 +141,16 @@ describe("the totals of a payslip never break between two pages", () => {
     }
     // With one page or two, the totals were near the end of a page.
     expect([...pages]).toEqual([1, 2]);
+  });
+
+  test("each page names the employee", async () => {
+    const { buffer } = await pdfFor({ kind: "payslip", html: today(20) }, account);
+    const { text } = await readPdf(buffer);
+    const named = text
+      .split("\f")
+      .filter(Boolean)
+      .map((page) => page.includes("Ada Low"));
+    expect(named).toEqual([true, true]);
   });
 });
 

@@ -13,6 +13,7 @@ import { subtractPounds, sumPounds, toPenny } from "@quorvex/rules/money/pounds"
 import { lineName } from "@quorvex/rules/payslip/lineName";
 import { paymentLines } from "@quorvex/rules/payslip/paymentLines";
 import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
+import { isAmount } from "@quorvex/rules/payslip/payslipFormats";
 import type { PayslipLabel } from "@quorvex/rules/payslip/payslipLabels";
 import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
 import type { Types } from "mongoose";
@@ -161,7 +162,7 @@ function earningsOf(payroll: PaidPayroll): EarningsLine[] {
 
 function issuedLines(lines: readonly PayslipLine[]): IssuedLine[] {
   return lines.flatMap(({ amount, detail, ...line }) =>
-    amount
+    isAmount(amount)
       ? {
           name: { en: lineName(line), tr: lineName(line, "tr") },
           ...(detail && { detail }),
