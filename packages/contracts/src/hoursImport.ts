@@ -305,6 +305,8 @@ export interface ImportedPayRow {
 export interface ImportApplied {
   rows: ImportedPayRow[];
   skipped: { employeeId: string; name: string; code: string; params: Record<string, unknown> }[];
+  /** People without a row, although the file may have pay for them. The review names them, like those in `skipped`. */
+  leftOut?: ImportApplied["skipped"];
   /** The hourly rates, in pounds, that were copied from the file to the employees' records. */
   rateUpdates: { employeeId: string; from: number | null; to: number }[];
   overrides: { employeeId: string; reason: NmwOverrideReason }[];

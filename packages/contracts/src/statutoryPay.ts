@@ -61,8 +61,9 @@ export type SickPayWarning =
  * - "refused": the rules give no sick pay for the day.
  * - "named": the review told the clerk to settle the day by hand. Nothing was paid or taken.
  * - "open": the earnings were missing, or there was too little salary to take the day off.
+ * - "removed": an earlier payment counted the day as sickness, and the record no longer does. The review named it.
  */
-export type SickDayOutcome = "paid" | "refused" | "named" | "open";
+export type SickDayOutcome = "paid" | "refused" | "named" | "open" | "removed";
 
 export interface SettledSickDay {
   day: Day;
@@ -73,6 +74,8 @@ export interface SettledSickDay {
   takenPence?: number;
   /** The salary that an earlier payment paid for a day that is settled by hand; missing if that isn't known. */
   salaryPence?: number;
+  /** For a removed day: the salary that was taken off, less the sick pay. Missing if no salary was taken off. */
+  owedPence?: number;
 }
 
 /** The pay of one working day as a fraction, because several days are rounded together. */

@@ -160,7 +160,7 @@ export function paidBefore(
   ...payments: [payDay: Day, salary: number][]
 ): PayrollCreateRow {
   return payments.reduce((now, [payDay, salary]) => {
-    const payroll = recentPayrollOf(paid(now, payEntry(payDay, salary)));
+    const payroll = recentPayrollOf(paid(now, payEntry(payDay, salary, { namesSickDays: true })));
     return { ...now, recentPayrolls: [...now.recentPayrolls, payroll] };
   }, facts);
 }

@@ -1,6 +1,5 @@
 import { setTimeout } from "node:timers/promises";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
-import mongoose from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { acquire, release } from "../workforce/employees/employeeRunLock.ts";
 import { rebuildBatchFps } from "../hmrc/fps/rebuild/rebuildBatchFps.ts";
@@ -11,6 +10,7 @@ import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { TimesheetImports } from "../records/workforce/timesheetImports.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { startTestApi, type TestApi } from "../../test/api.ts";
+import { causeFault, endFaults } from "../../test/failPoint.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../test/people.ts";
 import { beforeNext } from "../../test/races.ts";
@@ -163,15 +163,9 @@ describe("a run is not discarded", () => {
 
 test("an interrupted discard leaves a run that can only be discarded again", async () => {
   const { run, discard, stored } = await pay("2026-10-30", { submissionStatus: "ready" });
-  const data = { failCommands: ["delete"], closeConnection: true };
-  const loseDeletions = (mode: "alwaysOn" | "off") =>
-    mongoose.connection
-      .getClient()
-      .db("admin")
-      .command({ configureFailPoint: "failCommand", mode, data });
-  await loseDeletions("alwaysOn");
+  await causeFault(["delete"], { closeConnection: true });
   expect((await discard()).status).toBe(500);
-  await loseDeletions("off");
+  await endFaults();
   expect(await stored()).toMatchObject({ submissionStatus: "draft", unfinished: {} });
   const path = `/payroll/company/${office.company.id}/batch/${run.id}`;
   const check = await api.call("POST", `${path}/revalidate`, { token: office.token });

@@ -23,6 +23,7 @@ import { pence } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
 import type { ImportEmployee } from "./employeeIssues.ts";
 import { rateOf, recordRateOf } from "./importPay.ts";
+import { pays } from "./validateRecords.ts";
 import { isOneOf } from "./vocabulary.ts";
 
 /** Why pay below the minimum wage may be right. */
@@ -169,7 +170,20 @@ export function importedPence(query: PriceQuery): number | null {
 
 /** True for pay of the file that the payment doesn't have, and that nobody has decided about. */
 function isLeftOut({ code, params }: ImportIssue): boolean {
-  return code === "COLUMN_NOT_IMPORTED" || (code === "BONUS_EQUALS_PAY" && "difference" in params);
+  return (
+    code === "COLUMN_NOT_IMPORTED" ||
+    code === "ROWS_LEFT_OUT" ||
+    (code === "BONUS_EQUALS_PAY" && "difference" in params)
+  );
+}
+
+/** Why somebody gets nothing from the file, although it may have pay for them. */
+export function leftOutIssue({
+  issues,
+  entries,
+}: Pick<EmployeeTotals, "issues" | "entries">): ImportIssue | undefined {
+  const error = entries.some(pays) && issues.find(({ level }) => level === "error");
+  return error || issues.find(isLeftOut);
 }
 
 export function buildApply(query: ApplyQuery): BuiltRow {

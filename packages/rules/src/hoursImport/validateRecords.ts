@@ -64,7 +64,7 @@ function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): bo
   return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
 }
 
-function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
+export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
   return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
 }
 

@@ -141,6 +141,22 @@ describe("sickness from Monday to Friday", () => {
     });
   });
 
+  test("is paid in full before a leave, also if the clerk types no salary", () => {
+    const statutoryMaternityPay = {
+      status: true,
+      startDate: "2026-10-19",
+      totalWeeks: 39,
+      awe: { ...awe, eligible: true },
+    };
+    const salaryDetails = { salaryType: "fixed", fixedSalary: 2_300, salaryPart: 0 };
+    const pays = (["deduct", "company"] as const).map((payMode) => {
+      const facts = { ...sick(payMode), statutoryMaternityPay };
+      return paid(facts, payEntry("2026-10-30", 2_300, { salaryDetails })).payroll.grossSalary;
+    });
+    // 123.25 of sick pay and 1,388.58 of maternity pay.
+    expect(pays).toEqual([1_511.83, 1_511.83]);
+  });
+
   test("ends with the employment, even if the absence is still open", () => {
     const absences = [{ start: "2026-10-12", end: null, payMode: "company" as const, awe }];
     const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };

@@ -8,7 +8,8 @@ import { describe, expect, test } from "vitest";
 import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 import { numbersFrom } from "../../test/numbersFrom.ts";
 import { addDays } from "../calendar/days.ts";
-import { hadUsualHours } from "./earlierSickDays.ts";
+import { hadHours, hadUsualHours } from "./earlierSickDays.ts";
+import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
 const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
@@ -211,6 +212,59 @@ test("a period that is paid after its sick pay has no salary for the sick days",
   expect(ada.pay("2026-03-31")).toMatchObject({ ssp: 0, taken: 142_857 });
 });
 
+test("a period that is paid after its days were named leaves them to the clerk", () => {
+  const ada = new Payee();
+  ada.pay("2026-02-27");
+  ada.pay("2026-03-31", 2_500);
+  const [february] = ada.facts.recentPayrolls;
+  ada.set(sick("2026-03-09", "2026-03-20"));
+  expect(ada.pay("2026-04-30").days.filter((day) => day.endsWith("named"))).toHaveLength(7);
+  // HMRC rejects March's run, and it is made again. Only the three waiting days come off.
+  const april = ada.facts.recentPayrolls.slice(2);
+  ada.set({ recentPayrolls: [...(february ? [february] : []), ...april] });
+  expect(ada.pay("2026-03-31", 2_500)).toMatchObject({ ssp: 0, taken: 35_714 });
+});
+
+describe("days that the record no longer has are named once", () => {
+  /** Each day's amount. */
+  const removed = ({ sickDays }: ReturnType<Payee["pay"]>) =>
+    sickDays.flatMap(({ day, outcome, owedPence }) =>
+      outcome === "removed" ? [[day, owedPence]] : [],
+    );
+
+  test("with what is owed for them, however late the record changes", () => {
+    const ada = new Payee(sick("2026-09-14", "2026-09-16"));
+    ada.pay("2026-09-30");
+    ada.pay("2026-10-30");
+    ada.set(sick("2026-09-14", "2026-09-15"));
+    const older = ada.pay("2026-11-27", 3_000, { namesSickDays: undefined });
+    expect(removed(older)).toEqual([]);
+    const december = ada.pay("2026-12-31");
+    expect(removed(december)).toEqual([["2026-09-16", 14_286 - SSP]]);
+    expect(december).toMatchObject({ ssp: 0, taken: 0, gross: 3_000 });
+    // If the day comes back, only the clerk knows what was corrected meanwhile.
+    ada.set(sick("2026-09-14", "2026-09-16"));
+    expect(ada.pay("2027-01-29")).toMatchObject({ ssp: 0, taken: 0, days: ["2026-09-16 named"] });
+    expect(ada.pay("2027-02-26")).toMatchObject(NOTHING);
+  });
+
+  test("also if they came off the salary without any sick pay", () => {
+    const ada = new Payee(sick("2026-09-14", "2026-09-14", { awe: null }));
+    ada.pay("2026-09-30");
+    ada.set({ statutorySickPay: working(...MONDAY_TO_FRIDAY) });
+    expect(removed(ada.pay("2026-10-30"))).toEqual([["2026-09-14", 14_286]]);
+    expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+  });
+
+  test("but of an earlier release's payrolls only the last", () => {
+    const ada = new Payee(sick("2026-09-14", "2026-09-14"));
+    ada.pay("2026-09-30");
+    ada.upgrade().set({ statutorySickPay: undefined });
+    expect(removed(ada.pay("2026-10-30"))).toEqual([["2026-09-14", undefined]]);
+    expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+  });
+});
+
 test("people who were left out of a run because they were sick get their sick pay", () => {
   const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   ada.pay("2026-09-30", 0, hours(160));
@@ -221,14 +275,18 @@ test("people who were left out of a run because they were sick get their sick pa
 });
 
 test.each([
-  ["the usual hours", 160, true],
-  ["typed hours", 150, false],
-])("hours include a sick day only if they are the usual ones: %s", (_what, worked, isIncluded) => {
+  ["the usual hours", 160, true, true],
+  ["typed hours", 150, true, false],
+  ["no hours", 0, false, false],
+])("of %s, only the usual ones surely include a sick day", (_what, worked, hasHours, isUsual) => {
   const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   ada.pay("2026-09-30", 0, hours(worked));
-  expect(hadUsualHours("2026-09-28", ada.facts.recentPayrolls)).toBe(isIncluded);
-  expect(hadUsualHours("2026-10-28", ada.facts.recentPayrolls)).toBe(false);
-  expect(hadUsualHours("2026-09-28", ada.upgrade().facts.recentPayrolls)).toBe(true);
+  const tell = (day: Day) =>
+    [hadHours, hadUsualHours].map((had) => had(day, ada.facts.recentPayrolls));
+  expect(tell("2026-09-28")).toEqual([hasHours, isUsual]);
+  expect(tell("2026-10-28")).toEqual([false, false]);
+  ada.upgrade();
+  expect(tell("2026-09-28")).toEqual([true, true]);
 });
 
 describe("a day is only named", () => {
@@ -323,37 +381,56 @@ const PAYDAYS = [
   "2026-09-30",
 ];
 
-/** Half a year of salaried payments. Notes come up to three months late, many without earnings, and salaries change. */
+/**
+ * Half a year of salaried payments. Notes come up to three months late, many without earnings, and some are deleted
+ * again. Salaries change.
+ */
 function halfYear(seed: number) {
   const next = numbersFrom(seed);
   const numberUpTo = (most: number) => Math.floor(next() * (most + 1));
-  const notes: { knownFrom: number; absence: SicknessAbsence }[] = [];
+  const notes: { knownFrom: number; knownTo: number; absence: SicknessAbsence }[] = [];
   for (let day = addDays("2026-04-06", numberUpTo(20)); day < "2026-08-01";) {
     const end = addDays(day, numberUpTo(6));
     const knownFrom = PAYDAYS.findIndex((payDay) => payDay > day) + numberUpTo(3);
-    notes.push({ knownFrom, absence: { start: day, end, awe: next() < 0.3 ? null : awe } });
+    const knownTo = next() < 0.2 ? knownFrom + numberUpTo(2) : PAYDAYS.length;
+    notes.push({
+      knownFrom,
+      knownTo,
+      absence: { start: day, end, awe: next() < 0.3 ? null : awe },
+    });
     day = addDays(end, 2 + numberUpTo(50));
   }
   const ada = new Payee();
   for (const [index, payDay] of PAYDAYS.entries()) {
     if (next() < 0.2) ada.set({ fixedSalary: 24_000 + 1_200 * numberUpTo(20) });
     const absences = notes
-      .filter(({ knownFrom }) => knownFrom <= index)
+      .filter(({ knownFrom, knownTo }) => knownFrom <= index && index <= knownTo)
       .map(({ absence }) => (index > 3 ? { ...absence, awe } : absence));
     ada.set({ statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY, absences } });
     ada.pay(payDay, (ada.facts.fixedSalary ?? 0) / 12);
   }
-  const { recentPayrolls } = ada.facts;
-  return { recentPayrolls, settled: recentPayrolls.flatMap(({ sickDays = [] }) => sickDays) };
+  const { recentPayrolls, statutorySickPay } = ada.facts;
+  const settled = recentPayrolls.flatMap(({ sickDays = [] }) => sickDays);
+  return { recentPayrolls, settled, absences: absencesFromRecord(statutorySickPay) };
 }
 
 test("whatever is known when, no day is paid twice, and what comes off is what was paid", () => {
   let days = 0;
+  let removedDays = 0;
   for (let seed = 1; seed <= 60; seed += 1) {
-    const { recentPayrolls, settled } = halfYear(seed);
+    const { recentPayrolls, settled, absences } = halfYear(seed);
     const paidDays = settled.filter(({ outcome }) => outcome === "paid").map(({ day }) => day);
     expect([seed, new Set(paidDays).size]).toEqual([seed, paidDays.length]);
     days += paidDays.length;
+    const counted = settled.flatMap(({ day, outcome, takenPence }) =>
+      outcome === "paid" || takenPence !== undefined ? day : [],
+    );
+    const gone = [...new Set(counted)].filter(
+      (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),
+    );
+    const removed = settled.filter(({ outcome }) => outcome === "removed").map(({ day }) => day);
+    expect([seed, ...removed.toSorted()]).toEqual([seed, ...gone.toSorted()]);
+    removedDays += removed.length;
     for (const { period, dayPay } of recentPayrolls) {
       const taken = settled.filter(
         ({ day, takenPence }) =>
@@ -365,4 +442,5 @@ test("whatever is known when, no day is paid twice, and what comes off is what w
     }
   }
   expect(days).toBeGreaterThan(300);
+  expect(removedDays).toBeGreaterThan(30);
 });

@@ -5,7 +5,12 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import type { DayPay, SickDayOutcome, SickPayment } from "@quorvex/contracts/statutoryPay";
+import type {
+  DayPay,
+  SettledSickDay,
+  SickDayOutcome,
+  SickPayment,
+} from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "../calendar/days.ts";
 import { countWeekdays, weekdayOf } from "../calendar/weeks.ts";
 import { penceOf } from "../money/pounds.ts";
@@ -39,17 +44,26 @@ function paidDaysOf({ sickDays, olderSickPay }: EarlierPayroll): Day[] {
 export interface SettledDays {
   /** No payment looks at them again. */
   settled: ReadonlySet<Day>;
-  /** They were taken off a salary, also if their sick pay is still open. */
+  /** They were taken off a salary, also if their sick pay is still open, or the clerk was told to do so. */
   taken: ReadonlySet<Day>;
+  /** The clerk was told that they aren't sick days any more, and may have corrected their pay. */
+  removed: ReadonlySet<Day>;
 }
 
 export function settledDays(history: SickPayHistory): SettledDays {
   const known = history.flatMap(({ sickDays = [] }) => sickDays);
   const settled = known.flatMap(({ day, outcome }) => (outcome === "open" ? [] : day));
-  const taken = known.flatMap(({ day, takenPence }) => (takenPence === undefined ? [] : day));
+  const taken = known.flatMap(({ day, outcome, takenPence }) =>
+    takenPence === undefined && outcome !== "named" ? [] : day,
+  );
+  // An older desktop leaves a day open that came back.
+  const ended = known.filter(({ outcome }) => outcome !== "open");
+  const last = new Map(ended.map(({ day, outcome }) => [day, outcome]));
+  const removed = [...last].flatMap(([day, outcome]) => (outcome === "removed" ? day : []));
   return {
     settled: new Set([...settled, ...history.flatMap(paidDaysOf)]),
     taken: new Set(taken),
+    removed: new Set(removed),
   };
 }
 
@@ -224,14 +238,16 @@ function firstOlderDay(history: SickPayHistory, start: Day): Day {
  */
 export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysInput): EarlierDay[] {
   const { start, history, onlyOwed = false } = input;
-  const { settled, taken } = settledDays(history);
-  const open = days.filter(({ ymd }) => ymd < start && !settled.has(ymd));
+  const { settled, taken, removed } = settledDays(history);
+  const isBack = ({ ymd }: SickDay) => removed.has(ymd) && !onlyOwed;
+  const open = days.filter((day) => day.ymd < start && (!settled.has(day.ymd) || isBack(day)));
   if (open.length === 0) return [];
   const listed = history.filter(({ sickDays }) => sickDays);
   const firstListed = firstDayOf(listed, start);
   const firstOlder = firstOlderDay(history, start);
   const salaries = new EarlierSalaries(input, taken);
   return open.flatMap((day): EarlierDay[] => {
+    if (isBack(day)) return salaries.name(day);
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);
     const isRefused = day.reason !== "NO_AWE" && (!day.payable || isOnLeave);
@@ -262,16 +278,20 @@ export function rangesOf(days: readonly Day[]): DayRange[] {
   return ranges;
 }
 
-/**
- * True if the payroll that covered the day paid the usual hours, which include it. Typed or imported hours leave sick days
- * out. Payrolls of earlier releases don't tell, and count as usual.
- */
-export function hadUsualHours(day: Day, history: SickPayHistory): boolean {
+/** True if the payroll that covered the day paid hours, typed or usual. Only the clerk knows if they include the day. */
+export function hadHours(day: Day, history: SickPayHistory): boolean {
   const payroll = history.find((one) => isIn(day, coveredRange(one)));
   if (!payroll) return false;
   const { sickDays, dayPay, typedPay } = payroll;
+  // Payrolls of earlier releases don't tell.
   if (!sickDays) return true;
-  return !dayPay && typedPay?.salary === undefined && typedPay?.workingHours === undefined;
+  return !dayPay && typedPay?.salary === undefined && typedPay?.workingHours !== 0;
+}
+
+/** True if the payroll that covered the day paid the usual hours, which include it. Typed hours leave sick days out. */
+export function hadUsualHours(day: Day, history: SickPayHistory): boolean {
+  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  return hadHours(day, history) && payroll?.typedPay?.workingHours === undefined;
 }
 
 /** The share of a period's usual hours that the payroll of that time paid for a working day. */
@@ -292,23 +312,43 @@ export function earlierDaysIn({ paidDays, period }: SickPayment): Day[] {
   return paidDays.filter((day) => day < period.start);
 }
 
-/**
- * Days that the last payrolls paid as sickness and that the record no longer has: the absence was deleted, or was
- * paid to the end of the period while it was open and ended earlier. Empty once another payroll has followed.
- */
-export function sickDaysPaidTooMany(
-  record: SickPayRecord | null | undefined,
-  history: SickPayHistory,
-): Day[] {
-  const absences = absencesFromRecord(record);
-  const tooMany: Day[] = [];
+/** Payrolls of earlier releases don't tell what they took off. Only the last ones are looked at. */
+function removedSinceOlder(history: SickPayHistory, isSick: (day: Day) => boolean): Day[] {
+  const removed: Day[] = [];
   for (const payroll of history.toReversed()) {
     if (payroll.supplementary) continue;
-    const wrong = paidDaysOf(payroll).filter(
-      (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),
-    );
-    if (wrong.length === 0) break;
-    tooMany.push(...wrong);
+    const days = paidDaysOf(payroll).filter((day) => !isSick(day));
+    if (days.length === 0) break;
+    removed.push(...days);
   }
-  return tooMany;
+  return removed;
+}
+
+/**
+ * Days that earlier payrolls counted as sickness and that the record no longer has: the absence was deleted, or was
+ * paid to the end of the period while it was open and ended earlier. Each is named once, however late that was entered.
+ */
+export function removedSickDays(
+  record: SickPayRecord | null | undefined,
+  history: SickPayHistory,
+): SettledSickDay[] {
+  const absences = absencesFromRecord(record);
+  const isSick = (day: Day) => absences.some((one) => isSickIn({ start: day, end: day }, one));
+  const known = history.flatMap(({ sickDays = [] }) => sickDays);
+  if (history.every(({ sickDays }) => !sickDays))
+    return removedSinceOlder(history, isSick).map((day) => ({ day, outcome: "removed" }));
+
+  const named = new Set(known.flatMap(({ day, outcome }) => (outcome === "removed" ? day : [])));
+  const owed = new Map<Day, { taken: number; paid: number }>();
+  for (const { day, outcome, takenPence, sspPence = 0 } of known) {
+    const isPaid = outcome === "paid";
+    if ((!isPaid && takenPence === undefined) || named.has(day) || isSick(day)) continue;
+    const { taken, paid } = owed.get(day) ?? { taken: 0, paid: 0 };
+    owed.set(day, { taken: taken + (takenPence ?? 0), paid: paid + (isPaid ? sspPence : 0) });
+  }
+  return Array.from(owed, ([day, { taken, paid }]): SettledSickDay => ({
+    day,
+    outcome: "removed",
+    ...(taken > 0 && { owedPence: taken - paid }),
+  }));
 }

@@ -7,6 +7,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ArrowLeft } from "lucide-react";
+import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
@@ -14,7 +15,7 @@ import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { runMapping, uploadFile } from "./stages.ts";
+import { hasUnsavedMapping, runMapping, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 export const MAPPING_NAME_MAX = 60;
@@ -80,12 +81,17 @@ export function MappingStage({
     onError: "inline",
   });
   const { mapping, freq } = form.values;
+  const isChanged = form.isChanged || hasUnsavedMapping(uploaded);
+  const mayLeave = useMayLeave();
   const editing = { mapping, onChange: (next: ColumnMapping) => form.set("mapping", next) };
   const check = form.submit((input) =>
     request.attempt(() =>
       runMapping(companyId, uploaded, { ...input, saveAs: input.saveAs.trim() || undefined }),
     ),
   );
+  async function chooseAnotherFile() {
+    if (await mayLeave(isChanged)) setStage({ name: "file" });
+  }
   const readSheet = (sheet: string) =>
     request.run(() =>
       uploadFile(companyId, {
@@ -100,12 +106,12 @@ export function MappingStage({
   return (
     <StageForm
       onSubmit={check}
-      isChanged={form.isChanged}
+      isChanged={isChanged}
       error={errorText(t, request.error)}
       footer={
         <>
           <span className="mr-auto truncate text-sm text-muted">{file?.name}</span>
-          <Button icon={ArrowLeft} onClick={() => setStage({ name: "file" })}>
+          <Button icon={ArrowLeft} onClick={chooseAnotherFile}>
             {t("common.back")}
           </Button>
           <Button type="submit" variant="primary">

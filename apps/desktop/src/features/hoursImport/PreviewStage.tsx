@@ -26,7 +26,7 @@ import {
 } from "./preview.ts";
 import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { runMapping } from "./stages.ts";
+import { hasUnsavedMapping, runMapping } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 type OpenDialog =
@@ -117,19 +117,21 @@ export function PreviewStage({
       nmwOverrides,
     });
     if (data.rateUpdates.length > 0) await onRecordsChanged();
+    const skipped = [...data.skipped, ...(data.leftOut ?? [])];
+    // The run also has to know whom a file leaves out. Hours from the phone stay on offer until they are taken.
     const joined =
-      data.rows.length > 0
+      data.rows.length > 0 || (uploaded && skipped.length > 0)
         ? applyImport(data.rows, {
             importId,
             fileName: previewed.name,
             isFromPhone: uploaded === null,
-            skipped: data.skipped,
+            skipped,
           })
         : { selected: 0, notSelectable: [] };
     onApplied({
       ...data,
       selected: joined.selected,
-      skipped: [...data.skipped, ...joined.notSelectable],
+      skipped: [...skipped, ...joined.notSelectable],
     });
   }
 
@@ -185,7 +187,11 @@ export function PreviewStage({
   return (
     <StageForm
       onSubmit={() => request.attempt(apply)}
-      isChanged={choices.isChanged || Object.keys(overrides).length > 0}
+      isChanged={
+        choices.isChanged ||
+        Object.keys(overrides).length > 0 ||
+        (uploaded !== null && hasUnsavedMapping(uploaded))
+      }
       error={errorText(t, request.error)}
       footer={
         <>

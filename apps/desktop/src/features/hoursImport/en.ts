@@ -225,7 +225,7 @@ export const en = {
       PAY_CODE_UNKNOWN: "The pay code “{payCode}” has no kind yet: go back and give it one",
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more cells than the file has columns",
-      ROWS_LEFT_OUT: "Rows left out because of errors: {rows}",
+      ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",

@@ -23,8 +23,15 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   const { companyId } = await companyWith(desktop, [
     hourly("Ben", "Ash"),
     hourly("Cal", "Birch", 9),
+    { firstName: "Dee", lastName: "Cole" },
   ]);
-  const file = ["Clock,Basic,Extra,Ill", "T01,150,4,8", "T02,100,,", "T99,10,,"];
+  const file = [
+    "Clock,Basic,Extra,Ill,Tips",
+    "T01,150,4,8,",
+    "T02,100,,,",
+    "T03,160,,,20",
+    "T99,10,,,",
+  ];
   const app = await openImport(companyId);
   await uploadCsv(app, file);
   await app.choose("Layout", "One row an employee");
@@ -34,7 +41,14 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.choose("Kind, Extra", "Overtime");
   await app.choose("Ill", "Hours");
   await app.choose("Kind, Ill", "Sick");
-  await app.enter({ "Multiplier, Extra": "1.5", "Save this mapping as": "Clock" });
+  await app.enter({ "Multiplier, Extra": "1.5" });
+  await app.button("Check the hours").click();
+  await app.button("Add to the pay run").waitFor();
+  // The chosen columns would be lost: they have no name yet.
+  await app.page.keyboard.press("Escape");
+  await app.button("Keep editing").click();
+  await app.button("Back").click();
+  await app.enter({ "Save this mapping as": "Clock" });
   await app.button("Check the hours").click();
   await app.page.getByText("No employee has this payroll ID or NI number").waitFor();
 
@@ -49,6 +63,7 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.page.getByText("2 employees were added to the pay run").waitFor();
   await app.button("Done").click();
 
+  await app.field("Dee Cole").check();
   await app.button("Next").click();
   // 150 hours at £14, 4 at time and a half, and one day of SSP at £123.25 a week.
   await expect.poll(async () => (await figuresOf(app, "Ben Ash"))[0]).toBe("£2,208.65");
@@ -58,6 +73,11 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.button("Use these lines").click();
   await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£990.00");
   await app.button("Next").click();
+  // Her hours are in her salary, and nobody has said what the column of tips means.
+  await app.page
+    .getByRole("status")
+    .getByText(/^Dee Cole: The column “Tips”/u)
+    .waitFor();
   await sendReviewedRun(app);
 
   const again = await openImport(companyId);

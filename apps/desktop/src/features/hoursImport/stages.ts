@@ -1,8 +1,14 @@
 /** The calls that lead from one stage of the import to the next. */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
 import type { Stage, UploadedFile } from "./stageTypes.ts";
+
+/** True if the user has chosen columns, and closing the import would lose them. */
+export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
+  return hasChanges(input.mapping, suggestion.mapping);
+}
 
 function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
   const { _id: importId, file, period = {} } = uploaded.import;
@@ -33,5 +39,9 @@ export async function runMapping(
     ...input,
     saveAs,
   });
-  return previewOf({ ...uploaded, import: data.import, codes: data.codes, input }, data.summary);
+  const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };
+  return previewOf(
+    { ...uploaded, import: data.import, codes: data.codes, suggestion, input },
+    data.summary,
+  );
 }

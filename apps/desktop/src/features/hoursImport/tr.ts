@@ -218,7 +218,7 @@ export const tr: Translation<typeof en> = {
       PAY_CODE_UNKNOWN: "“{payCode}” ödeme kodunun türü yok; geri dönüp tür seçin",
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
-      ROWS_LEFT_OUT: "Hata nedeniyle alınmayan satır: {rows}",
+      ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",

@@ -471,8 +471,7 @@ export const en = {
       one: "Remove the {count} person already paid",
       other: "Remove the {count} people already paid",
     },
-    recordPay:
-      "The record's pay is now {pay}, but this payment keeps the amounts that were entered before.",
+    recordPay: "This payment keeps the pay that was entered before. By the record it is {pay}.",
     earlierPay:
       "The run that this one replaces paid {before} of salary beside the leave pay, and this one pays {now}. Check the salary.",
     rejected:
@@ -481,7 +480,7 @@ export const en = {
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     endedDeductions:
-      "The last payment took off {amount} ({names}), and this one takes off nothing. Enter it again if it still applies.",
+      "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
   },
   overpay: {
@@ -491,6 +490,8 @@ export const en = {
     started:
       "Started on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     left: "Left on {date}. Lower the salary or hours if only part of the period is owed.",
+    leftBefore:
+      "Left on {date}, before this pay period. Set the salary or hours to 0 unless they are still owed.",
     leaves:
       "Leaves on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     paidAfterLeaving:
@@ -503,15 +504,17 @@ export const en = {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
     endedBefore:
-      "SSP was paid for {days}, but the sickness ended before. {amount} of salary is still owed for these days: add it to the salary.",
+      "The days {days} were paid as sickness, but the record has none on them any more. {amount} of salary is still owed for them: add it to the salary. They are named only this once.",
     noneThen:
-      "SSP was paid for {days}, but there is no sickness on those days any more. Correct the pay for those days in this payment.",
+      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, correct their pay in this payment. They are named only this once.",
   },
   unpaid: {
+    startedBefore:
+      "Started on {date}, and no payment covers the days up to {until}. About {amount} is owed for them: add it to the salary or hours.",
     leaverHoliday:
       "Holiday that hasn't been taken is owed to whoever leaves. If there is any, add it as holiday pay.",
     noHours:
-      "No hours were entered, so this payment is £0.00. Enter the hours, or 0 if there were none.",
+      "No hours were entered, so the pay for them is £0.00. Enter the hours, or 0 if there were none.",
     notInFile:
       "No hours came from {file}, so this payment has the usual {hours} hours. Check the hours.",
   },
@@ -645,10 +648,12 @@ export const en = {
       "SSP for {days} is paid now, and {deduction} comes off: the salary that was paid for those days.",
     earlierOnTop: "SSP for {days} is paid now, on top of the pay, because those days had no pay.",
     earlierHours: "SSP for {days} is paid now. If hours were paid for those days, take them off.",
-    byHand:
-      "Please settle the sick days {days} by hand, unless you already have. Their SSP is {ssp}, and their salary was about {salary}. Take off that salary if it was paid, and enter the SSP as company sick pay. This payment leaves these days alone, and the next one won't name them.",
-    byHandWithoutSalary:
-      "Please settle the sick days {days} by hand, unless you already have. Take off any hours or holiday pay that they were paid, and enter their SSP of {ssp} as company sick pay. This payment leaves these days alone, and the next one won't name them.",
+    byHand: "The SSP for the sick days {days} is {ssp}, and their salary was about {salary}.",
+    byHandWithoutSsp:
+      "No SSP is due for the sick days {days}, and their salary was about {salary}.",
+    byHandWithoutSalary: "The SSP for the sick days {days} is {ssp}.",
+    byHandAdvice:
+      "Settle these sick days by hand, unless you already have: take off the salary, hours or holiday pay that they were paid, and enter their SSP as company sick pay. They are named only this once.",
     paidByHand:
       "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
     earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",
@@ -674,6 +679,8 @@ export const en = {
     dates: "Dates",
     weeklyRate: "Weekly rate",
     amount: "Amount",
+    ended:
+      "{type} ended on {date}, but the leave itself can go on. Lower the salary or hours if the employee isn't back yet.",
     earlierDays:
       "{type} for {days} is paid now, but those days already had their salary. Lower this salary if both aren't owed.",
   },

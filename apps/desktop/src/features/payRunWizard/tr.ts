@@ -452,7 +452,7 @@ export const tr: Translation<typeof en> = {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
     others: "ve {count} kişi daha",
     removePaid: "Ödeme almış {count} kişiyi çıkar",
-    recordPay: "Kayıttaki ücret artık {pay}, ama bu ödemede daha önce girilen tutarlar duruyor.",
+    recordPay: "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}.",
     earlierPay:
       "Yeniden yapılan bordroda izin ödemesinin yanında {before} maaş ödenmişti, bunda {now} ödeniyor. Maaşı kontrol edin.",
     rejected:
@@ -462,7 +462,7 @@ export const tr: Translation<typeof en> = {
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     endedDeductions:
-      "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesinti yok. Hâlâ geçerliyse yeniden girin.",
+      "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
   },
   overpay: {
@@ -473,6 +473,8 @@ export const tr: Translation<typeof en> = {
     started:
       "İşe bu dönem içinde, {date} tarihinde başladı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     left: "{date} tarihinde ayrıldı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
+    leftBefore:
+      "Bu dönemden önce, {date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     leaves:
       "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     paidAfterLeaving:
@@ -485,14 +487,17 @@ export const tr: Translation<typeof en> = {
     assumed:
       "Hastalığın son günü girilmediği için bu ödeme {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
     endedBefore:
-      "{days} için SSP ödendi, ancak hastalık daha önce bitmiş. Bu günler için çalışanın {amount} maaş alacağı var; maaşa ekleyin.",
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} maaş alacağı var; maaşa ekleyin. Bu günler yalnızca bu kez gösterilir.",
     noneThen:
-      "{days} için SSP ödendi, ancak o günlerde artık hastalık kaydı yok. O günlerin ücretini bu ödemede düzeltin.",
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa ücretini bu ödemede düzeltin. Bu günler yalnızca bu kez gösterilir.",
   },
   unpaid: {
+    startedBefore:
+      "{date} tarihinde işe başladı; {until} tarihine kadar olan günler hiçbir ödemede yok. Bu günler için yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
     leaverHoliday:
       "İşten ayrılan kişiye kullanmadığı yıllık iznin karşılığı ödenir. Kalan izin varsa yıllık izin ücreti olarak ekleyin.",
-    noHours: "Saat girilmediği için bu ödeme £0.00. Çalıştığı saati, hiç çalışmadıysa 0 yazın.",
+    noHours:
+      "Saat girilmediği için çalışma ücreti £0.00. Çalıştığı saati, hiç çalışmadıysa 0 yazın.",
     notInFile:
       "{file} dosyasından saat alınmadı; bu ödemede olağan {hours} saat var. Saati kontrol edin.",
   },
@@ -617,10 +622,12 @@ export const tr: Translation<typeof en> = {
       "{days} günleri için hiç ücret ödenmediğinden SSP şimdi ücrete ek olarak ödeniyor.",
     earlierHours:
       "{days} günlerinin SSP'si şimdi ödeniyor. O günler için çalışma saati ödendiyse o saatleri düşün.",
-    byHand:
-      "{days} hastalık günlerini henüz düzeltmediyseniz elle düzeltin. O günlerin SSP'si {ssp}, maaşı yaklaşık {salary}. Maaşı ödendiyse o tutarı düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu ödeme o günlere dokunmaz; sonraki ödeme onları yeniden göstermez.",
-    byHandWithoutSalary:
-      "{days} hastalık günlerini henüz düzeltmediyseniz elle düzeltin. O günler için ödenmiş saatleri ya da izin ücretini düşün ve {ssp} tutarındaki SSP'yi şirket hastalık ücreti olarak girin. Bu ödeme o günlere dokunmaz; sonraki ödeme onları yeniden göstermez.",
+    byHand: "{days} hastalık günlerinin SSP'si {ssp}, maaşı yaklaşık {salary}.",
+    byHandWithoutSsp:
+      "{days} hastalık günleri için SSP ödenmez; o günlerin maaşı yaklaşık {salary}.",
+    byHandWithoutSalary: "{days} hastalık günlerinin SSP'si {ssp}.",
+    byHandAdvice:
+      "Bu hastalık günlerini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bu kez gösterilir.",
     paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",
     earlierInSalary: "{days} günlerinin SSP'si şimdi, maaşın bir parçası olarak ödeniyor.",
     waiting:
@@ -645,6 +652,8 @@ export const tr: Translation<typeof en> = {
     dates: "Tarihler",
     weeklyRate: "Haftalık tutar",
     amount: "Tutar",
+    ended:
+      "{type} {date} tarihinde bitti, ama iznin kendisi sürebilir. Çalışan henüz dönmediyse maaşı ya da saati azaltın.",
     earlierDays:
       "{days} için şimdi {type} ödeniyor, ancak o günlerin maaşı zaten ödendi. İkisi birden ödenmeyecekse bu maaşı azaltın.",
   },

@@ -350,6 +350,23 @@ describe("applying", () => {
     expect(body.data.skipped).toMatchObject([{ employeeId, code: "EMPLOYEE_NOT_FOUND" }]);
   });
 
+  test("names people who get nothing, although the file may have pay for them", async () => {
+    const hourly = await worker({ payrollId: "E1" });
+    const salaried = { salaryType: "fixed", fixedSalary: 30_000 } as const;
+    const ids: string[] = [];
+    for (const payrollId of ["E2", "E3", "E4"]) {
+      ids.push(String((await worker({ ...salaried, payrollId }))._id));
+    }
+    const rows = ["E1,38,,", "E2,38,4,", "E3,900,,50", "E4,38,,"];
+    const { id } = await preview(["Payroll ID,Hours,Overtime,Amount", ...rows].join("\n"));
+    const { body } = await call("POST", `/${id}/apply`, {});
+    expect(body.data).toMatchObject({ rows: [{ employeeId: String(hourly._id) }], skipped: [] });
+    expect(body.data.leftOut).toMatchObject([
+      { employeeId: ids[0], code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
+      { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
+    ]);
+  });
+
   test("pays below the minimum wage only for a reason, which is kept", async () => {
     const joan = await worker({ payrollId: "E1", hourlyPrice: 12.71 });
     const id = await previewed();

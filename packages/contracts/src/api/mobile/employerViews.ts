@@ -61,6 +61,8 @@ export interface PaymentYear {
   frequency: HmrcFrequency;
   taxYear: string;
   items: PaymentMonth[];
+  /** As on the home. Only with the current year; in its first month it can be the year before's last payment. */
+  dueNext?: PaymentMonth;
 }
 
 export interface EmployerHome {

@@ -74,8 +74,9 @@ export const mobileMeApi = {
   }>(),
   getDevices: route("GET", "/v1/me/devices").typed<{ response: Items<DeviceItem> }>(),
   removeDevice: route("DELETE", "/v1/me/devices/:id").typed<{ response: Done }>(),
+  /** `locale` is the language of this device's pushes. Apps of earlier releases don't send it. */
   setPushToken: route("PUT", "/v1/me/devices/current/push").typed<{
-    body: { provider: "apns" | "fcm"; token: string };
+    body: { provider: "apns" | "fcm"; token: string; locale?: PhoneLocale };
     response: Done;
   }>(),
   /** Step-up "export". When the job can't be queued: 503 `MOBILE_EXPORT_UNAVAILABLE`. */

@@ -56,7 +56,7 @@ export interface IssuedLine {
   amount: number;
 }
 
-/** What the issued payslip says. Lines of £0.00 are left out. */
+/** What the issued payslip says. Only its lines without an amount are left out. */
 export interface IssuedPayslip {
   /** Empty without pay that is liable to National Insurance. */
   niLetter: string;

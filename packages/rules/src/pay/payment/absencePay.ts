@@ -10,6 +10,7 @@ import { IRREGULAR } from "../../calendar/payPeriods.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
+import { removedSickDays } from "../../statutory/earlierSickDays.ts";
 import { leaveRange } from "../../statutory/leaveDays.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import {
@@ -63,13 +64,20 @@ function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
   return { worked: worked.length, all: days.length };
 }
 
-/** Days that no review has named stay open, so that the next one names them. */
-function withReview({ sickPay, sickDays }: SettledSickness, isNamed: boolean): SettledSickness {
-  if (isNamed || sickDays.every(({ outcome }) => outcome !== "named")) return { sickPay, sickDays };
-  const reviewed = sickDays.map((one): SettledSickDay =>
-    one.outcome === "named" ? { ...one, outcome: "open" } : one,
-  );
-  return { sickPay, sickDays: reviewed };
+/** What the review names is settled. Older desktops name nothing, so those days wait for the next payment. */
+function withReview(
+  { sickPay, sickDays }: SettledSickness,
+  { facts, entry, isExtra, isPensionPayee }: PaymentSetup,
+): SettledSickness {
+  if (entry.namesSickDays !== true) {
+    const waiting = sickDays.map((one): SettledSickDay =>
+      one.outcome === "named" ? { ...one, outcome: "open" } : one,
+    );
+    return { sickPay, sickDays: waiting };
+  }
+  const removed =
+    isExtra || isPensionPayee ? [] : removedSickDays(facts.statutorySickPay, facts.recentPayrolls);
+  return { sickPay, sickDays: [...removed, ...sickDays] };
 }
 
 const NO_SICKNESS: SettledSickness = { sickPay: null, sickDays: [] };
@@ -80,10 +88,10 @@ function sicknessOf(
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
-  const { facts, entry, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
+  const { facts, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
-  const sickness = settleSickness({
+  return settleSickness({
     sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
@@ -97,7 +105,6 @@ function sicknessOf(
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
   });
-  return withReview(sickness, entry.namesSickDays === true);
 }
 
 /**
@@ -133,13 +140,13 @@ function besideLeave(
   setup: PaymentSetup,
   inputs: PayInputs,
   leave: StatutoryPay,
-  sickDeduction: number,
+  sickPart: number,
 ): BasicPay {
   const { basicPence, isHourly } = inputs;
   const { salaryPart } = setup.entry.salaryDetails ?? {};
-  // Pay at least the sick deduction, which is subtracted from this amount later.
+  // The sick days are taken off this amount later, and sick pay inside full pay is a part of it.
   const paying = (pence: number): BasicPay => ({
-    basicPence: Math.max(pence, sickDeduction),
+    basicPence: Math.max(pence, sickPart),
     errors: NO_ERRORS,
   });
   if (salaryPart === undefined) {
@@ -174,14 +181,15 @@ export function absencePay(
 ): AbsencePay {
   const { facts, payDay, freq, isExtra } = setup;
   const leave = leavePayOf(facts, payDay, freq, isExtra);
-  const { sickPay: sick, sickDays } = sicknessOf(setup, inputs, periods, leave);
+  const sickness = sicknessOf(setup, inputs, periods, leave);
+  const { sickPay: sick, sickDays } = withReview(sickness, setup);
   const sickAdjust = sick?.grossAdjustPence ?? 0;
   const { basicPence } = inputs;
   if (leave === null) {
     return { leave, sick, sickDays, basicPence, addedPence: sickAdjust, errors: NO_ERRORS };
   }
   const basic: BasicPay = leave.replacesSalary
-    ? besideLeave(setup, inputs, leave, sick?.deductionPence ?? 0)
+    ? besideLeave(setup, inputs, leave, (sick?.sspPence ?? 0) - sickAdjust)
     : { basicPence, errors: NO_ERRORS };
   return {
     leave,

@@ -10,6 +10,11 @@ export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
   reason: PeriodCoverage["reason"] | "rejected";
 };
 
+/** Rejected payments of earlier paydays. A rejected run of the same payday is replaced by this one. */
+export function rejectedBefore({ rejectedPayments = [] }: Facts, paymentDate: Day) {
+  return rejectedPayments.filter(({ paymentDate: day }) => day < paymentDate);
+}
+
 /** Null for a row that can only cover its own period, or whose periods can't be worked out. */
 export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowCoverage | null {
   const freq = normaliseFreq(facts.payrollType);
@@ -17,7 +22,7 @@ export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowC
   try {
     const coverage = coverageOf(facts, paymentDate, freq);
     // The people were paid, so the rejected run has to be corrected and not their pay repeated.
-    const isRejected = facts.rejectedPayments?.some(({ range }) =>
+    const isRejected = rejectedBefore(facts, paymentDate).some(({ range }) =>
       coverage.missed.some((period) => overlaps(period, range)),
     );
     return isRejected ? { ...coverage, allowMulti: false, reason: "rejected" } : coverage;

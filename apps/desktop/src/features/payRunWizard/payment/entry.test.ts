@@ -1,10 +1,8 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { texts } from "../texts.ts";
-import { changedRow, type Facts, newRow, type RunRow, withLines } from "./runRow.ts";
-import { workRow } from "./workRow.ts";
+import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
+import { changedRow, newRow, type RunRow, withLines } from "./runRow.ts";
 
 const PAYDAY = "2026-10-30";
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
@@ -40,20 +38,22 @@ test.each<[string, Partial<PayrollCreateRow>, (row: RunRow) => Partial<RunRow>, 
     (row) => withLines(row, [{ kind: "normal", hours: 90, rate: 14, amount: 1260 }]),
     1260,
   ],
+  [
+    "a typed salary beside an imported bonus",
+    LEAVE,
+    (row) => ({ ...withLines(row, [{ kind: "bonus", amount: 50 }]), salary: 1500 }),
+    1500,
+  ],
 ])("in a month in which maternity leave begins: %s", (_case, change, edit, basicPay) => {
-  const facts = JSON.parse(JSON.stringify(payFacts({ fixedSalary: 36_000, ...change }))) as Facts;
-  const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
+  const facts = asSent(payFacts({ fixedSalary: 36_000, ...change }));
   const row = newRow(facts, PAYDAY);
-  const payment = workRow(changedRow(row, edit(row)), {
-    ...basis,
-    factsById: new Map([[facts._id, facts]]),
-  });
+  const payment = workedPayment(facts, PAYDAY, changedRow(row, edit(row)));
   expect(payment.refusal).toBeNull();
   expect(payment.summary?.basicPay).toBe(basicPay);
 });
 
 test("hours that are typed after they were reduced for days off are the typed ones", () => {
-  const facts = JSON.parse(JSON.stringify(payFacts(HOURLY))) as Facts;
+  const facts = asSent(payFacts(HOURLY));
   const reduced = changedRow(newRow(facts, PAYDAY), { workingHours: 144, hoursBeforeReduce: 160 });
   expect(reduced.hoursBeforeReduce).toBe(160);
   expect(changedRow(reduced, { workingHours: 98 }).hoursBeforeReduce).toBeNull();

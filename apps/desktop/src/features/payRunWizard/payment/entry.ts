@@ -32,9 +32,10 @@ export function adjustmentsInput({ nonTaxOrNIC, fromNetPay, payrollGiving }: Row
  */
 function typedBesideLeave(row: RunRow, facts: Facts, paymentDate: Day): number | null {
   const freq = normaliseFreq(facts.payrollType);
-  if (row.hourLines || !freq || IRREGULAR.includes(freq)) return null;
-  const usual = usualPay(facts, row.periodsCovered);
   const { salaryType, salary, workingHours, hoursBeforeReduce, hourlyPrice } = row;
+  const isImported = salaryType === "hourly" && row.hourLines;
+  if (isImported || !freq || IRREGULAR.includes(freq)) return null;
+  const usual = usualPay(facts, row.periodsCovered);
   const isUsual =
     salaryType === "fixed"
       ? salary === usual.salary

@@ -2,7 +2,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { withPeriodsCovered } from "./coverage.ts";
 import { followRecord } from "./followRecord.ts";
@@ -10,8 +10,7 @@ import { changedRow, type Facts, newRow, type RunRow, withLines } from "./runRow
 import { workRow } from "./workRow.ts";
 
 const PAYDAY = "2026-10-26";
-const factsWith = (change: Partial<PayrollCreateRow>) =>
-  JSON.parse(JSON.stringify(payFacts(change))) as Facts;
+const factsWith = (change: Partial<PayrollCreateRow>) => asSent(payFacts(change));
 
 const SALARIED = factsWith({ fixedSalary: 36_000 });
 const RAISED = factsWith({ fixedSalary: 42_000 });
@@ -40,7 +39,7 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     RAISED,
     (row) => ({ ...row, salary: 1500 }),
     { salary: 1500 },
-    [expect.stringMatching(/now £3,500\.00/u)],
+    [expect.stringMatching(/record it is £3,500\.00/u)],
   ],
   [
     "a new rate reaches typed hours",

@@ -57,6 +57,10 @@ test("a period that a rejected run has paid isn't offered as missed, and the war
   ]);
   // A new run for the same period replaces the rejected one. On another payday the money could be paid twice.
   expect(warningTexts(worked(facts, {}, "2026-09-28"), t)).toEqual([]);
+  // The rejected run of this payday paid September too, and so must the new one.
+  const again = { ...facts, rejectedPayments: [{ paymentDate: PAYDAY, range }] };
+  expect(coverageOfRow(row, again, PAYDAY)).toMatchObject({ allowMulti: true });
+  expect(warningTexts(worked(again), t)).toEqual([expect.stringMatching(/^Not paid for 06\/09/u)]);
   expect(warningTexts(worked(facts, {}, "2026-09-30"), t)).toEqual([
     expect.stringMatching(/this one replaces it/u),
   ]);

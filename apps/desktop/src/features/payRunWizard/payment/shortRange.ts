@@ -1,4 +1,5 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "@quorvex/rules/calendar/days";
 import { rangesOf } from "@quorvex/rules/statutory/earlierSickDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
 
@@ -7,9 +8,15 @@ export function shortRange(from: Day, to: Day, separator = "–"): string {
   return [...new Set([from, to])].map((day) => formatDate(day).slice(0, 5)).join(separator);
 }
 
-/** "02/11–05/11, 16/11" */
-export function daysText(days: readonly Day[]): string {
+/** Older days could be taken for the same date of a later year. */
+const CLEAR_WITHOUT_YEAR_DAYS = 300;
+
+/** "02/11–05/11, 16/11". With the payment's date, days long before it have their year: "14/09/2025". */
+export function daysText(days: readonly Day[], paymentDate?: Day): string {
   return rangesOf(days)
-    .map(({ start, end }) => shortRange(start, end))
+    .map(({ start, end }) => {
+      const isOld = paymentDate && daysBetween(start, paymentDate) > CLEAR_WITHOUT_YEAR_DAYS;
+      return isOld ? `${shortRange(start, end)}/${end.slice(0, 4)}` : shortRange(start, end);
+    })
     .join(", ");
 }

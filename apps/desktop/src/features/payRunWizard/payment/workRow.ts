@@ -1,5 +1,6 @@
 /** The figures of a row, or why it has none. Every rule is the shared calculation's. */
 import type { NewPayRun } from "@quorvex/contracts/api/payroll";
+import type { ImportApplied } from "@quorvex/contracts/hoursImport";
 import type { PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
@@ -22,6 +23,8 @@ export interface RunContext {
   frequencies: readonly PayFrequency[];
   /** The run's file of hours, and how often the people in it are paid. */
   hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
+  /** Whom the imported hours leave out, and why. */
+  leftOut: ImportApplied["skipped"];
 }
 
 export interface RunBasis {

@@ -6,12 +6,53 @@ import type { ReviewedRow } from "./reviewRun.ts";
 
 const MOST_NAMES = 10;
 
-/** The people of each warning. A whole group of employees often has the same one. */
-function peopleByWarning(rows: readonly ReviewedRow[]): Map<string, string[]> {
-  const people = new Map<string, string[]>();
-  for (const { name, warnings = [] } of rows)
-    for (const { text } of warnings) people.set(text, [...(people.get(text) ?? []), name]);
-  return people;
+interface Warned {
+  id: string;
+  name: string;
+  detail?: string;
+}
+
+const isLongList = (people: readonly Warned[]) => people.some(({ detail }) => detail);
+
+/**
+ * The people of each warning, or of each advice. A whole group of employees often has the same one. Lists with a line a
+ * person come last, so that they don't hide the others.
+ */
+function peopleByWarning(rows: readonly ReviewedRow[]): [text: string, Warned[]][] {
+  const people = new Map<string, Warned[]>();
+  for (const { id, name, warnings = [] } of rows)
+    for (const { text, parts } of warnings) {
+      const shared = parts?.advice ?? text;
+      people.set(shared, [...(people.get(shared) ?? []), { id, name, detail: parts?.detail }]);
+    }
+  return [...people].toSorted(([, a], [, b]) => Number(isLongList(a)) - Number(isLongList(b)));
+}
+
+function SharedWarning({ text, people }: { text: string; people: readonly Warned[] }) {
+  const t = useT(texts);
+  if (isLongList(people))
+    return (
+      <li>
+        {text}
+        <ul className="mt-0.5 ml-4 list-disc">
+          {people.map(({ id, name, detail }) => (
+            <li key={id}>
+              <span className="font-medium">{name}</span>: {detail}
+            </li>
+          ))}
+        </ul>
+      </li>
+    );
+  const names = people.map(({ name }) => name);
+  return (
+    <li>
+      <span className="font-medium">{names.slice(0, MOST_NAMES).join(", ")}</span>
+      {names.length > MOST_NAMES &&
+        ` ${t("warnings.others", { count: names.length - MOST_NAMES })}`}
+      {": "}
+      {text}
+    </li>
+  );
 }
 
 interface Props {
@@ -30,33 +71,22 @@ export function PaymentWarnings({ rows, onOpen, onRemove }: Props) {
   const [first] = warned;
   if (!first) return null;
   return (
-    <Banner
-      tone="warning"
-      title={t("warnings.title", { count: warned.length })}
-      actions={
-        <>
-          {tooSoon.length > 0 && (
-            <Button size="sm" onClick={() => onRemove(tooSoon)}>
-              {t("warnings.removePaid", { count: tooSoon.length })}
-            </Button>
-          )}
-          <Button size="sm" onClick={() => onOpen(first.id)}>
-            {t("refusals.showFirst")}
-          </Button>
-        </>
-      }
-    >
+    <Banner tone="warning" title={t("warnings.title", { count: warned.length })}>
       <ul className="mt-1 flex flex-col gap-1">
-        {[...peopleByWarning(warned)].map(([text, names]) => (
-          <li key={text}>
-            <span className="font-medium">{names.slice(0, MOST_NAMES).join(", ")}</span>
-            {names.length > MOST_NAMES &&
-              ` ${t("warnings.others", { count: names.length - MOST_NAMES })}`}
-            {": "}
-            {text}
-          </li>
+        {peopleByWarning(warned).map(([text, people]) => (
+          <SharedWarning key={text} text={text} people={people} />
         ))}
       </ul>
+      <div className="mt-2.5 mb-1 flex flex-wrap gap-2">
+        {tooSoon.length > 0 && (
+          <Button size="sm" onClick={() => onRemove(tooSoon)}>
+            {t("warnings.removePaid", { count: tooSoon.length })}
+          </Button>
+        )}
+        <Button size="sm" onClick={() => onOpen(first.id)}>
+          {t("refusals.showFirst")}
+        </Button>
+      </div>
     </Banner>
   );
 }

@@ -92,7 +92,7 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
     const isBusy = state.phase === "loading";
     return (
       <>
-        <DialogCancel disabled={isBusy} />
+        <DialogCancel />
         <Button variant="primary" icon={Send} busy={isBusy} onClick={() => submit.handleFinish()}>
           {t("createPayrollModal.submit.confirm.send")}
         </Button>

@@ -3,7 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
 import { type KeptRun, rowsOfKept, selectionOfKept } from "./madeAgain.ts";
@@ -14,7 +14,6 @@ const PAYDAY = "2026-10-30";
 const IMPORT_ID = "import-1";
 const t = texts.en;
 
-const asSent = (value: PayrollCreateRow) => JSON.parse(JSON.stringify(value)) as Facts;
 const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts(change));
 const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
 const LEAVER = factsWith({
@@ -202,7 +201,7 @@ test.each<[string, Facts, Partial<RunRow>, Facts, Partial<RunRow>, RegExp]>([
     { salary: 1500 },
     factsWith({ fixedSalary: 42_000 }),
     { salary: 1500 },
-    /now £3,500\.00/u,
+    /record it is £3,500\.00/u,
   ],
   [
     "typed hours at today's rate",
@@ -218,7 +217,7 @@ test.each<[string, Facts, Partial<RunRow>, Facts, Partial<RunRow>, RegExp]>([
     { workingHours: 90 },
     factsWith(),
     { salaryType: "hourly", workingHours: 90, hourlyPrice: 14 },
-    /now £3,000\.00/u,
+    /record it is £3,000\.00/u,
   ],
 ])("what was typed stays: %s", (_case, before, change, now, expected, warning) => {
   const kept = keptRunOf(work({ ...newRow(before, PAYDAY), ...change }, before));

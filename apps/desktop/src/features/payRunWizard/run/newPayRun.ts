@@ -33,6 +33,7 @@ export function contextOf({ rows, imports }: RunState, facts: RunBasis["factsByI
     hoursFile: file
       ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
       : null,
+    leftOut: imports.flatMap(({ skipped }) => skipped),
   };
 }
 

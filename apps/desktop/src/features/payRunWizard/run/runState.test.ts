@@ -3,15 +3,15 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
-import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
 import {
   added,
   allToggled,
   detailsLeft,
+  hasChoices,
   hoursDropped,
   hoursTaken,
   interruptedRunOf,
@@ -31,7 +31,6 @@ import {
 import { replacedExtras } from "./selection.ts";
 
 const PAYDAY = "2026-10-30";
-const asSent = (facts: PayrollCreateRow) => JSON.parse(JSON.stringify(facts)) as Facts;
 
 const ann = (change: Partial<PayrollCreateRow> = {}) =>
   asSent({ ...payFacts({ fixedSalary: 36_000, ...change }), _id: "ann" });
@@ -121,6 +120,21 @@ test("pay of the file that the payment leaves out is named in the review", () =>
   expect(ben && warningTexts(ben)).toEqual([expect.stringContaining("“Overtime” has numbers")]);
 });
 
+test("somebody who gets nothing from the file is named too, and an earlier file stays", () => {
+  const first = hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 90)], FILE);
+  const skipped = [
+    { employeeId: "ann", name: "", code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
+  ];
+  const second = hoursTaken(first, [], { ...FILE, importId: "j", skipped });
+  const state = rowsPrepared(ticked(second, "ann", "normal"));
+  expect(shownOf(state).pay).toEqual(["ann 3000", "ben 90"]);
+  const found = workedRowsOf(state, { rates: config, today: PAYDAY, t: texts.en });
+  expect(found.map((one) => warningTexts(one))).toEqual([
+    [expect.stringContaining("“Overtime” has numbers")],
+    [],
+  ]);
+});
+
 test("hours from the phone say which pay of a file goes with their hours", () => {
   const additions = { overtimePay: 84, holidayPay: 0, bonus: 50, commission: 0 };
   const rows = [{ ...hoursOf("ben", 90), additions }];
@@ -141,6 +155,20 @@ test("going back to step 1 asks first if something was typed", () => {
   expect(wentBack(asked, false)).toEqual(bonus(prepared()));
   expect(wentBack(asked, true)).toMatchObject({ step: "employees", hasEdits: false });
   expect(steppedTo(prepared(), "employees")).toMatchObject({ step: "employees" });
+});
+
+test("ticked people and taken hours would be lost, but not a look at another month", () => {
+  const start = opened(STAFF, PAYDAY, "ann");
+  const withBen = ticked(start, "ben", "normal");
+  const taken = hoursTaken(start, [hoursOf("ann", 90)], FILE);
+  const isLost = (state: RunState) => hasChoices(state, start);
+  expect([withBen, rowsPrepared(withBen), taken].map(isLost)).toEqual([true, true, true]);
+  const looked = paydayMoved(start, "2026-11-27");
+  expect([ticked(withBen, "ben", null), rowsPrepared(start), looked].map(isLost)).toEqual([
+    false,
+    false,
+    false,
+  ]);
 });
 
 test("a tick outlives a payday that doesn't allow it, but not the way to step 2", () => {

@@ -164,6 +164,22 @@ export function allToggled(state: RunState, listed: readonly Candidate[]): RunSt
   return { ...state, ticks: toggleSelectAll(state.candidates, listed, state.ticks).ticks };
 }
 
+/**
+ * True if leaving the run would lose choices that were made since its `start`: ticked people, hours, or whether the
+ * submission is the final one. A moved payday alone is no loss: it may only have served to look at another month.
+ */
+export function hasChoices(state: RunState, start: RunState): boolean {
+  const choicesOf = (run: RunState) => [
+    chosenOf(run).map(({ id }) => [id, run.ticks.get(id)]),
+    run.imports.map(({ importId }) => importId),
+    run.finalChoice,
+  ];
+  return (
+    JSON.stringify(choicesOf(state)) !==
+    JSON.stringify(choicesOf({ ...start, candidates: state.candidates }))
+  );
+}
+
 /** Makes the payments of people who join the run, with what a discarded run or an import has for them. */
 function rowMaker(state: RunState) {
   const { again, paymentDate } = state;

@@ -114,11 +114,12 @@ export interface RunImport {
   skipped: ImportApplied["skipped"];
 }
 
-/** Everybody has the hours of their latest import. A new file also replaces the file before it. */
+/** Everybody has the hours of their latest import. A new file with hours also replaces the file before it. */
 export function withImport(earlier: readonly RunImport[], latest: RunImport): RunImport[] {
+  const replacesFile = !latest.isFromPhone && latest.rows.size > 0;
   const kept = earlier
     .filter(({ importId }) => importId !== latest.importId)
-    .filter(({ isFromPhone }) => isFromPhone || latest.isFromPhone)
+    .filter(({ isFromPhone }) => isFromPhone || !replacesFile)
     .map((one) => ({
       ...one,
       rows: new Map([...one.rows].filter(([id]) => !latest.rows.has(id))),

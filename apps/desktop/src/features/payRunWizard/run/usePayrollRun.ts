@@ -15,6 +15,7 @@ import {
   allToggled,
   chosenOf,
   detailsLeft,
+  hasChoices,
   hoursTaken,
   importedRowsOf,
   type InterruptedRun,
@@ -131,8 +132,11 @@ export function usePayrollRun(inputs: RunInputs) {
     finalChoice: finalChoiceOf(state, data.company),
     ratesMissingYear,
     isLate: isLateReported(paymentDate, today),
-    /** True while leaving the wizard would lose what was typed. */
-    isUnsaved: state.hasEdits && (submit.state === null || submit.state.phase === "confirm"),
+    /** True while leaving the wizard would lose what was typed or chosen. */
+    isUnsaved:
+      (state.hasEdits || interrupted !== undefined || hasChoices(state, start.state)) &&
+      !submit.isStored &&
+      submit.state?.phase !== "loading",
     director,
     submit,
     toggleAll: (listed: readonly Candidate[]) => {

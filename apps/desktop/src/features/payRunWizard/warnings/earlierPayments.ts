@@ -7,7 +7,7 @@ import { MONTHS_IN_PERIOD, normaliseFreq, overlaps } from "@quorvex/rules/calend
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { MONDAY_TO_FRIDAY, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { coverageOfRow } from "../payment/coverage.ts";
+import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -16,10 +16,10 @@ import { EVERYWHERE, type Warnings } from "./warning.ts";
 /** A rejected payment counts as unpaid, although the person may have the money. */
 function rejectedWarning({ facts, payment }: WorkedRow, t: T): string | null {
   const { paymentDate = "", period } = payment?.payroll.payment ?? {};
-  const earlier = facts?.rejectedPayments?.filter(({ paymentDate: day }) => day < paymentDate);
-  const ofOtherPeriod = earlier?.find(({ range }) => !overlaps(range, period));
+  const earlier = facts ? rejectedBefore(facts, paymentDate) : [];
+  const ofOtherPeriod = earlier.find(({ range }) => !overlaps(range, period));
   if (ofOtherPeriod) return t("warnings.rejected", { date: formatDate(ofOtherPeriod.paymentDate) });
-  const [replaced] = earlier ?? [];
+  const [replaced] = earlier;
   return replaced
     ? t("warnings.rejectedThisPeriod", { date: formatDate(replaced.paymentDate) })
     : null;
@@ -28,9 +28,10 @@ function rejectedWarning({ facts, payment }: WorkedRow, t: T): string | null {
 /** Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none. */
 function missedWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
   if (!facts || !payment || row.salaryType !== "fixed" || row.periodsCovered > 1) return null;
-  const coverage = coverageOfRow(row, facts, payment.payroll.payment.paymentDate);
+  const { paymentDate } = payment.payroll.payment;
+  const coverage = coverageOfRow(row, facts, paymentDate);
   const [first, last] = [coverage?.missed[0], coverage?.missed.at(-1)];
-  if (!coverage || facts.rejectedPayments) return null;
+  if (!coverage || rejectedBefore(facts, paymentDate).length > 0) return null;
   if (first && last) return t("warnings.missed", { range: shortRange(first.start, last.end) });
   const count = coverage.priorYearMissed;
   return count > 0 ? `${t("createPayrollModal.coverage.priorYearShort", { count })}.` : null;

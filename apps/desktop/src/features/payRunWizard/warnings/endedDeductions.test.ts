@@ -18,6 +18,10 @@ test("deductions of the last payment are named until they are entered again, or 
     expect.stringMatching(/took off £130\.50 \(Court order, Payroll giving\)/u),
   ]);
   expect(warningTexts(workedPayment(paid, "2026-10-30", { adjustments }))).toEqual([]);
+  const withoutGiving = { ...adjustments, payrollGiving: null };
+  expect(warningTexts(workedPayment(paid, "2026-10-30", { adjustments: withoutGiving }))).toEqual([
+    expect.stringMatching(/took off £10\.00 \(Payroll giving\)/u),
+  ]);
   const ended = paidBefore(paid, ["2026-10-30", 3000]);
   expect(warningTexts(workedPayment(ended, "2026-11-27"))).toEqual([]);
 });

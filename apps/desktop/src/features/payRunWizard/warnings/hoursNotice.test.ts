@@ -8,9 +8,9 @@ import {
   recentPayrollOf,
 } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { enteredByEmployee, type PhoneImport } from "../payment/phoneHours.ts";
-import { type Facts, newRow, type RunRow } from "../payment/runRow.ts";
+import { newRow, type RunRow } from "../payment/runRow.ts";
 import { workRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
 import { acceptNotice, hoursNoticeOf, keepHours } from "./hoursNotice.ts";
@@ -33,7 +33,7 @@ function worked(
   notWorked: PhoneImport[] = [],
 ) {
   const pay = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160, ...record } as const;
-  const facts = JSON.parse(JSON.stringify(payFacts(pay))) as Facts;
+  const facts = asSent(payFacts(pay));
   const basis = { paymentDate: PAYDAY, rates: config, today: PAYDAY, t: texts.en };
   const entered = enteredByEmployee(phoneImports, notWorked);
   const factsById = new Map([[facts._id, facts]]);

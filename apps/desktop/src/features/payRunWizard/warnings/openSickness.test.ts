@@ -1,14 +1,9 @@
-import type { AbsenceEarnings } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
-const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
-const sickOn = (start: Day, end: Day | null) => ({
-  statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [{ start, end, awe }] },
-});
 const warningsOf = (facts: PayrollCreateRow, payday: Day) =>
   warningTexts(workedPayment(facts, payday));
 
@@ -26,13 +21,18 @@ test("the review says how long it takes an open sickness to last", () => {
   expect(warningsOf({ ...october, ...sickOn("2026-11-23", "2026-11-25") }, "2026-11-27")).toEqual(
     [],
   );
+  const leavingDetails = { status: true, dateOfLeaving: "2026-11-30", reasonForLeaving: "RES" };
+  const leaver = { ...october, ...sickOn("2026-11-23", null), leavingDetails } as PayrollCreateRow;
+  expect(warningsOf(leaver, "2026-11-27").join()).toMatch(/assumes it until 30\/11\/2026/u);
 });
 
 test("somebody who came back earlier is owed the salary for those days, less their SSP, once", () => {
   const closed = { ...paidWhileSick(), ...sickOn("2026-11-23", "2026-11-25") };
   // 7 of 21 working days of 3,000, and 7 days at 24.65.
   expect(warningsOf(closed, "2026-12-31")).toEqual([
-    expect.stringMatching(/^SSP was paid for 26\/11–04\/12, but .* £827\.45 of salary/u),
+    expect.stringMatching(
+      /^The days 26\/11–04\/12 were paid as sickness, but .* £827\.45 of salary/u,
+    ),
   ]);
   expect(warningsOf(paidBefore(closed, ["2026-12-31", 3000]), "2027-01-29")).toEqual([]);
 });
@@ -40,6 +40,6 @@ test("somebody who came back earlier is owed the salary for those days, less the
 test("without any absence on the record no amount is named", () => {
   const deleted = { ...paidWhileSick(), statutorySickPay: undefined };
   expect(warningsOf(deleted, "2026-12-31")).toEqual([
-    expect.stringMatching(/^SSP was paid for 23\/11–04\/12, but there is no sickness/u),
+    expect.stringMatching(/^The days 23\/11–04\/12 were paid as sickness.* If they were worked/u),
   ]);
 });

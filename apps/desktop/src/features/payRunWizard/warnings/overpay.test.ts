@@ -22,7 +22,16 @@ test("a first or last payment warns while it pays a whole period for a part of i
   });
   expect(overpayWarning(worked(starter), t)).toMatch(/^Started on 15/u);
   expect(overpayWarning(worked(leaver), t)).toMatch(/^Left on 16/u);
+  const leftOn = (dateOfLeaving: Day, payrollType: "W1" | "M1") =>
+    factsWith({
+      payrollType,
+      leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" },
+    });
+  expect(overpayWarning(worked(leftOn("2026-10-02", "M1")), t)).toMatch(/^Left on 02.* before/u);
+  expect(overpayWarning(worked(leftOn("2026-10-22", "W1"), {}, "2026-10-23"), t)).toMatch(/^Left/u);
   const sound = [
+    // The last day of a week is a Friday.
+    worked(leftOn("2026-10-23", "W1"), {}, "2026-10-23"),
     worked(starter, { salary: 1500 }),
     worked(leaver, { salary: 1500 }),
     worked(starter, {}, "2026-11-26"),

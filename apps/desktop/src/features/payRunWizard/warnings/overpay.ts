@@ -1,4 +1,5 @@
 /** Warnings about pay that may not be owed. */
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
@@ -32,7 +33,7 @@ function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
   return twice?.start ?? null;
 }
 
-function hasUsualPay(row: RunRow, facts: Facts): boolean {
+export function hasUsualPay(row: RunRow, facts: Facts): boolean {
   const usual = usualPay(facts, row.periodsCovered);
   return row.salaryType === "fixed"
     ? row.salary === usual.salary
@@ -44,14 +45,19 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
     return null;
-  const { paymentDate } = payment.payroll.payment;
+  const { paymentDate, coveredRange } = payment.payroll.payment;
+  const { start, end } = coveredRange ?? periodRange(paymentDate, freq);
+  // Whoever leaves on a Friday has worked the whole week.
+  const isWorked = (from: Day, to: Day) =>
+    workingDaysBetween(from, to, patternOf(facts)).length > 0;
   const leavingDay = leavingDayOf(facts);
-  if (leavingDay && leavingDay < paymentDate)
-    return t("overpay.left", { date: formatDate(leavingDay) });
+  if (leavingDay && leavingDay < end && isWorked(addDays(leavingDay, 1), end)) {
+    const isGone = leavingDay < paymentDate;
+    const key = leavingDay < start ? "leftBefore" : isGone ? "left" : "leaves";
+    return t(`overpay.${key}`, { date: formatDate(leavingDay) });
+  }
   const started = toYmd(facts.dateStarted);
-  const { start, end } = periodRange(paymentDate, freq);
-  if (leavingDay && leavingDay < end) return t("overpay.leaves", { date: formatDate(leavingDay) });
-  return started && started > start && started <= end
+  return started && started > start && started <= end && isWorked(start, addDays(started, -1))
     ? t("overpay.started", { date: formatDate(started) })
     : null;
 }

@@ -4,6 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
 import { workedPayment } from "../../../../test/wizardPayments.ts";
+import { daysText } from "../payment/shortRange.ts";
 import { texts } from "../texts.ts";
 import { statutoryWarnings } from "./statutory.ts";
 
@@ -13,7 +14,8 @@ const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarning
 const warningsOf = (...payment: Parameters<typeof workedPayment>) =>
   Object.values(statutoryWarnings)
     .map(({ textOf }) => textOf(workedPayment(...payment), t))
-    .filter((text) => text !== null);
+    .filter((text) => text !== null)
+    .map((text) => (typeof text === "string" ? text : text.detail));
 
 /** Paid on 30 October, for the period up to 5 November. */
 const october = paidBefore(payFacts(), ["2026-10-30", 3000]);
@@ -64,7 +66,9 @@ describe("sickness", () => {
     const november = workedPayment({ ...typed, ...late }, "2026-11-27");
     expect(november.summary).toMatchObject({ sspPeriod: 0, grossSalaryForTax: 3000 });
     expect(warningsOf({ ...typed, ...late }, "2026-11-27")).toEqual([
-      expect.stringMatching(/02\/11–05\/11 by hand.* SSP is £98\.60, .* about £434\.78/u),
+      expect.stringMatching(
+        /^The SSP for the sick days 02\/11–05\/11 is £98\.60, .* about £434\.78/u,
+      ),
     ]);
     const paid = november.payment && recentPayrollOf(november.payment);
     const recentPayrolls = [...typed.recentPayrolls, ...(paid ? [paid] : [])];
@@ -110,6 +114,11 @@ describe("sickness", () => {
     ]);
     expect(warningsOf(leaver, "2026-11-27", { ...bonus, sickPay: 73.95 })).toEqual([]);
   });
+});
+
+test("days of the year before have their year", () => {
+  const days = ["2025-11-03", "2025-11-04", "2026-11-02"];
+  expect(daysText(days, "2026-11-27")).toBe("03/11–04/11/2025, 02/11");
 });
 
 test("leave pay for days that already had their salary warns", () => {

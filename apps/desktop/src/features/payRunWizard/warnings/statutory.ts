@@ -6,7 +6,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
-import { hadUsualHours } from "@quorvex/rules/statutory/earlierSickDays";
+import { hadHours } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn, sickPayPeriod } from "@quorvex/rules/statutory/sickAbsences";
 import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { formatPence } from "../../../shared/formats/money.ts";
@@ -14,7 +14,7 @@ import { daysText, shortRange } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { EVERYWHERE, type Warnings } from "./warning.ts";
+import { type AdvisedText, EVERYWHERE, type Warnings } from "./warning.ts";
 
 function sumOf(amounts: readonly (number | undefined)[]): number {
   return amounts.reduce<number>((sum, pence = 0) => sum + pence, 0);
@@ -32,31 +32,42 @@ function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
   const sick = payment?.payroll.payment.sickPay;
   const earlier = earlierSickDays(worked)("paid");
   if (!facts || !sick || earlier.length === 0) return null;
-  const days = daysText(earlier.map(({ day }) => day));
+  const days = daysText(
+    earlier.map(({ day }) => day),
+    worked.basis.paymentDate,
+  );
   const isInSalary = sick.segments
     .filter((segment) => earlier.some(({ day }) => segment.days.includes(day)))
     .every(({ payMode }) => payMode === "company");
   if (isInSalary && row.salaryType === "fixed") return t("sspCards.earlierInSalary", { days });
   const deduction = sumOf(earlier.map(({ takenPence }) => takenPence));
-  const hadHours = earlier.some(({ day }) => hadUsualHours(day, facts.recentPayrolls));
+  const mayHaveHours = earlier.some(({ day }) => hadHours(day, facts.recentPayrolls));
   const text =
     deduction > 0
       ? t("sspCards.earlierDays", { days, deduction: formatPence(deduction) })
-      : t(hadHours ? "sspCards.earlierHours" : "sspCards.earlierOnTop", { days });
+      : t(mayHaveHours ? "sspCards.earlierHours" : "sspCards.earlierOnTop", { days });
   return `${text} ${t("sspCards.paidByHand")}`;
 }
 
 /** Days that only the clerk can settle. They are named once. */
-function sickDaysByHand(worked: WorkedRow, t: T): string | null {
+function sickDaysByHand(worked: WorkedRow, t: T): AdvisedText | null {
   const named = earlierSickDays(worked)("named");
   if (named.length === 0) return null;
   const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
+  const ssp = sumOf(named.map(({ sspPence }) => sspPence));
   const params = {
-    days: daysText(named.map(({ day }) => day)),
-    ssp: formatPence(sumOf(named.map(({ sspPence }) => sspPence))),
+    days: daysText(
+      named.map(({ day }) => day),
+      worked.basis.paymentDate,
+    ),
+    ssp: formatPence(ssp),
     salary: formatPence(salary),
   };
-  return t(salary > 0 ? "sspCards.byHand" : "sspCards.byHandWithoutSalary", params);
+  const withSalary = ssp === 0 ? "byHandWithoutSsp" : "byHand";
+  return {
+    detail: t(`sspCards.${salary === 0 ? "byHandWithoutSalary" : withSalary}`, params),
+    advice: t("sspCards.byHandAdvice"),
+  };
 }
 
 /** A payment after leaving settles no sick day. */

@@ -3,8 +3,7 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts } from "../../../../test/wizardPayments.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { asSent, leaveFrom, sickOn, warningTexts } from "../../../../test/wizardPayments.ts";
 import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, hoursTaken, opened, rowsPrepared, typed } from "../run/runState.ts";
 import type { RunState } from "../run/runState.ts";
@@ -20,7 +19,7 @@ const left = (dateOfLeaving: string) => ({
 /** "Select all, Next, Next" on this payday. The people are called 0, 1 and so on. */
 function prepared(payday: string, people: readonly PayrollCreateRow[]): RunState {
   const staff = people.map((facts, index) => ({ ...facts, _id: String(index) }));
-  const state = opened(JSON.parse(JSON.stringify(staff)) as Facts[], payday);
+  const state = opened(staff.map(asSent), payday);
   return rowsPrepared(allToggled(state, state.candidates));
 }
 
@@ -37,8 +36,13 @@ test.each<[string, PayrollCreateRow, RegExp[]]>([
   [
     // 2 of the 21 working days of the period to 5 October.
     "in the last period, entered after its payday",
+    paidBefore(payFacts(left("2026-10-01")), ["2026-09-30", 3000]),
+    [/^Left on 01\/10/u, /up to 05\/10\/2026\. About £285\.71/u, /holiday/u],
+  ],
+  [
+    "in the last period, for which a part of the salary was typed",
     paidIn("2026-09-30", left("2026-10-01")),
-    [/^Left on 01\/10/u, /up to 05\/10\/2026\. About £95\.24/u, /holiday/u],
+    [/^Left on 01\/10/u, /holiday/u],
   ],
   [
     "with holiday pay in each payment",
@@ -52,13 +56,23 @@ test.each<[string, PayrollCreateRow, RegExp[]]>([
   expect(warningsOf(paid)[0]?.join(" ")).not.toMatch(/holiday/u);
 });
 
-test("hourly staff without any hours are named until somebody says that there were none", () => {
-  const state = prepared("2026-10-30", [
-    paidIn("2026-09-30", { ...HOURLY, hoursTotal: undefined }),
-  ]);
-  expect(warningsOf(state)).toEqual([[expect.stringMatching(/£0\.00/u)]]);
-  expect(warningsOf(typed(state, "0", { workingHours: 0 }))).toEqual([[]]);
-  expect(warningsOf(typed(state, "0", { bonus: 50 }))).toEqual([[]]);
+test.each<[string, Partial<PayrollCreateRow>, boolean]>([
+  ["at work", {}, true],
+  ["sick for two days", sickOn("2026-10-12", "2026-10-13"), true],
+  ["sick all the time", sickOn("2026-10-06", "2026-11-05"), false],
+  [
+    "on maternity leave since the summer",
+    { statutoryMaternityPay: leaveFrom("2026-07-06", 39) },
+    false,
+  ],
+])("hourly staff without any hours are named, unless nobody expects some: %s", (...row) => {
+  const [_case, change, isNamed] = row;
+  const facts = paidIn("2026-09-30", { ...HOURLY, hoursTotal: undefined });
+  const state = prepared("2026-10-30", [{ ...facts, ...change }]);
+  const noHours = (now: RunState) => /£0\.00/u.test(warningsOf(now).join());
+  expect(noHours(state)).toBe(isNamed);
+  expect(noHours(typed(state, "0", { workingHours: 0 }))).toBe(false);
+  expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
 test("who isn't in the file of hours is named, unless their kind of payday isn't in it", () => {

@@ -1,8 +1,15 @@
 /** Warnings about pay that may be missing from a payment. */
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
+import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
+import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
@@ -18,12 +25,26 @@ function leaverHolidayWarning({ row, facts, basis, summary }: WorkedRow, t: T): 
   return isLast && summary ? t("unpaid.leaverHoliday") : null;
 }
 
+/** True if sickness or a leave covers every working day. */
+function isAwayOn(days: readonly Day[], facts: Facts): boolean {
+  const absences = absencesFromRecord(facts.statutorySickPay);
+  const leaves = LEAVE_TYPES.map(({ key, record }) => leaveRange(key, facts[record]));
+  return days.every(
+    (day) =>
+      absences.some((absence) => isSickIn({ start: day, end: day }, absence)) ||
+      leaves.some((leave) => leave && leave.start <= day && day <= leave.end),
+  );
+}
+
 /** An empty box isn't an answer. 0 is one, also if the employer entered it on the phone. */
-function noHoursWarning({ row, basis, summary }: WorkedRow, t: T): string | null {
+function noHoursWarning({ row, facts, basis, payment }: WorkedRow, t: T): string | null {
   if (row.salaryType !== "hourly" || row.workingHours !== null || row.supplementary || row.pal)
     return null;
+  const { period } = payment?.payroll.payment ?? {};
   const isKnown = basis.entered?.get(row.id)?.some(({ hours }) => hours === 0);
-  return summary?.grossSalaryForTax === 0 && !isKnown ? t("unpaid.noHours") : null;
+  if (!facts || !period || isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
+  const days = workingDaysBetween(period.start, period.end, patternOf(facts));
+  return isAwayOn(days, facts) ? null : t("unpaid.noHours");
 }
 
 function notInFileWarning({ row, facts, basis }: WorkedRow, t: T): string | null {

@@ -7,23 +7,27 @@ import type { T } from "../texts.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { endedDeductionsWarnings } from "./endedDeductions.ts";
 import { hoursWarnings } from "./hoursNotice.ts";
+import { leaveEndedWarnings } from "./leaveEnded.ts";
 import { leftOutWarnings } from "./leftOut.ts";
 import { openSicknessWarnings } from "./openSickness.ts";
 import { overpayWarnings } from "./overpay.ts";
 import { phoneHoursWarnings } from "./phoneHours.ts";
 import { plannedHolidayWarnings } from "./plannedHoliday.ts";
 import { recordPayWarnings } from "./recordPay.ts";
+import { startedBeforeWarnings } from "./startedBefore.ts";
 import { statutoryWarnings } from "./statutory.ts";
 import { unpaidWarnings } from "./unpaid.ts";
-import type { Warning, Warnings } from "./warning.ts";
+import type { AdvisedText, Warning, Warnings } from "./warning.ts";
 
 const WARNINGS = {
   ...earlierPaymentWarnings,
   ...recordPayWarnings,
   ...overpayWarnings,
   ...unpaidWarnings,
+  ...startedBeforeWarnings,
   ...endedDeductionsWarnings,
   ...statutoryWarnings,
+  ...leaveEndedWarnings,
   ...openSicknessWarnings,
   ...hoursWarnings,
   ...phoneHoursWarnings,
@@ -36,6 +40,12 @@ export type WarningName = keyof typeof WARNINGS;
 export interface FoundWarning {
   name: WarningName;
   text: string;
+  parts?: AdvisedText;
+}
+
+function found(name: WarningName, text: string | AdvisedText): FoundWarning {
+  if (typeof text === "string") return { name, text };
+  return { name, text: `${text.detail} ${text.advice}`, parts: text };
 }
 
 const ALL = Object.entries(WARNINGS) as [WarningName, Warning][];
@@ -48,6 +58,6 @@ export function warningsOf(
 ): FoundWarning[] {
   if (payment.refusal) return [];
   return ALL.filter(([, { steps }]) => steps.includes(step)).flatMap(([name, { textOf }]) =>
-    [textOf(payment, t) ?? []].flat().map((text) => ({ name, text })),
+    [textOf(payment, t) ?? []].flat().map((text) => found(name, text)),
   );
 }

@@ -10,6 +10,7 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import {
   type BuiltRow,
   buildApply,
+  leftOutIssue,
   type NmwOverride,
   overrideProblem,
 } from "@quorvex/rules/hoursImport/buildApply";
@@ -128,6 +129,14 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
   return answer;
 }
 
+function leftOutOf(people: readonly TimesheetImportEmployee[]): ImportApplied["skipped"] {
+  return people.flatMap(({ employeeId, name, ...totals }) => {
+    const issue = leftOutIssue(totals);
+    if (!issue) return [];
+    return { employeeId: String(employeeId), name, code: issue.code, params: issue.params };
+  });
+}
+
 async function totalsOf(
   ctx: ImportContext,
   imp: TimesheetImportRecord,
@@ -151,7 +160,8 @@ export async function apply(
   const imp = await findImport(ctx, importId);
   const { start } = imp.period ?? {};
   if (!READY.includes(imp.status) || !start) throw new TimesheetError("TIMESHEET_IMPORT_STATE");
-  const candidates = (await totalsOf(ctx, imp)).filter(isCandidate);
+  const everybody = await totalsOf(ctx, imp);
+  const candidates = everybody.filter(isCandidate);
   const ids = candidates.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
@@ -164,6 +174,8 @@ export async function apply(
   }
   await keepChoices(imp, choices);
   const applied = answerOf(String(imp._id), judged, choices);
+  const leftOut = leftOutOf(everybody.filter((totals) => !isCandidate(totals)));
+  if (leftOut.length > 0) applied.leftOut = leftOut;
   for (const { totals, employee, built } of judged) {
     const rateUpdate = built.ok ? built.rateUpdate : null;
     // Sequential: few employees have a new rate.

@@ -25,7 +25,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
-import { TaskLimit } from "../../../platform/taskLimit.ts";
+import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   importExpiry,
@@ -192,7 +192,7 @@ async function run(
 }
 
 /** Limits memory and disk: each running task has its file's rows on the disk, as does each one waiting after an upload. */
-const runs = new TaskLimit({ atOnce: 4, maxWaiting: 20 });
+const runs = new AccountTaskLimit({ atOnce: 4, maxWaiting: 20 });
 
 /** Refuses an invalid mapping or period before changing the import. */
 export async function runMapping(
@@ -201,7 +201,7 @@ export async function runMapping(
   request: MappingRequest,
 ): Promise<{ preview: ImportPreview; codes: PayCodeFound[] }> {
   const checked = await checkRequest(imp, request);
-  return runs.run(async () => {
+  return runs.run(ctx.company.agentId ?? ctx.company._id, async () => {
     const lock = await ImportLock.take(imp._id);
     try {
       const { summary, survey } = await inPrivateFolder(async (folder) => {

@@ -1,11 +1,12 @@
 /**
- * Parses hours files in child processes, two at a time. A file that hangs or runs out of memory ends only its
+ * Parses hours files in child processes, two at a time, in which accounts take turns. A file that hangs or runs out of memory ends only its
  * own process.
  */
+import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
 import { askChild, ChildFailure } from "../../../platform/childTask.ts";
 import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
-import { TaskLimit } from "../../../platform/taskLimit.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 import { TimesheetError } from "../refusals.ts";
 import { PROCESSES } from "./limits.ts";
 import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseProcess.ts";
@@ -16,7 +17,7 @@ import { checkSize, type FileToRead } from "./readTable.ts";
 const MAX_WAITING = 20;
 
 const log = logFor("hoursImport");
-const slots = new TaskLimit({ atOnce: PROCESSES, maxWaiting: MAX_WAITING });
+const slots = new AccountTaskLimit({ atOnce: PROCESSES, maxWaiting: MAX_WAITING });
 
 function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): TimesheetError {
   if (reason === "timeout") {
@@ -36,13 +37,13 @@ function refusalFor({ reason, exitCode }: ChildFailure, timeoutMs: number): Time
 export async function parseFile(
   { path, size }: { path: string; size: number },
   file: FileToRead,
-  gone: AbortSignal,
+  { account, gone }: { account: AnyId; gone: AbortSignal },
 ): Promise<ParsedTable> {
   const { TIMESHEET_PARSE_TIMEOUT_MS: timeoutMs, TIMESHEET_WORKER_HEAP_MB: heapMb } = settings();
   const limits = readingLimits();
   checkSize(size, limits);
   const question: ParseQuestion = { path, rowsPath: `${path}.rows`, limits, ...file };
-  const answer = await slots.run(() => {
+  const answer = await slots.run(account, () => {
     gone.throwIfAborted();
     return askChild<ParseAnswer>("./parseProcess", import.meta.url, question, {
       heapMb,

@@ -27,9 +27,9 @@ const PAYMENT_FIELDS = [
 ].join(" ");
 
 /**
- * For payrolls of earlier releases, which don't say which hours they settled. True for a payment made after the entry that pays the same hours, or other imported hours of the same days, or
- * whose payday came after the period: its clerk saw the hours and decided otherwise. A payment within the period
- * may be for the hours of the period before.
+ * For payrolls of earlier releases, which don't say which hours they settled. True for a payment made after the entry
+ * that pays the same hours, or other imported hours of the same days, or whose payday came after the period: its clerk
+ * saw the hours and decided otherwise. A payment within the period may be for the hours of the period before.
  */
 function olderSettles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
   const { supplementary, ytdCorrection, paymentDate, hoursPeriod, hourLines } = payroll.payment;

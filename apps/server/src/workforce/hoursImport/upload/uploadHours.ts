@@ -71,7 +71,8 @@ async function readFile(
   { company }: ImportContext,
   { file, sheet, gone }: HoursUpload,
 ): Promise<ReadFile> {
-  const table = await parseFile(file, { name: file.name, sheet }, gone);
+  const account = company.agentId ?? company._id;
+  const table = await parseFile(file, { name: file.name, sheet }, { account, gone });
   const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
   const headerRow = detectHeaderRow(top);
   const headers = headersOf(top[headerRow - 1] ?? []);

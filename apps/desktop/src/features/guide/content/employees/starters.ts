@@ -5,8 +5,8 @@ const START_REPORTED: StepDraft = {
   kind: "done",
   title: ["The first FPS reports the start", "İşe girişi ilk FPS bildirir"],
   text: [
-    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday.",
-    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin.",
+    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the employee started before that run's pay period, the run names the days that are still owed.",
+    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Çalışan o bordronun döneminden önce başladıysa ödenmemiş günleri bordro gösterir.",
   ],
 };
 
@@ -179,8 +179,8 @@ export const importEmployees = defineTopic({
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.importCsv]]"],
   before: [
     [
-      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read.",
-      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası okunur.",
+      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read, or the first list after a cover page.",
+      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
     ],
     [
       "For people who move from other software, a column with their payroll IDs.",
@@ -237,6 +237,10 @@ export const importEmployees = defineTopic({
     [
       "A directorship isn't imported. Enter it on the profile before the first pay run, because it changes the NI.",
       "Direktörlük bilgisi içe aktarılmaz. NI hesabını değiştirdiği için ilk bordrodan önce profilden girin.",
+    ],
+    [
+      "The salary is that of a whole year. A column headed “Monthly salary” is converted, and so is an amount with its period, such as £412.50 pw or £2,000 pm.",
+      "Maaş bir yıllık tutardır. “Monthly salary” başlıklı sütun ve £412.50 pw ya da £2,000 pm gibi dönemi belirtilen tutarlar yıllığa çevrilir.",
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",

@@ -73,8 +73,8 @@ export const importHours = defineTopic({
   ],
   checks: [
     [
-      "Columns with numbers that aren't imported are named, until you choose what they mean or [[timesheetImport.mapping.targets.ignore]].",
-      "İçinde sayılar olup aktarılmayan sütunlar, anlamlarını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçene kadar gösterilir.",
+      "Columns with numbers that aren't imported are named, until you choose what they mean or [[timesheetImport.mapping.targets.ignore]]. The review names them again, and everybody who was left out of the import.",
+      "İçinde sayılar olup aktarılmayan sütunlar, anlamlarını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçene kadar gösterilir. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir.",
     ],
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours.",

@@ -68,6 +68,11 @@ const AFTER_ADOPTION = {
   ],
 } as const;
 
+const UNPAID_REST: Both = [
+  "After 39 weeks this pay ends, but the leave can last 52. The next pay run starts with the usual salary again and asks whether the employee is back: lower it if not.",
+  "Bu ödenek 39 hafta sonra biter, izin ise 52 hafta sürebilir. Sonraki bordro yeniden olağan maaşla başlar ve çalışanın dönüp dönmediğini sorar; dönmediyse maaşı azaltın.",
+];
+
 const HIGHER_FIRST_WEEKS: Both = [
   "The first six weeks follow the earnings; the later weeks are capped at the standard rate.",
   "İlk altı hafta kazanca göre ödenir; sonraki haftalar standart tutarı aşmaz.",
@@ -96,7 +101,7 @@ export const maternityPay = parental({
     "[[smpModal.startDate]] (1) tarihini girin ve [[smpModal.totalWeeks]] (2) alanını kontrol edin.",
   ],
   hmrcDate: "[[smpModal.relevantDate]]",
-  checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY],
+  checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY, UNPAID_REST],
   faq: [
     {
       q: [
@@ -173,7 +178,7 @@ export const adoptionPay = parental({
     SERVICE,
   ],
   hmrcDate: "[[statutoryHmrc.relevantDate.adoption]]",
-  checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY],
+  checks: [HIGHER_FIRST_WEEKS, REPLACES_SALARY, UNPAID_REST],
   faq: [
     {
       q: ["A couple adopts. Do both get SAP?", "Bir çift evlat ediniyor. İkisi de SAP alır mı?"],

@@ -164,8 +164,8 @@ export const sickPay = defineTopic({
         "Bordro, elle düzeltmem gereken hastalık günlerini gösteriyor.",
       ],
       a: [
-        "Their salary was typed, they were paid as holiday, the working days have changed since, or they lie before the pay runs that keep track of each sick day. You may have settled them already. If you haven't, take whatever was paid for those days off this payment, and enter the SSP as company sick pay. The days are named only once.",
-        "O günlerin maaşı elle girilmişti, günler yıllık izin olarak ödenmişti, çalışma günleri sonradan değişti ya da günler, hastalık günlerini tek tek izleyen ilk bordrodan önceye ait. Onları zaten düzeltmiş olabilirsiniz. Düzeltmediyseniz, o günler için ödenen tutarı bu ödemeden düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Their salary was typed, they were paid as holiday, the working days have changed since, the absence was deleted and entered again, or they lie before the pay runs that keep track of each sick day. You may have settled them already. If you haven't, take whatever was paid for those days off this payment, and enter the SSP as company sick pay. The days are named only once.",
+        "O günlerin maaşı elle girilmişti, günler yıllık izin olarak ödenmişti, çalışma günleri sonradan değişti, hastalık izni silinip yeniden girildi ya da günler, hastalık günlerini tek tek izleyen ilk bordrodan önceye ait. Onları zaten düzeltmiş olabilirsiniz. Düzeltmediyseniz, o günler için ödenen tutarı bu ödemeden düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {
@@ -174,8 +174,8 @@ export const sickPay = defineTopic({
         "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
       ],
       a: [
-        "The last day was entered after the pay run. The next run warns you and names the days: correct their pay there by hand.",
-        "Son gün, bordrodan sonra girilmiş. Sonraki bordro sizi uyarır ve günleri gösterir; o günlerin ücretini orada elle düzeltin.",
+        "The last day was entered after the pay run. The next run names the days, and the salary that is still owed for them: add it there by hand.",
+        "Son gün, bordrodan sonra girilmiş. Sonraki bordro bu günleri ve çalışanın alacağı maaşı gösterir; tutarı orada elle ekleyin.",
       ],
     },
     {
