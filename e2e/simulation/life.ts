@@ -1,40 +1,54 @@
 /**
  * Plays a story on a real API. Records change through their routes, and each payday goes the fast way through the
- * wizard: "Select all, Next, Next, Send".
+ * wizard: "Select all, Next, Next, Send". The clerk does what the review says where that is a matter of one click or
+ * one amount.
  */
+import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
+import type { ColumnMapping, ImportApplied } from "@quorvex/contracts/hoursImport";
+import type { P60Figures } from "@quorvex/contracts/p60";
+import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollView } from "@quorvex/contracts/payRunViews";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
-import { type TestApi, startTestApi } from "@quorvex/server/test/api";
-import { signedIn } from "@quorvex/server/test/people";
-import { EMPLOYER_REFERENCES } from "@quorvex/server/test/reportableRuns";
-import { loadTestSettings } from "@quorvex/server/test/settings";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
+import { type TestApi, startTestApi } from "@quorvex/server/test/api";
+import { uploadHours } from "@quorvex/server/test/hoursFiles";
+import { signedIn, type SignedInOwner } from "@quorvex/server/test/people";
+import { EMPLOYER_REFERENCES } from "@quorvex/server/test/reportableRuns";
+import { loadTestSettings } from "@quorvex/server/test/settings";
+import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
 import {
   coverageOfRow,
   withPeriodsCovered,
 } from "../../apps/desktop/src/features/payRunWizard/payment/coverage.ts";
 import {
-  acceptNotice,
-  hoursNoticeOf,
-} from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
+  enteredByEmployee,
+  phoneImportsOf,
+} from "../../apps/desktop/src/features/payRunWizard/payment/phoneHours.ts";
 import type { Facts } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
 import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
-import { type KeptRun } from "../../apps/desktop/src/features/payRunWizard/run/madeAgain.ts";
+import type { KeptRun } from "../../apps/desktop/src/features/payRunWizard/run/madeAgain.ts";
 import {
   newPayRunOf,
   workedRowsOf,
 } from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
 import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
+import {
+  acceptNotice,
+  hoursNoticeOf,
+} from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
 import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts";
-import { type Fault, openLedger, type PaidRun, type Payslip } from "./ledger.ts";
-import type { BasicPay, Event, Group, Person, Story } from "./story.ts";
+import type { Fault, Payslip, YearFigures } from "./judgement.ts";
+import { openLedger, type PaidRun } from "./ledger.ts";
+import { changeOf, formOf, payrollIdOf, type SickRecord } from "./records.ts";
+import { Refused, reportedIn, yearOfP60 } from "./reports.ts";
+import type { Event, Group, Story } from "./story.ts";
 
 /** A story makes more requests in a minute than an office does in a day. */
 const SETTINGS = {
@@ -53,50 +67,173 @@ export interface Outcome {
   faults: readonly Fault[];
 }
 
-const payFields = (pay: BasicPay) =>
-  pay.type === "fixed"
-    ? { salaryType: "fixed", fixedSalary: pay.yearly }
-    : { salaryType: "hourly", hourlyPrice: pay.rate, hoursTotal: pay.hours };
-
-function starterOf({ declaration }: Person) {
-  return declaration ? { source: "checklist", declaration } : { source: "existing" };
-}
-
-function formOf(who: number, person: Person) {
-  const number = String(100_000 + who);
-  return {
-    payrollId: number,
-    firstName: "Joan",
-    lastName: `Baker ${"ABCDEFGHIJKLMNOPQRSTUVWXYZ"[who % 26] ?? ""}${"abcdefghij"[Math.floor(who / 26)] ?? ""}`,
-    gender: "female",
-    dateOfBirth: person.born,
-    nicNumber: `AB${number}A`,
-    jobTitle: person.isDirector ? "Director" : "Joiner",
-    ...(person.isDirector && { director: { code: "AN", appointedOn: person.startedOn } }),
-    fullAddress: "12 Mill Lane",
-    city: "Leeds",
-    postcode: "LS6 2AB",
-    payrollType: person.group,
-    hoursBand: "D",
-    dateStarted: person.startedOn,
-    starter: starterOf(person),
-    taxCode: person.declaration === "C" ? "BR" : "1257L",
-    basisNonCumulative: person.declaration === "B",
-    nicCategory: person.letter,
-    workplacePension: "opt-out",
-    ...(person.loan === "postgraduate" && { pgLoan: true }),
-    ...(person.loan &&
-      person.loan !== "postgraduate" && { studentLoan: "yes", studentLoanPlan: person.loan }),
-    ...payFields(person.pay),
-  };
-}
+type EventOf<Kind extends Event["kind"]> = Extract<Event, { kind: Kind }>;
+type Ask = <Data>(method: string, path: string, body?: object) => Promise<Data>;
 
 /** A week 1 or month 1 basis ends with its tax year, and the server stamps it with the real time. */
 const stampTaxBasis = (_id: string, day: Day) =>
   Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
 
-/** Thrown when the server refuses what the story or the wizard sends. */
-class Refused extends Error {}
+/** A stored run, with the wizard's rows that it came from. */
+interface Sent {
+  id: string;
+  payrolls: readonly PayrollView[];
+  worked: readonly WorkedRow[];
+}
+
+/** Returns the answer's `data`, or all of it where a route has none. */
+function askerOf(api: TestApi, token: string): Ask {
+  return async <Data>(method: string, path: string, body?: object) => {
+    const answer = await api.call(method, path, { token, ...(body && { body }) });
+    if (answer.status >= 400) {
+      throw new Refused(`${method} ${path}: ${answer.status} ${JSON.stringify(answer.body)}`);
+    }
+    const all = answer.body as { data?: Data };
+    return all.data ?? (all as Data);
+  };
+}
+
+/** The company's staff, by their number in the story. */
+class Staff {
+  readonly #ids = new Map<number, string>();
+  readonly #sickness = new Map<number, { weekdays: readonly number[]; days: Map<Day, object> }>();
+
+  readonly #ask: Ask;
+  readonly #companyId: string;
+
+  constructor(ask: Ask, companyId: string) {
+    this.#ask = ask;
+    this.#companyId = companyId;
+  }
+
+  has = (who: number): boolean => this.#ids.has(who);
+  idOf = (who: number): string => this.#ids.get(who) ?? "";
+  whoIs = (id: unknown): number =>
+    [...this.#ids].find(([, one]) => one === idText(id as string))?.[0] ?? -1;
+  all = (): readonly [number, string][] => [...this.#ids];
+
+  async record(event: Event): Promise<void> {
+    if (event.kind === "hired") {
+      const form = { companyId: this.#companyId, ...formOf(event.who, event.person) };
+      const { _id } = await this.#ask<{ _id: string }>("POST", "/employees", form);
+      this.#ids.set(event.who, _id);
+      await stampTaxBasis(_id, event.day);
+      return;
+    }
+    if (!("who" in event)) return;
+    const id = this.idOf(event.who);
+    if (event.kind === "paidMonthly") await this.#payMonthly(id);
+    const changed = changeOf(event, this.#sickRecordAfter(event));
+    if (changed) await this.#ask("PUT", `/employees/${id}${changed.path}`, changed.body);
+    if (event.kind === "newTaxCode") await stampTaxBasis(id, event.day);
+  }
+
+  /** With everything that the plan asks to confirm. */
+  async #payMonthly(id: string): Promise<void> {
+    const path = `/employees/${id}/pay-frequency`;
+    const { plan } = await this.#ask<{ plan: PayFrequencyPlan }>("GET", `${path}/plan?to=M1`);
+    const acknowledged = plan.warnings.flatMap(({ code, mustAck }) => (mustAck ? code : []));
+    await this.#ask("PUT", path, { to: "M1", expectedRev: plan.rev, acknowledged });
+  }
+
+  #sickRecordAfter(event: Event & { who: number }): SickRecord {
+    const known = this.#sickness.get(event.who) ?? { weekdays: [1, 2, 3, 4, 5], days: new Map() };
+    this.#sickness.set(event.who, known);
+    if (event.kind === "newWeekdays") known.weekdays = event.weekdays;
+    if (event.kind === "notSick") known.days.delete(event.start);
+    if (event.kind === "sick") {
+      const { start, end, awe } = event;
+      known.days.set(start, { start, end, manualAwe: awe / 100 });
+    }
+    return { qualifyingDays: known.weekdays, absences: [...known.days.values()] };
+  }
+}
+
+const OVERTIME = { target: "hours", kind: "overtime", multiplier: 1.5 } as const;
+
+const withOvertime = (mapping: ColumnMapping): ColumnMapping => ({
+  ...mapping,
+  columns: [
+    ...mapping.columns.filter(({ source }) => source !== "Overtime"),
+    { source: "Overtime", ...OVERTIME },
+  ],
+});
+
+/** Hours from files and from the employer's phone, as the run takes them. */
+class Hours {
+  readonly #api: TestApi;
+  readonly #office: SignedInOwner;
+  readonly #ask: Ask;
+  readonly #staff: Staff;
+
+  constructor(api: TestApi, office: SignedInOwner, ask: Ask, staff: Staff) {
+    this.#api = api;
+    this.#office = office;
+    this.#ask = ask;
+    this.#staff = staff;
+  }
+
+  get #path(): string {
+    return `/timesheet-imports/company/${this.#office.company.id}`;
+  }
+
+  async enterOnPhone({ who, payday, hours }: EventOf<"hours">, group: Group): Promise<void> {
+    const { company, user } = this.#office;
+    const period = { freq: group, ...periodRange(payday, group), arrears: 0 } as const;
+    const employee = await Employees.findById(this.#staff.idOf(who)).orFail();
+    await savePhoneEntry(
+      { companyId: company._id, uploadedBy: user._id, period },
+      { employeeId: employee._id, name: "Joan", centi: Math.round(hours * 100) },
+    );
+  }
+
+  pending = (payday: Day) =>
+    this.#ask<Parameters<typeof phoneImportsOf>[0] & object>(
+      "GET",
+      `${this.#path}/mobile/pending?payDate=${payday}`,
+    );
+
+  async #taken(state: wizard.RunState, importId: string, isFromPhone: boolean) {
+    const path = `${this.#path}/${importId}/apply`;
+    const { rows, skipped } = await this.#ask<ImportApplied>("POST", path, {});
+    const fileName = isFromPhone ? "Phone" : "hours.csv";
+    return rows.length > 0
+      ? wizard.hoursTaken(state, rows, { importId, fileName, isFromPhone, skipped })
+      : state;
+  }
+
+  /** The employer's file, mapped as the desktop proposes, or with its overtime. */
+  async ofFile(
+    state: wizard.RunState,
+    group: Group,
+    lines: readonly EventOf<"hours">[],
+  ): Promise<wizard.RunState> {
+    if (lines.length === 0) return state;
+    const hasOvertime = lines.some(({ overtime }) => overtime !== undefined);
+    const rows = lines.map(({ who, hours, overtime = 0 }) =>
+      [payrollIdOf(who), hours, ...(hasOvertime ? [overtime] : [])].join(","),
+    );
+    const file = [`Payroll ID,Hours${hasOvertime ? ",Overtime" : ""}`, ...rows, ""].join("\n");
+    const { paymentDate: payDate } = state;
+    const sent = await uploadHours(this.#api, this.#office, { file, payDate, freq: group });
+    const { import: stored, suggestion } = (sent.body as { data: UploadResult }).data;
+    const importId = idText(stored._id);
+    const { start, end } = periodRange(payDate, group);
+    const isMapped = hasOvertime && lines.some(({ source }) => source === "mapped file");
+    const mapping = isMapped ? withOvertime(suggestion.mapping) : suggestion.mapping;
+    const input = { mapping, start, end, freq: group };
+    await this.#ask("POST", `${this.#path}/${importId}/map`, input);
+    return this.#taken(state, importId, false);
+  }
+
+  /** What the employer entered for the payday's own period. */
+  async ofPhone(state: wizard.RunState): Promise<wizard.RunState> {
+    const { items } = await this.pending(state.paymentDate);
+    let next = state;
+    for (const { importId } of items) next = await this.#taken(next, importId, true);
+    return next;
+  }
+}
 
 /** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
 let played = 0;
@@ -106,180 +243,139 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
   const { company, token } = office;
   played += 1;
   await company.set({ ...EMPLOYER_REFERENCES, payeReference2: `S${played}` }).save();
+  const ask = askerOf(api, token);
+  const staff = new Staff(ask, company.id);
+  const hours = new Hours(api, office, ask, staff);
   const ledger = openLedger();
-  const ids = new Map<number, string>();
-  const absences = new Map<number, Map<Day, object>>();
   const warnings = new Map<string, number>();
   const faults: Fault[] = [];
   let payments = 0;
 
-  async function ask<Data>(method: string, path: string, body?: object): Promise<Data> {
-    const answer = await api.call(method, path, { token, ...(body && { body }) });
-    if (answer.status >= 400) {
-      throw new Refused(`${method} ${path}: ${answer.status} ${JSON.stringify(answer.body)}`);
-    }
-    return (answer.body as { data: Data }).data;
-  }
   const runs = `/payroll/company/${company.id}`;
   const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
-
-  async function record(event: Exclude<Event, { kind: "payday" }>): Promise<void> {
-    if (event.kind === "hired") {
-      const form = { companyId: company.id, ...formOf(event.who, event.person) };
-      const { _id } = await ask<{ _id: string }>("POST", "/employees", form);
-      ids.set(event.who, _id);
-      await stampTaxBasis(_id, event.day);
-      return;
-    }
-    const path = `/employees/${ids.get(event.who) ?? ""}`;
-    switch (event.kind) {
-      case "newPay":
-        await ask("PUT", path, payFields(event.pay));
-        break;
-      case "newTaxCode":
-        await ask("PUT", path, { taxCode: event.code, basisNonCumulative: event.isNonCumulative });
-        await stampTaxBasis(ids.get(event.who) ?? "", event.day);
-        break;
-      case "left":
-        await ask("PUT", `${path}/mark-leaver`, {
-          dateOfLeaving: event.lastDay,
-          reasonForLeaving: "RES",
-        });
-        break;
-      case "maternity":
-        await ask("PUT", `${path}/statutory-maternity-pay`, {
-          statutoryMaternityPay: {
-            status: true,
-            startDate: event.start,
-            totalWeeks: 39,
-            relevantDate: addDays(event.start, 35),
-            manualAwe: event.awe / 100,
-          },
-        });
-        break;
-      case "sick":
-      case "notSick": {
-        const known = absences.get(event.who) ?? new Map<Day, object>();
-        absences.set(event.who, known);
-        const { start } = event;
-        if (event.kind === "sick") {
-          known.set(start, { start, end: event.end, manualAwe: event.awe / 100 });
-        } else known.delete(start);
-        const statutorySickPay = { qualifyingDays: [1, 2, 3, 4, 5], absences: [...known.values()] };
-        await ask("PUT", `${path}/statutory-sick-pay`, { statutorySickPay });
-        break;
-      }
-    }
-  }
-
-  const whoOf = (id: unknown) =>
-    [...ids].find(([, one]) => one === idText(id as string))?.[0] ?? -1;
-
-  const typedFor = (payday: Day) =>
-    events.filter((event) => event.kind === "typed" && event.payday === payday) as Extract<
-      Event,
-      { kind: "typed" }
-    >[];
 
   /** What the clerk enters on step 2. */
   function entered(state: wizard.RunState): wizard.RunState {
     let next = state;
-    for (const { who, item, pounds } of typedFor(state.paymentDate)) {
-      const id = ids.get(who) ?? "";
-      next = wizard.typed(next, id, (row) => {
-        if (item !== "courtOrder") return { [item]: (row[item] ?? 0) + pounds };
-        const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
-        const line = { key: fromNetPay.length + 1, label: "Court order", amount: pounds };
-        return { adjustments: { nonTaxOrNIC, fromNetPay: [...fromNetPay, line], payrollGiving } };
-      });
+    const here = events.filter((event) => "payday" in event && event.payday === next.paymentDate);
+    for (const event of here) {
+      if (!("who" in event)) continue;
+      const id = staff.idOf(event.who);
+      const isPaidAs = (type: string) =>
+        next.rows.some((row) => row.id === id && row.salaryType === type);
+      if (event.kind === "salary" && isPaidAs("fixed")) {
+        next = wizard.typed(next, id, { salary: event.pounds });
+      } else if (event.kind === "hours" && event.source === "typed" && isPaidAs("hourly")) {
+        next = wizard.typed(next, id, { workingHours: event.hours });
+      } else if (event.kind === "typed") {
+        const { item, pounds } = event;
+        next = wizard.typed(next, id, (row) => {
+          if (item !== "courtOrder") return { [item]: (row[item] ?? 0) + pounds };
+          const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
+          const line = { key: fromNetPay.length + 1, label: "Court order", amount: pounds };
+          return { adjustments: { nonTaxOrNIC, fromNetPay: [...fromNetPay, line], payrollGiving } };
+        });
+      }
     }
     return next;
   }
 
-  function opened(facts: Facts[], payday: Day, group: Group): wizard.RunState {
-    const state = wizard.opened(facts, payday);
-    const listed = state.candidates.filter((one) => one.facts.payrollType === group);
-    return entered(wizard.rowsPrepared(wizard.allToggled(state, listed)));
+  async function opened(payday: Day, group: Group): Promise<wizard.RunState> {
+    const state = wizard.opened(await employees(), payday);
+    const lines = events.filter(
+      (event): event is EventOf<"hours"> =>
+        event.kind === "hours" && event.source.endsWith("file") && event.payday === payday,
+    );
+    const known = lines.filter(({ who }) => staff.has(who));
+    const withHours = await hours.ofPhone(await hours.ofFile(state, group, known));
+    const listed = withHours.candidates.filter((one) => one.facts.payrollType === group);
+    const isAll = listed.every((one) => withHours.ticks.has(one.id));
+    const ticked = isAll ? withHours : wizard.allToggled(withHours, listed);
+    return entered(wizard.rowsPrepared(ticked));
   }
 
-  function payslipOf(who: number, payroll: PayrollView, found: readonly string[]): Payslip {
+  function payslipOf(
+    who: number,
+    payroll: PayrollView,
+    reported: Payslip["reported"],
+    found: readonly string[],
+  ): Payslip {
     const { payment, additions = {}, deductions = {} } = payroll;
-    const leave = [payment.smpPeriod, payment.sapPeriod, payment.sppPeriod, payment.shPPPeriod];
+    const leaves = [
+      payment.smpPeriod,
+      payment.sapPeriod,
+      payment.sppPeriod,
+      payment.shPPPeriod,
+      payment.spbpPeriod,
+      payment.sncpPeriod,
+    ];
     return {
       who,
       gross: penceOf(payroll.grossSalary),
-      typed: {
+      extras: {
         bonus: penceOf(additions.bonus),
         overtimePay: penceOf(additions.overtimePay),
         commission: penceOf(additions.commission),
         courtOrder: penceOf(payment.dednsFromNetPay),
       },
       sickPay: penceOf(payment.sspPeriod),
-      leavePay: leave.reduce<number>((sum, pounds) => sum + penceOf(pounds), 0),
+      leavePay: leaves.reduce<number>((sum, pounds) => sum + penceOf(pounds), 0),
       tax: penceOf(deductions.incomeTax),
       ni: penceOf(deductions.nino),
       employerNi: penceOf(payroll.employerNIC),
       loan: penceOf(deductions.studentLoan) + penceOf(deductions.pgLoan),
+      periodsCovered: payment.periodsCovered ?? 1,
+      hasOwnHours: payment.typedPay?.workingHours !== undefined,
+      reported,
       warnings: found,
     };
   }
 
-  function checked({ facts, payment }: WorkedRow): readonly string[] {
-    return facts && payment ? brokenInvariants(facts, payment) : [];
-  }
+  const namesOf = (one: WorkedRow, step: "details" | "review") =>
+    warningsOf(one, step, texts.en).map(({ name }) => name);
 
   /** The clerk follows the review where it says what to do. */
   function heeded(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
     let next = state;
     for (const one of worked) {
       const { row, facts } = one;
-      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
-      const who = whoOf(row.id);
-      const part = names.includes("overpay") && ledger.partPay(who, state.paymentDate);
+      const names = namesOf(one, "details");
+      const part =
+        names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
       if (part) next = wizard.typed(next, row.id, part);
-      if (names.includes("missed") && facts) {
-        const coverage = coverageOfRow(row, facts, state.paymentDate);
-        if (coverage?.allowMulti) {
-          next = wizard.typed(next, row.id, (now) =>
-            withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
-          );
-        }
+      const coverage = facts && coverageOfRow(row, facts, state.paymentDate);
+      if (names.includes("missed") && facts && coverage?.allowMulti) {
+        next = wizard.typed(next, row.id, (now) =>
+          withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
+        );
       }
       const notice = hoursNoticeOf(one);
-      if (notice && !part) next = wizard.typed(next, row.id, (now) => acceptNotice(now, notice));
+      const isEntered = events.some(
+        (event) =>
+          event.kind === "hours" &&
+          event.payday === state.paymentDate &&
+          staff.idOf(event.who) === row.id,
+      );
+      if (notice && !part && !isEntered) {
+        next = wizard.typed(next, row.id, (now) => acceptNotice(now, notice));
+      }
     }
     return next;
   }
 
-  /** Sends the run, and returns it as the ledger reads it. */
-  async function send(
-    prepared: wizard.RunState,
-    today: Day,
-    group: Group,
-  ): Promise<{ id: string; run: PaidRun } | null> {
+  /** Sends the run. Null if nobody is in it. */
+  async function send(prepared: wizard.RunState, today: Day): Promise<Sent | null> {
     const { paymentDate: payday } = prepared;
-    const basis = { rates: config, today, t: texts.en };
+    const phone = await hours.pending(payday);
+    const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
+    const basis = { rates: config, today, t: texts.en, entered: entries };
     const state = heeded(prepared, workedRowsOf(prepared, basis));
     const worked = workedRowsOf(state, basis);
-    const refused = new Map(
-      worked.flatMap(({ row, refusal }) => (refusal ? [[whoOf(row.id), refusal.code]] : [])),
-    );
-    const named = new Map(
-      worked.map((one) => [
-        whoOf(one.row.id),
-        warningsOf(one, "review", texts.en).map(({ name }) => name),
-      ]),
-    );
-    for (const one of worked) {
-      for (const broken of checked(one)) {
-        faults.push({
-          who: whoOf(one.row.id),
-          payday,
-          what: "sums",
-          expected: "",
-          found: broken,
-          warnings: [],
-        });
+    for (const { row, facts, payment } of worked) {
+      const broken = facts && payment ? brokenInvariants(facts, payment) : [];
+      const who = staff.whoIs(row.id);
+      for (const found of broken) {
+        faults.push({ who, payday, what: "sums", expected: "", found, warnings: [] });
       }
     }
     const body = newPayRunOf(state, worked, company);
@@ -289,46 +385,77 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       `${runs}/multi`,
       body,
     );
+    return { id: batch._id, payrolls, worked };
+  }
+
+  /** The run as the ledger reads it. */
+  async function paidRunOf(
+    { id, payrolls, worked }: Sent,
+    group: Group,
+    payday: Day,
+  ): Promise<PaidRun> {
+    const reported = await reportedIn(id);
+    const refused = worked.flatMap(({ row, refusal }) =>
+      refusal ? [[staff.whoIs(row.id), refusal.code] as const] : [],
+    );
+    const named = new Map(worked.map((one) => [one.row.id, namesOf(one, "review")]));
     const payslips = payrolls.map((payroll) => {
-      const who = whoOf(payroll.employee);
-      return payslipOf(who, payroll, named.get(who) ?? []);
+      const who = staff.whoIs(payroll.employee);
+      const form = reported.get(payrollIdOf(who)) ?? null;
+      return payslipOf(who, payroll, form, named.get(staff.idOf(who)) ?? []);
     });
-    return { id: batch._id, run: { group, payday, payslips, refused } };
+    return { group, payday, payslips, refused: new Map(refused) };
   }
 
   const answered = (id: string, submissionStatus: "accepted" | "rejected") =>
     PayrollBatches.updateOne({ _id: id }, { submissionStatus });
 
-  async function payday({ day, group, payday: on, fate }: Extract<Event, { kind: "payday" }>) {
+  async function pay({ day, group, payday, fate }: EventOf<"payday">): Promise<void> {
     if (fate === "skipped") return;
-    let sent = await send(opened(await employees(), on, group), day, group);
+    let sent = await send(await opened(payday, group), day);
     if (sent && fate !== "accepted") {
-      if (fate === "rejected, made again") await answered(sent.id, "rejected");
-      if (fate === "discarded, typed anew") {
-        await ask("DELETE", `${runs}/batch/${sent.id}`);
-        sent = await send(opened(await employees(), on, group), day, group);
+      if (fate.startsWith("rejected")) await answered(sent.id, "rejected");
+      if (fate.endsWith("typed anew")) {
+        if (fate.startsWith("discarded")) await ask("DELETE", `${runs}/batch/${sent.id}`);
+        sent = await send(await opened(payday, group), day);
       } else {
         await ask("POST", `${runs}/batch/${sent.id}/make-again`);
         const kept = await ask<KeptRun>("GET", `${runs}/kept-runs/${sent.id}`);
-        sent = await send(wizard.madeAgain(kept, await employees()), day, group);
+        sent = await send(wizard.madeAgain(kept, await employees()), day);
       }
     }
     if (!sent) return;
+    const run = await paidRunOf(sent, group, payday);
     await answered(sent.id, "accepted");
-    payments += sent.run.payslips.length;
-    for (const name of sent.run.payslips.flatMap((one) => one.warnings)) {
+    payments += run.payslips.length;
+    for (const name of run.payslips.flatMap((one) => one.warnings)) {
       warnings.set(name, (warnings.get(name) ?? 0) + 1);
     }
-    faults.push(...ledger.judge(sent.run));
+    faults.push(...ledger.judge(run));
+  }
+
+  async function endYear({ day, year }: EventOf<"yearEnd">): Promise<void> {
+    const forms = new Map<number, YearFigures | null>();
+    for (const [who, id] of staff.all()) {
+      const path = `/employees/${id}/p60?taxYear=${year}`;
+      const answer = await api.call("GET", path, { token });
+      const { data } = answer.body as { data: P60Figures };
+      forms.set(who, answer.status === 200 ? yearOfP60(data) : null);
+    }
+    faults.push(...ledger.judgeYear(day, year, forms));
   }
 
   async function live(event: Event): Promise<void> {
     loadTestSettings({ ...SETTINGS, QUORVEX_TODAY: event.day });
-    if (event.kind === "payday") return payday(event);
+    if (event.kind === "payday") return pay(event);
+    if (event.kind === "yearEnd") return endYear(event);
     // A shortened story can lack somebody.
-    if (event.kind !== "hired" && !ids.has(event.who)) return;
-    await record(event);
-    ledger.enter(event);
+    if (event.kind !== "hired" && !staff.has(event.who)) return undefined;
+    await staff.record(event);
+    if (event.kind === "hours" && event.source === "phone") {
+      await hours.enterOnPhone(event, ledger.groupOf(event.who));
+    }
+    return ledger.enter(event);
   }
 
   for (const event of events) {
@@ -337,14 +464,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     } catch (error) {
       if (!(error instanceof Refused)) throw error;
       const who = "who" in event ? event.who : -1;
-      faults.push({
-        who,
-        payday: event.day,
-        what: event.kind,
-        expected: "",
-        found: error.message,
-        warnings: [],
-      });
+      const { day: payday, kind: what } = event;
+      faults.push({ who, payday, what, expected: "", found: error.message, warnings: [] });
     }
   }
   return { payments, warnings, faults };

@@ -1,5 +1,5 @@
 /** Finds a short story that still fails in the same way, and prints it so that it can become a test case. */
-import type { Fault } from "./ledger.ts";
+import type { Fault } from "./judgement.ts";
 import type { Event, Story } from "./story.ts";
 
 /** Most attempts of one search. Each plays a story. */
@@ -9,13 +9,14 @@ const ofPerson = (event: Event, who: number) => "who" in event && event.who === 
 
 /** The story up to the fault, with nobody else in it. Only the runs are shared. */
 function alone({ events, ...story }: Story, { who, payday }: Fault): Story {
-  const own = events.filter((event) => event.kind === "payday" || ofPerson(event, who));
-  const hired = own.find((event) => event.kind === "hired");
-  const group = hired?.kind === "hired" ? hired.person.group : null;
+  const own = events.filter((event) => !("who" in event) || ofPerson(event, who));
+  const groups = own.flatMap((event) =>
+    event.kind === "hired" ? event.person.group : event.kind === "paidMonthly" ? "M1" : [],
+  );
   return {
     ...story,
     events: own.filter((event) =>
-      event.kind === "payday" ? event.group === group && event.payday <= payday : true,
+      event.kind === "payday" ? groups.includes(event.group) && event.payday <= payday : true,
     ),
   };
 }

@@ -4,14 +4,33 @@ import type { TestApi } from "@quorvex/server/test/api";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Outcome, play, startSimulation } from "./life.ts";
 import { shrunk, told } from "./shrink.ts";
-import { type Story, storyOf, type ThemeName } from "./story.ts";
+import { type Story, storyOf, type StoryOptions } from "./story.ts";
 
-const FIXED = [1, 2, 3];
+/** Between them, they have every theme. */
+const FIXED: readonly StoryOptions[] = [
+  {
+    seed: 1,
+    people: 8,
+    themes: ["starters", "movedFromElsewhere", "leavers", "newTaxCodes", "failedRuns", "extras"],
+  },
+  {
+    seed: 2,
+    people: 8,
+    themes: ["lateSickness", "openSickness", "leaves", "newWeekdays", "rises", "typedPay"],
+  },
+  {
+    seed: 3,
+    people: 8,
+    themes: ["sickness", "deletedSickness", "skippedPaydays", "hoursFiles", "phoneHours"],
+  },
+  { seed: 4, people: 5, themes: ["paidMonthly", "newPayTypes", "newHours"] },
+];
 
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
-const seeds = asked ? Array.from({ length: count }, (_, index) => first + index) : FIXED;
-const themes = (process.env["QUORVEX_THEMES"] || undefined)?.split(",") as ThemeName[] | undefined;
+const stories = (
+  asked ? Array.from({ length: count }, (_, index) => ({ seed: first + index })) : FIXED
+).map(storyOf);
 
 let api: TestApi;
 beforeAll(async () => {
@@ -29,17 +48,16 @@ async function explained(story: Story, { faults: [fault] }: Outcome): Promise<st
   return told(await shrunk(story, fault, stillFails), fault);
 }
 
-function report({ seed, themes: played }: Story, { payments, warnings, faults }: Outcome): void {
+function report({ seed, themes }: Story, { payments, warnings, faults }: Outcome): void {
   const counts = [...warnings].map(([name, times]) => `${name} ${times}`).join(", ");
   const text = `${payments} payments, ${faults.length} faults; warnings: ${counts || "none"}`;
-  process.stdout.write(`seed ${seed} (${played.join(", ")}): ${text}\n`);
+  process.stdout.write(`seed ${seed} (${themes.join(", ")}): ${text}\n`);
 }
 
-test.each(seeds)(
-  "everybody is paid once and rightly: seed %i",
-  { timeout: 600_000 },
-  async (seed) => {
-    const story = storyOf({ seed, ...(themes && { themes }) });
+test.each(stories)(
+  "everybody is paid once and rightly: seed $seed",
+  { timeout: 1_800_000 },
+  async (story) => {
     const outcome = await play(api, story);
     if (asked) report(story, outcome);
     const fault = await explained(story, outcome);

@@ -15,19 +15,39 @@ export type BasicPay =
   /** The usual hours of a pay period. */
   | { type: "hourly"; rate: number; hours: number };
 
+/** Paid elsewhere earlier in the tax year. Pounds. */
+export interface EarlierPay {
+  pay: number;
+  tax: number;
+}
+
 export interface Person {
   group: Group;
   pay: BasicPay;
   born: Day;
   startedOn: Day;
-  /** Starters only: the statement of HMRC's checklist. */
+  /** Starters only: the statement of HMRC's checklist, or the figures of a P45. */
   declaration?: "A" | "B" | "C";
+  p45?: EarlierPay;
+  /** What the payroll software before this one paid in the first months of the year. */
+  opening?: EarlierPay & { months: number; ni: number };
   letter: "A" | "C" | "J" | "M";
   loan?: "01" | "02" | "postgraduate";
   isDirector?: boolean;
 }
 
-export type Item = "bonus" | "overtimePay" | "commission" | "courtOrder";
+export const ITEMS = ["bonus", "overtimePay", "commission", "courtOrder"] as const;
+export type Item = (typeof ITEMS)[number];
+
+/** Maternity, adoption, paternity, shared parental, bereavement and neonatal care, with their weeks. */
+export const LEAVES = { smp: 39, sap: 39, spp: 2, shpp: 12, spbp: 2, sncp: 4 } as const;
+export type Leave = keyof typeof LEAVES;
+
+/**
+ * Where the hours of a payment come from. Only a file can have overtime, which is left out unless the clerk has said
+ * what that column is.
+ */
+export type HoursSource = "typed" | "file" | "mapped file" | "phone";
 
 interface Of {
   /** The employee's number. */
@@ -46,10 +66,18 @@ export type Happening =
   | (Of & { kind: "sick"; start: Day; end: Day | null; awe: number })
   /** The absence was a mistake. */
   | (Of & { kind: "notSick"; start: Day })
-  /** 39 weeks from this day. */
-  | (Of & { kind: "maternity"; start: Day; awe: number })
+  | (Of & { kind: "leave"; type: Leave; start: Day; awe: number })
+  /** Paid monthly from now on, and no longer weekly. */
+  | (Of & { kind: "paidMonthly" })
+  /** The weekdays worked, 0 for Sunday. */
+  | (Of & { kind: "newWeekdays"; weekdays: readonly number[] })
+  /** The hours or the salary really due for the payday's period, in place of the usual ones. */
+  | (Of & { kind: "hours"; payday: Day; hours: number; overtime?: number; source: HoursSource })
+  | (Of & { kind: "salary"; payday: Day; pounds: number })
   | (Of & { kind: "typed"; payday: Day; item: Item; pounds: number })
-  | { kind: "payday"; group: Group; payday: Day; fate: Fate };
+  | { kind: "payday"; group: Group; payday: Day; fate: Fate }
+  /** Everybody's P60 is due. */
+  | { kind: "yearEnd"; year: number };
 
 /**
  * What becomes of the run: HMRC accepts it; or it's rejected or discarded first, and then made again from what was
@@ -60,6 +88,8 @@ export type Fate =
   | "discarded, made again"
   | "discarded, typed anew"
   | "rejected, made again"
+  /** The rejected run stays as it is. */
+  | "rejected, typed anew"
   | "skipped";
 
 /** `day` is when the office enters it. */
@@ -111,7 +141,8 @@ function mondayToFriday(day: Day): Day {
  */
 export function paydaysOf(group: Group): Day[] {
   if (group === "M1") {
-    return Array.from({ length: 12 * YEARS }, (_, month) => {
+    // The last period ends in April 2028, whose rates of leave pay aren't published.
+    return Array.from({ length: 12 * YEARS - 1 }, (_, month) => {
       const [year, inYear] = [FIRST_YEAR + Math.floor((month + 3) / 12), ((month + 3) % 12) + 1];
       return mondayToFriday(`${year}-${String(inYear).padStart(2, "0")}-28`);
     });
@@ -120,9 +151,9 @@ export function paydaysOf(group: Group): Day[] {
 }
 
 /** The staff at the start of the story. */
-function staffOf(dice: Dice, count: number): Person[] {
+function staffOf(dice: Dice, count: number, needsWeekly: boolean): Person[] {
   // Weekly staff have four times as many paydays, so only some stories have them.
-  const weeklyShare = dice.chance(0.25) ? 0.3 : 0;
+  const weeklyShare = dice.chance(0.25) || needsWeekly ? 0.3 : 0;
   return Array.from({ length: count }, (): Person => {
     const kind = dice.whole(1, 10);
     const group = dice.chance(weeklyShare) ? "W1" : "M1";
@@ -157,6 +188,8 @@ interface Stage {
   paydays: Readonly<Record<Group, readonly Day[]>>;
   /** True once for each person. */
   leaves: (who: number) => boolean;
+  /** True once for each payment: its basic pay is entered in one way only. */
+  hasOwnPay: (who: number, payday: Day) => boolean;
   /** A new employee's number. */
   newcomer: () => number;
 }
@@ -172,12 +205,29 @@ function someday({ dice, staff, paydays }: Stage) {
   return { who, group, payday, office: addDays(payday, -OFFICE_DAYS_BEFORE) };
 }
 
+/** Close to the usual hours, above and below. */
+const hoursOf = ({ dice }: Stage, { hours }: Extract<BasicPay, { type: "hourly" }>) =>
+  Math.round(hours * dice.whole(30, 115)) / 100;
+
+const earlierPay = (dice: Dice): EarlierPay => {
+  const pay = dice.whole(2_000, 9_000);
+  return { pay, tax: Math.round(pay * 12) / 100 };
+};
+
+/** A month's pay from other software, with its tax on the code 1257L and the employee's NICs. */
+const OPENING_MONTHLY = 2_500;
+const OPENING_TAX = 290.2;
+const OPENING_NI = 116.16;
+
 const raised = (pay: BasicPay, percent: number): BasicPay => {
   const factor = 1 + percent / 100;
   return pay.type === "fixed"
     ? { ...pay, yearly: Math.round(pay.yearly * factor) }
     : { ...pay, rate: Math.round(pay.rate * factor * 100) / 100 };
 };
+
+/** Whoever earns less has no statutory leave pay. Pence a week. */
+const LOWER_EARNINGS_LIMIT = 12_900;
 
 /** Average weekly earnings in pence. */
 export function aweOf({ pay, group }: Person): number {
@@ -200,7 +250,7 @@ function sicknessIn(stage: Stage) {
 export const THEMES = {
   starters: ({ dice, newcomer, paydays }) => {
     const startedOn = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
-    const declaration = dice.pick(["A", "B", "C"] as const);
+    const form = dice.pick(["A", "B", "C", "P45"] as const);
     const pay: BasicPay = dice.chance(0.7)
       ? { type: "fixed", yearly: dice.pick([21_000, 28_000, 39_500]) }
       : { type: "hourly", rate: 14.2, hours: 150 };
@@ -209,10 +259,31 @@ export const THEMES = {
       pay,
       born: "1995-10-02",
       startedOn,
-      declaration,
+      ...(form === "P45" ? { p45: earlierPay(dice) } : { declaration: form }),
       letter: "A",
     };
-    return [{ day: startedOn, kind: "hired", who: newcomer(), person }];
+    const day = addDays(startedOn, dice.pick([-3, 0, 0, 6]));
+    return [{ day, kind: "hired", who: newcomer(), person }];
+  },
+
+  /** People whom other software has paid in the first months of this tax year. */
+  movedFromElsewhere: ({ dice, newcomer, paydays }) => {
+    const months = dice.whole(1, 5);
+    const person: Person = {
+      group: "M1",
+      pay: { type: "fixed", yearly: 12 * OPENING_MONTHLY },
+      born: "1979-04-11",
+      startedOn: "2019-03-04",
+      opening: {
+        months,
+        pay: OPENING_MONTHLY * months,
+        tax: Math.round(OPENING_TAX * months * 100) / 100,
+        ni: Math.round(OPENING_NI * months * 100) / 100,
+      },
+      letter: "A",
+    };
+    const day = addDays(paydays.M1[months] ?? "", -10);
+    return dice.chance(0.3) ? [{ day, kind: "hired", who: newcomer(), person }] : [];
   },
 
   leavers: (stage) => {
@@ -266,19 +337,85 @@ export const THEMES = {
     ];
   },
 
-  maternity: (stage) => {
+  leaves: (stage) => {
     const { who, payday } = someday(stage);
     const person = stage.staff[who];
+    const type = stage.dice.pick(Object.keys(LEAVES) as Leave[]);
     const start = addDays(payday, stage.dice.whole(-25, 8));
-    if (!person || person.born < "1980" || !stage.takeDays(who, start, addDays(start, 600)))
-      return [];
-    return [{ day: addDays(start, -30), kind: "maternity", who, start, awe: aweOf(person) }];
+    const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
+    if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
+    return [{ day: addDays(start, -14), kind: "leave", who, type, start, awe: aweOf(person) }];
+  },
+
+  newWeekdays: (stage) => {
+    const { who, office } = someday(stage);
+    const weekdays = stage.dice.pick([
+      [2, 3, 4, 5, 6],
+      [1, 2, 3],
+      [1, 2, 3, 4, 5],
+    ]);
+    return [{ day: addDays(office, -1), kind: "newWeekdays", who, weekdays }];
+  },
+
+  /** Hours, or the salary of a month that wasn't worked in full. */
+  typedPay: (stage) => {
+    const { who, payday, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (!pay || !stage.hasOwnPay(who, payday)) return [];
+    if (pay.type === "fixed") {
+      const pounds = Math.round((pay.yearly / 12) * stage.dice.whole(40, 110)) / 100;
+      return [{ day: office, kind: "salary", who, payday, pounds }];
+    }
+    return [
+      { day: office, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "typed" },
+    ];
+  },
+
+  /** The employer's file has everybody who is paid by the hour, or leaves somebody out. */
+  hoursFiles: (stage) => {
+    const { dice, staff } = stage;
+    const payday = dice.pick(stage.paydays.M1.slice(1));
+    const hasOvertime = dice.chance(0.6);
+    const source = dice.pick(["file", "mapped file"] as const);
+    const [day, isWhole] = [addDays(payday, -OFFICE_DAYS_BEFORE), dice.chance(0.7)];
+    return staff.flatMap(({ pay, group }, who): Event[] => {
+      if (pay.type === "fixed" || group !== "M1" || (!isWhole && dice.chance(0.5))) return [];
+      if (!stage.hasOwnPay(who, payday)) return [];
+      const overtime = hasOvertime ? dice.whole(0, 12) : undefined;
+      const hours = hoursOf(stage, pay);
+      return [{ day, kind: "hours", who, payday, hours, source, ...(overtime && { overtime }) }];
+    });
+  },
+
+  /** Entered on the employer's phone, and sometimes only after the payday. */
+  phoneHours: (stage) => {
+    const { who, payday, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (pay?.type !== "hourly" || !stage.hasOwnPay(who, payday)) return [];
+    const day = addDays(office, stage.dice.pick([-3, -1, 0, 4]));
+    return [{ day, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "phone" }];
   },
 
   skippedPaydays: ({ dice, paydays }) => {
     const payday = dice.pick(paydays.M1);
     const day = addDays(payday, -OFFICE_DAYS_BEFORE);
     return dice.chance(0.3) ? [{ day, kind: "payday", group: "M1", payday, fate: "skipped" }] : [];
+  },
+
+  paidMonthly: (stage) => {
+    const { who, office, group } = someday(stage);
+    const isFirst = group === "W1" && stage.hasOwnPay(who, "paidMonthly");
+    return isFirst ? [{ day: addDays(office, 5), kind: "paidMonthly", who }] : [];
+  },
+
+  /** From a salary to hours, or back. */
+  newPayTypes: (stage) => {
+    const { who, office, group } = someday(stage);
+    const pay: BasicPay =
+      stage.staff[who]?.pay.type === "fixed"
+        ? { type: "hourly", rate: 15.5, hours: 140 }
+        : { type: "fixed", yearly: 27_000 };
+    return group === "M1" ? [{ day: addDays(office, -1), kind: "newPay", who, pay }] : [];
   },
 
   rises: (stage) => {
@@ -290,9 +427,17 @@ export const THEMES = {
       : [];
   },
 
+  newHours: (stage) => {
+    const { who, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (pay?.type !== "hourly") return [];
+    const hours = hoursOf(stage, pay);
+    return [{ day: addDays(office, -1), kind: "newPay", who, pay: { ...pay, hours } }];
+  },
+
   extras: (stage) => {
     const { who, payday, office } = someday(stage);
-    const item = stage.dice.pick(["bonus", "overtimePay", "commission", "courtOrder"] as const);
+    const item = stage.dice.pick(ITEMS);
     const pounds = stage.dice.whole(1_000, 60_000) / 100;
     return [{ day: office, kind: "typed", who, payday, item, pounds }];
   },
@@ -304,6 +449,7 @@ export const THEMES = {
       "discarded, made again",
       "discarded, typed anew",
       "rejected, made again",
+      "rejected, typed anew",
     ] as const);
     return [{ day: addDays(payday, -OFFICE_DAYS_BEFORE), kind: "payday", group, payday, fate }];
   },
@@ -330,7 +476,7 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   const all = Object.keys(THEMES) as ThemeName[];
   const drawn = Array.from({ length: 4 }, () => dice.pick(all));
   const chosen = themes ?? [...new Set(drawn)];
-  const staff = staffOf(dice, people);
+  const staff = staffOf(dice, people, chosen.includes("paidMonthly"));
   let next = staff.length;
   const newcomer = () => next++;
   const paydays = { M1: paydaysOf("M1"), W1: paydaysOf("W1") };
@@ -343,7 +489,10 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   };
   const gone = new Set<number>();
   const leaves = (who: number) => !gone.has(who) && Boolean(gone.add(who));
-  const stage: Stage = { dice, staff, takeDays, leaves, paydays, newcomer };
+  const entered = new Set<string>();
+  const hasOwnPay = (who: number, payday: Day) =>
+    !entered.has(who + payday) && Boolean(entered.add(who + payday));
+  const stage: Stage = { dice, staff, takeDays, leaves, hasOwnPay, paydays, newcomer };
 
   const hired = staff.map((person, who): Event => ({
     day: person.group === "M1" ? FIRST_DAY : SEASON_START,
@@ -373,8 +522,22 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   const hiredOn = new Map(
     hired.flatMap((event) => ("who" in event ? [[event.who, event.day]] : [])),
   );
-  const others = drawnEvents.filter(
-    (event) => "who" in event && event.day >= (hiredOn.get(event.who) ?? ""),
+  const leftOn = new Map(
+    drawnEvents.flatMap((event) =>
+      event.kind === "left"
+        ? [[event.who, event.day > event.lastDay ? event.day : event.lastDay]]
+        : [],
+    ),
   );
-  return { seed, themes: chosen, events: inOrder([...hired, ...others, ...runs]) };
+  const others = drawnEvents.filter(
+    (event) =>
+      "who" in event &&
+      event.day >= (hiredOn.get(event.who) ?? "") &&
+      (event.kind === "left" || event.day <= (leftOn.get(event.who) ?? event.day)),
+  );
+  const ends = Array.from({ length: YEARS }, (_, index): Event => {
+    const year = FIRST_YEAR + index;
+    return { day: `${year + 1}-04-20`, kind: "yearEnd", year };
+  });
+  return { seed, themes: chosen, events: inOrder([...hired, ...others, ...runs, ...ends]) };
 }

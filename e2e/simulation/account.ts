@@ -1,0 +1,132 @@
+/** One person's employment as the ledger knows it, and the pay that is due for it so far. Amounts are pence. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { type BasicPay, type Group, type Item, type Leave, LEAVES, type Person } from "./story.ts";
+
+interface Sickness {
+  start: Day;
+  end: Day | null;
+  awe: number;
+}
+
+export interface Period {
+  range: DayRange;
+  /** More than 1 if one payment paid for missed periods too. Each day then has the same pay. */
+  count: number;
+  group: Group;
+  /** As the record had them when the period was paid. */
+  pay: BasicPay;
+  weekdays: readonly number[];
+  /** What was entered in place of the usual pay. Nothing is taken off it: it is what was really earned. */
+  entered?: number;
+}
+
+export interface Account {
+  person: Person;
+  group: Group;
+  pay: BasicPay;
+  weekdays: readonly number[];
+  /** The first day that this payroll has to pay. */
+  since: Day;
+  lastDay: Day | null;
+  taxCode: string;
+  /** The tax year in which the code has a week 1 or month 1 basis. The next year begins without one (HMRC, P9X). */
+  nonCumulativeIn: number | null;
+  sickness: Sickness[];
+  leaves: { type: Leave; start: Day; end: Day; awe: number }[];
+  extras: { payday: Day; item: Item; pence: number }[];
+  /** By payday. */
+  entered: Map<Day, { type: BasicPay["type"]; pence: number }>;
+  /** Those that a payment should have paid, by their first day. */
+  periods: Map<Day, Period>;
+}
+
+const SSP_WEEKLY = 12_325;
+const LEAVE_WEEKLY = 19_432;
+
+export const sum = (amounts: readonly number[]) => amounts.reduce((all, one) => all + one, 0);
+
+const weekdayOf = (day: Day) => new Date(`${day}T00:00:00Z`).getUTCDay();
+
+export function workingDays({ start, end }: DayRange, weekdays: readonly number[]): Day[] {
+  const days: Day[] = [];
+  for (let day = start; day <= end; day = addDays(day, 1)) {
+    if (weekdays.includes(weekdayOf(day))) days.push(day);
+  }
+  return days;
+}
+
+export function isEmployed({ person, lastDay }: Account, day: Day): boolean {
+  return day >= person.startedOn && (lastDay === null || day <= lastDay);
+}
+
+export function isOnLeave({ leaves }: Account, day: Day): boolean {
+  return leaves.some(({ start, end }) => day >= start && day <= end);
+}
+
+/** There is no sick pay during a leave. */
+function sicknessOn(account: Account, day: Day): Sickness | undefined {
+  if (isOnLeave(account, day)) return undefined;
+  return account.sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
+}
+
+/** A period's basic pay for this share of its working days. */
+export function shareOf(pay: BasicPay, group: Group, days: number, all: number): number {
+  if (pay.type === "hourly") {
+    return Math.round((Math.round((pay.hours * 100 * days) / all) * pay.rate * 100) / 100);
+  }
+  const whole = Math.round((pay.yearly * 100) / (group === "M1" ? 12 : 52));
+  return Math.round((whole * days) / all);
+}
+
+/** The basic pay of all periods so far, without the days on which somebody was absent or not employed. */
+export function basicPayDue(account: Account): number {
+  return sum(
+    [...account.periods.values()].map(({ range, count, group, pay, weekdays, entered }) => {
+      if (entered !== undefined) return entered;
+      const all = workingDays(range, weekdays);
+      const worked = all.filter(
+        (day) => isEmployed(account, day) && !sicknessOn(account, day) && !isOnLeave(account, day),
+      );
+      return shareOf(pay, group, worked.length * count, all.length);
+    }),
+  );
+}
+
+/** Statutory sick pay from April 2026 on: every working day, its share of the week's rate. */
+export function sickPayDue(account: Account): number {
+  const weeks = new Map<Day, number>();
+  for (const { range, weekdays } of account.periods.values()) {
+    for (const day of workingDays(range, weekdays).filter((one) => isEmployed(account, one))) {
+      const sickness = sicknessOn(account, day);
+      if (!sickness) continue;
+      const sunday = addDays(day, -weekdayOf(day));
+      const rate = Math.min(SSP_WEEKLY, sickness.awe * 0.8);
+      weeks.set(sunday, (weeks.get(sunday) ?? 0) + rate / weekdays.length);
+    }
+  }
+  return sum([...weeks.values()].map((pence) => Math.ceil(pence - 1e-6)));
+}
+
+/**
+ * The flat rate or 90% of the earnings, if that is less. Six weeks of maternity and adoption are at 90% in any case. A
+ * day is a seventh of a week.
+ */
+export function leavePayDue({ leaves, periods }: Account): number {
+  const until =
+    [...periods.values()]
+      .map(({ range }) => range.end)
+      .toSorted()
+      .at(-1) ?? "";
+  const weeks = leaves.flatMap(({ type, start, awe }) =>
+    Array.from({ length: LEAVES[type] }, (_, week) => {
+      const days = Math.min(7, daysBetween(addDays(start, week * 7), until) + 1);
+      if (days <= 0) return 0;
+      const high = awe * 0.9;
+      const isAtEarnings = week < 6 && ["smp", "sap"].includes(type);
+      const rate = isAtEarnings ? high : Math.min(high, LEAVE_WEEKLY);
+      return Math.ceil((rate * days) / 7 - 1e-6);
+    }),
+  );
+  return sum(weeks);
+}

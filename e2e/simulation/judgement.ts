@@ -1,0 +1,283 @@
+/** Compares one payment with what is due, with everything that was paid before. Amounts are pence. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { type Account, basicPayDue, leavePayDue, sickPayDue, sum } from "./account.ts";
+import { loanOn, nicsOn, taxOn } from "./deductions.ts";
+import { type Item, ITEMS, paydaysOf } from "./story.ts";
+
+/** Pay, tax and the employee's NICs of a tax year, as a form has them. */
+export interface YearFigures {
+  pay: number;
+  tax: number;
+  ni: number;
+}
+
+/** One person's payment in a run. */
+export interface Payslip {
+  who: number;
+  gross: number;
+  extras: Readonly<Partial<Record<Item, number>>>;
+  sickPay: number;
+  leavePay: number;
+  tax: number;
+  ni: number;
+  employerNi: number;
+  loan: number;
+  periodsCovered: number;
+  /** Hours other than the usual ones. */
+  hasOwnHours: boolean;
+  /** What the run's FPS reports for this payment, and for the year to date. */
+  reported: { pay: number; tax: number; toDate: YearFigures } | null;
+  /** The names of the warnings that the review had for this payment. */
+  warnings: readonly string[];
+}
+
+export interface Fault {
+  who: number;
+  payday: Day;
+  what: string;
+  expected: number | string;
+  found: number | string;
+  warnings: readonly string[];
+}
+
+export interface Paid {
+  payday: Day;
+  payslip: Payslip;
+}
+
+export interface Judged extends Account {
+  payments: Paid[];
+  /** When the office last entered something about this person. */
+  touched: Day;
+  /** Differences that a review has explained, or that were reported: the clerk settles them by hand. */
+  settled: Record<"basic pay" | "sick pay" | "leave pay", number>;
+}
+
+/** Each payment rounds the share of its absent days once, and hours are rounded to a hundredth before they are paid. */
+const ROUNDING = { fixed: 2, hourly: 10 };
+
+/** The next payment makes up for what these leave out. */
+const POSTPONED = ["waitingSickDays"];
+
+/** Which warnings explain a difference in which amount. */
+const EXPLANATIONS: Readonly<Record<string, readonly string[]>> = {
+  "basic pay": [
+    ...POSTPONED,
+    "missed",
+    "startedBefore",
+    "sickHoursLeft",
+    "endedSickness",
+    "paidAfterLeaving",
+    "sickDaysByHand",
+    "sickDaysOffTypedSalary",
+    "leaveWithSalary",
+    "phoneHours",
+  ],
+  "sick pay": [...POSTPONED, "endedSickness", "sickDaysByHand"],
+  overtimePay: ["leftOut"],
+};
+
+const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
+  gross -
+  sickPay -
+  leavePay -
+  sum([extras.bonus ?? 0, extras.overtimePay ?? 0, extras.commission ?? 0]);
+
+/** The last payday in the payroll software before this one. */
+export function openingPayday(months: number): Day {
+  return paydaysOf("M1")[months - 1] ?? "";
+}
+
+const NOTHING: YearFigures = { pay: 0, tax: 0, ni: 0 };
+
+/** What the payroll software before this one has paid in the tax year. */
+function openingOf({ person: { opening } }: Account, year: number): YearFigures {
+  if (!opening || year !== taxYearOf(openingPayday(opening.months)).startYear) return NOTHING;
+  const [pay, tax, ni] = [opening.pay, opening.tax, opening.ni].map((one) => Math.round(one * 100));
+  return { pay: pay ?? 0, tax: tax ?? 0, ni: ni ?? 0 };
+}
+
+/** What counts towards the year's tax beside the payments: a P45's figures, if the person left in the same tax year. */
+function earlierPayOf(account: Account, year: number): YearFigures {
+  const { p45, startedOn } = account.person;
+  if (!p45 || taxYearOf(addDays(startedOn, -9)).startYear !== year) return openingOf(account, year);
+  return { pay: Math.round(p45.pay * 100), tax: Math.round(p45.tax * 100), ni: 0 };
+}
+
+/** What this employer has paid and deducted in the year, with the figures of other software. */
+export function yearFigures(account: Judged, year: number): YearFigures {
+  const ofYear = account.payments.filter((one) => taxYearOf(one.payday).startYear === year);
+  const all = ofYear.map(({ payslip }) => payslip);
+  const opening = openingOf(account, year);
+  return {
+    pay: opening.pay + sum(all.map(({ gross }) => gross)),
+    tax: opening.tax + sum(all.map(({ tax }) => tax)),
+    ni: opening.ni + sum(all.map(({ ni }) => ni)),
+  };
+}
+
+/** Whatever was entered before the last few payments is settled. */
+const SETTLING_PAYMENTS = 3;
+
+/** Warnings about the whole run, which people can have without a change of their own. */
+const OF_THE_RUN = ["notInFile", "missed", "rejected"];
+
+/** A review that names everybody names nobody, so an ordinary payment has no warning. */
+function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
+  const { touched, sickness, leaves, payments } = account;
+  const settledOn = payments.at(-1 - SETTLING_PAYMENTS)?.payday ?? "";
+  const isAbsent = [...sickness, ...leaves].some(({ end }) => end === null || end >= settledOn);
+  return touched >= settledOn || isAbsent
+    ? []
+    : warnings.filter((name) => !OF_THE_RUN.includes(name));
+}
+
+/** A payment, and those before it in its tax year and its pay period. */
+class Judgement {
+  readonly faults: Fault[] = [];
+  readonly #account: Judged;
+  readonly #payslip: Payslip;
+  readonly #payday: Day;
+
+  constructor(account: Judged, { payday, payslip }: Paid) {
+    this.#account = account;
+    this.#payslip = payslip;
+    this.#payday = payday;
+  }
+
+  #isExplained(what: string): boolean {
+    const { warnings } = this.#payslip;
+    if (EXPLANATIONS[what]?.some((name) => warnings.includes(name))) return true;
+    // Hours that were entered can include a sick day or not, so the review asks the clerk to take them off.
+    const hadOwnHours = this.#account.payments
+      .slice(0, -1)
+      .some(({ payslip }) => payslip.hasOwnHours);
+    return what === "basic pay" && hadOwnHours && warnings.includes("earlierSickDays");
+  }
+
+  /** Returns the difference. */
+  #compare(what: string, expected: number, found: number, tolerance = 0): number {
+    const { who, warnings } = this.#payslip;
+    if (Math.abs(expected - found) > tolerance && !this.#isExplained(what)) {
+      this.faults.push({ who, payday: this.#payday, what, expected, found, warnings });
+    }
+    return expected - found;
+  }
+
+  #compareToDate(
+    what: "basic pay" | "sick pay" | "leave pay",
+    due: number,
+    amountOf: (one: Payslip) => number,
+    tolerance = ROUNDING.fixed,
+  ): void {
+    const { payments, settled } = this.#account;
+    const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
+    const dueNow = due - sum(before) - settled[what];
+    // A payment that covers several periods leaves their sick days to the next.
+    const { periodsCovered, warnings } = this.#payslip;
+    const isSick = this.#account.sickness.length > 0;
+    if (periodsCovered > 1 && isSick) return;
+    const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
+    if (!POSTPONED.some((name) => warnings.includes(name))) settled[what] += difference;
+  }
+
+  pay(): void {
+    const account = this.#account;
+    this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, ROUNDING[account.pay.type]);
+    this.#compareToDate("sick pay", sickPayDue(account), ({ sickPay }) => sickPay);
+    this.#compareToDate("leave pay", leavePayDue(account), ({ leavePay }) => leavePay);
+    for (const item of ITEMS) {
+      const entered = account.extras.filter(
+        (one) => one.payday === this.#payday && one.item === item,
+      );
+      const pence = sum(entered.map((one) => one.pence));
+      this.#compare(item, pence, this.#payslip.extras[item] ?? 0);
+    }
+  }
+
+  tax(): void {
+    const { group, taxCode, nonCumulativeIn } = this.#account;
+    const { gross, tax, periodsCovered } = this.#payslip;
+    const year = taxYearOf(this.#payday).startYear;
+    const periodNo = periodNumber(this.#payday, group);
+    const earlier = earlierPayOf(this.#account, year);
+    const before = this.#ofYear().slice(0, -1);
+    const taxDue =
+      nonCumulativeIn === year || periodNo > 52
+        ? taxOn(gross, taxCode, group, periodsCovered)
+        : taxOn(
+            earlier.pay + sum(before.map((one) => one.gross)) + gross,
+            taxCode,
+            group,
+            periodNo,
+          ) -
+          sum(before.map((one) => one.tax)) -
+          earlier.tax;
+    // No payment loses more than half to tax (PAYE Regulations 2003, reg. 2 and 23).
+    this.#compare("tax", Math.min(taxDue, Math.floor(gross / 2)), tax, 1);
+  }
+
+  /** NICs and student loans are due on each earnings period alone, and a director's NICs on the year. */
+  nicsAndLoans(): void {
+    const { person, group } = this.#account;
+    const { periodsCovered: periods } = this.#payslip;
+    const ofPeriod = this.#ofPeriod();
+    const earnings = person.isDirector ? this.#ofYear() : ofPeriod;
+    const payOf = (some: readonly Payslip[]) => sum(some.map(({ gross }) => gross)) / periods;
+    const nics = nicsOn(payOf(earnings), person.letter, person.isDirector ? "year" : group);
+    const [ni, employers] = [earnings.map((one) => one.ni), earnings.map((one) => one.employerNi)];
+    this.#compare("NI", nics.employee * periods, sum(ni), periods);
+    this.#compare("employer's NI", nics.employer * periods, sum(employers), periods);
+    const loan = person.loan ? loanOn(payOf(ofPeriod), person.loan, group) * periods : 0;
+    // One of the covered periods gets the odd pennies, which can make up a whole pound.
+    const tolerance = periods > 1 ? 100 : 0;
+    this.#compare("student loan", loan, sum(ofPeriod.map((one) => one.loan)), tolerance);
+  }
+
+  reports(): void {
+    const { gross, tax, reported } = this.#payslip;
+    this.#compare("pay in the FPS", gross, reported?.pay ?? 0);
+    this.#compare("tax in the FPS", tax, reported?.tax ?? 0);
+    const toDate = yearFigures(this.#account, taxYearOf(this.#payday).startYear);
+    for (const figure of ["pay", "tax", "ni"] as const) {
+      this.#compare(`${figure} to date in the FPS`, toDate[figure], reported?.toDate[figure] ?? 0);
+    }
+  }
+
+  warnings(): void {
+    const { who, warnings } = this.#payslip;
+    const needless = needlessWarnings(this.#account, this.#payslip);
+    for (const found of needless) {
+      const [payday, what, expected] = [this.#payday, "warning", "none"];
+      this.faults.push({ who, payday, what, expected, found, warnings });
+    }
+  }
+
+  #ofYear(): Payslip[] {
+    const year = taxYearOf(this.#payday).startYear;
+    const paid = this.#account.payments.filter((one) => taxYearOf(one.payday).startYear === year);
+    return paid.map(({ payslip }) => payslip);
+  }
+
+  #ofPeriod(): Payslip[] {
+    const { start, end } = periodRange(this.#payday, this.#account.group);
+    const paid = this.#account.payments.filter(({ payday }) => payday >= start && payday <= end);
+    return paid.map(({ payslip }) => payslip);
+  }
+}
+
+/** Judges the last payment of an account. */
+export function judgePayment(account: Judged): Fault[] {
+  const last = account.payments.at(-1);
+  if (!last) return [];
+  const judgement = new Judgement(account, last);
+  judgement.pay();
+  judgement.tax();
+  judgement.nicsAndLoans();
+  judgement.reports();
+  judgement.warnings();
+  return judgement.faults;
+}
