@@ -1,4 +1,4 @@
-/** Checks that a dialog asks before a change in it is lost. */
+/** Checks that a dialog asks before a change in it is lost, and only then. */
 import type { Locator, Page } from "playwright-core";
 
 /** Clicks the first of them that isn't disabled. False if there is none. */
@@ -7,6 +7,32 @@ async function clickFirst(controls: Locator): Promise<boolean> {
   if (!(await control.isVisible())) return false;
   await control.click();
   return true;
+}
+
+const TEXTS =
+  "input:is([type=text], [type=email], [type=tel], [type=password], :not([type])), textarea";
+
+const firstText = (form: Locator) =>
+  form
+    .locator(TEXTS)
+    .and(form.page().locator(":enabled:not([readonly], [role=combobox], [aria-hidden]):visible"))
+    .first();
+
+/** Types a character and deletes it again. False if the form then still counts as changed. */
+async function forgetsTextPutBack(form: Locator): Promise<boolean> {
+  const field = firstText(form);
+  if (!(await field.isVisible())) return true;
+  const before = await field.inputValue();
+  await field.press("End");
+  await field.pressSequentially("7");
+  if ((await field.inputValue()) === before) return true;
+  await field.press("Backspace");
+  if ((await field.inputValue()) !== before) return true;
+  const unchanged = form.and(form.page().locator("[data-changed=false]"));
+  return unchanged.waitFor({ timeout: 5_000 }).then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Changes one choice, or else a text. False if the form has nothing to change. */
@@ -25,8 +51,7 @@ async function changeSomething(form: Locator): Promise<boolean> {
     await page.getByRole("listbox").waitFor({ state: "hidden" });
   }
   if (await clickFirst(form.getByRole("checkbox", { checked: false }))) return true;
-  const text = form.locator("input:not([type=search], [role=combobox]), textarea");
-  const field = text.and(page.locator(":enabled:not([readonly])")).first();
+  const field = firstText(form);
   if (!(await field.isVisible())) return false;
   await field.press("End");
   await field.pressSequentially("7");
@@ -41,6 +66,10 @@ export async function lostChange(page: Page): Promise<string[]> {
     .locator("form:not([data-changed=never]):visible");
   if (!(await form.first().isVisible())) return [];
   const isChanged = (await form.and(page.locator("[data-changed=true]")).count()) > 0;
+  if (!isChanged && !(await forgetsTextPutBack(form.first())))
+    return [
+      "a text that was typed and deleted again counts as a change: see `isChanged` of `Dialog`",
+    ];
   if (!isChanged && !(await changeSomething(form.first()))) return [];
   await page.mouse.click(5, 300);
   const isAsked = await page

@@ -81,10 +81,13 @@ const ODD: Record<number, Person> = {
   20: { "Works No": "" },
 };
 
+const TOTALS = { "Forename(s)": "Grand", Surname: "Total", Salary: "£892,000" };
+
+const lineOf = (person: Person) =>
+  HEADINGS.map((heading) => `"${person[heading] ?? ""}"`).join(",");
+
 export const MESSY_STAFF = [
   HEADINGS.join(","),
-  ...Array.from({ length: 30 }, (_, number) => {
-    const person = { ...usual(number), ...ODD[number] };
-    return HEADINGS.map((heading) => `"${person[heading] ?? ""}"`).join(",");
-  }),
+  ...Array.from({ length: 30 }, (_, number) => lineOf({ ...usual(number), ...ODD[number] })),
+  lineOf(TOTALS),
 ].join("\r\n");

@@ -1,4 +1,5 @@
 /** Payments of the pay-run wizard, worked out without a screen. */
+import type { AbsenceEarnings } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -6,6 +7,19 @@ import { type Facts, newRow, type RunRow } from "../src/features/payRunWizard/pa
 import { type WorkedRow, workRow } from "../src/features/payRunWizard/payment/workRow.ts";
 import { type T, texts } from "../src/features/payRunWizard/texts.ts";
 import { warningsOf } from "../src/features/payRunWizard/warnings/warnings.ts";
+
+const AWE = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
+
+/** Off sick on these days; without a last day, the person isn't back yet. */
+export function sickOn(start: Day, end: Day | null) {
+  const absences = [{ start, end, awe: AWE }];
+  return { statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } };
+}
+
+/** A statutory leave from this day. */
+export function leaveFrom(startDate: Day, totalWeeks: number) {
+  return { status: true, startDate, totalWeeks, relevantDate: startDate, awe: AWE };
+}
 
 /** As the API sends it. */
 export function asSent(facts: PayrollCreateRow | Facts): Facts {

@@ -46,7 +46,7 @@ export function ConfirmDialog({ message, danger, onConfirm, ...props }: Props) {
       {...(danger && { icon: TriangleAlert, tone: "danger" })}
       footer={
         <>
-          <DialogCancel disabled={busy}>{props.cancelLabel}</DialogCancel>
+          <DialogCancel>{props.cancelLabel}</DialogCancel>
           <Button
             variant={danger ? "danger" : "primary"}
             busy={busy}

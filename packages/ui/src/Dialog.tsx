@@ -1,6 +1,6 @@
 import { Dialog as Base } from "@base-ui/react/dialog";
 import { type LucideIcon, X } from "lucide-react";
-import { type ReactNode, use, useRef, useState } from "react";
+import { createContext, type ReactNode, use, useRef, useState } from "react";
 import { Button } from "./Button.tsx";
 import { cn } from "./cn.ts";
 import { Form } from "./Form.tsx";
@@ -66,6 +66,9 @@ export function hasUnsavedInput(): boolean {
   return document.querySelector(UNSAVED) !== null;
 }
 
+/** True while the dialog around can't be closed. */
+const LockedContext = createContext(false);
+
 export const BACKDROP = "fixed inset-0 animate-fade-in bg-black/45 backdrop-blur-[2px]";
 
 function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
@@ -75,6 +78,7 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
   const [isSending, setSending] = useState(false);
   const [asksToClose, setAsksToClose] = useState(false);
   const question = use(OpenQuestionContext);
+  const isLocked = props.busy === true || isSending;
   const layer = props.topmost ? "z-10100" : "z-1000";
   const footer = props.submitLabel ? (
     <>
@@ -123,7 +127,7 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
       onOpenChange={(next, { reason }) => {
         if (reason === "escape-key" && question?.current) return question.current();
         if (props.closeByPointerOnly && reason === "escape-key") return;
-        if (next || props.busy || isSending) return;
+        if (next || isLocked) return;
         const isStray = reason === "escape-key" || reason === "outside-press";
         const isUnsaved = popup.current?.querySelector(UNSAVED) != null;
         // A form inside a dialog has its own Save button, so even the Close button may be a mistake.
@@ -165,22 +169,24 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
                 )}
               </div>
             </div>
-            {onSubmit ? (
-              <Form
-                onSubmit={submit}
-                step={props.step}
-                // What is being sent isn't lost when the page changes after it.
-                isChanged={isSending ? undefined : props.isChanged}
-                className="min-h-0 flex-1 gap-0"
-              >
-                {content}
-              </Form>
-            ) : (
-              content
-            )}
+            <LockedContext value={isLocked || !onClose}>
+              {onSubmit ? (
+                <Form
+                  onSubmit={submit}
+                  step={props.step}
+                  // What is being sent isn't lost when the page changes after it.
+                  isChanged={isSending ? undefined : props.isChanged}
+                  className="min-h-0 flex-1 gap-0"
+                >
+                  {content}
+                </Form>
+              ) : (
+                content
+              )}
+            </LockedContext>
             {onClose && (
               <Base.Close
-                disabled={props.busy}
+                disabled={isLocked}
                 render={<Button variant="ghost" size="sm" aria-label={words.close} />}
                 className="absolute top-3.5 right-3.5 w-7 px-0"
               >
@@ -219,11 +225,11 @@ export function Drawer(props: DialogProps) {
   return <Modal {...props} drawer />;
 }
 
-/** A footer button that closes its dialog the way Escape does. Says "Cancel" by default. */
-export function DialogCancel({ children, disabled }: { children?: ReactNode; disabled?: boolean }) {
+/** A footer button that closes its dialog, and can't while the dialog is busy. Says "Cancel" by default. */
+export function DialogCancel({ children }: { children?: ReactNode }) {
   const words = useWords();
   return (
-    <Base.Close disabled={disabled} render={<Button />}>
+    <Base.Close disabled={use(LockedContext)} render={<Button />}>
       {children ?? words.cancel}
     </Base.Close>
   );

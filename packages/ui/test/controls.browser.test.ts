@@ -102,7 +102,7 @@ test("a dialog submits only its own form, stays while busy, and gives the focus 
   await page.getByRole("option", { name: "Company 3", exact: true }).click();
   await button("Apply").click();
   await page.keyboard.press("Escape");
-  await button("Cancel").click();
+  expect(await button("Cancel").isDisabled()).toBe(true);
   expect(await saved()).toEqual([{ dialog: true }]);
   expect(await page.getByRole("dialog").isVisible()).toBe(true);
 

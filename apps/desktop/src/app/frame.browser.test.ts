@@ -56,7 +56,13 @@ test("a page that is opened from the old page's own row takes the focus without 
 
 test("the window buttons reach the shell, and the transfer banner closes", async () => {
   const app = await desktop.open("/modules");
-  await app.button("Minimise window").click();
+  await app.button(/^Notifications/u).click();
+  const drawer = app.page.getByRole("dialog");
+  await drawer.waitFor();
+  await app.page.getByRole("button", { name: "Minimise window", includeHidden: true }).click();
+  expect(await drawer.isVisible()).toBe(true);
+  await app.page.keyboard.press("Escape");
+  await drawer.waitFor({ state: "detached" });
   await app.button("Close window").click();
   expect((await app.shell()).windowCommands).toEqual(["minimize", "close"]);
 

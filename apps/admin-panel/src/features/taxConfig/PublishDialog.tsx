@@ -40,7 +40,7 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
       onClose={props.onClose}
       footer={
         <>
-          <DialogCancel disabled={publishing} />
+          <DialogCancel />
           <Button
             variant="primary"
             busy={publishing}

@@ -23,7 +23,7 @@ export function SaveDialog({ preview, saving, onUseVersions, onClose, onConfirm 
       onClose={onClose}
       footer={
         <>
-          <DialogCancel disabled={saving} />
+          <DialogCancel />
           <Button
             variant="primary"
             busy={saving}

@@ -101,7 +101,7 @@ export function ActionDialog({ action, candidates, onSubmit, onClose }: Props) {
       onSubmit={form.submit(send)}
       footer={
         <>
-          <DialogCancel disabled={busy} />
+          <DialogCancel />
           <Button type="submit" variant={danger ? "danger" : "primary"}>
             {busy ? "Working…" : action.label}
           </Button>

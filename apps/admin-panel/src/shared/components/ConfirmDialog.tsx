@@ -32,7 +32,7 @@ export function ConfirmDialog({ open, loading, confirmLabel = "Confirm", tone, .
       {...(isDanger && { icon: TriangleAlert, tone: "danger" })}
       footer={
         <>
-          <DialogCancel disabled={loading}>{props.cancelLabel}</DialogCancel>
+          <DialogCancel>{props.cancelLabel}</DialogCancel>
           <Button
             variant={isDanger ? "danger" : "primary"}
             busy={loading}

@@ -49,7 +49,7 @@ function PromptDialog({ prompt, onClose }: { prompt: Prompt; onClose: () => void
       onSubmit={submit}
       footer={
         <>
-          <DialogCancel disabled={busy} />
+          <DialogCancel />
           <Button type="submit" variant="primary">
             {busy ? "Working…" : (prompt.confirmLabel ?? "Submit")}
           </Button>

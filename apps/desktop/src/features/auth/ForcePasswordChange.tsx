@@ -40,7 +40,8 @@ export default function ForcePasswordChange() {
       icon={KeyRound}
       size="sm"
       topmost
-      isChanged={form.isChanged}
+      // It covers the question of whether to close the window, which nobody could then answer.
+      isChanged="never"
       onSubmit={submit}
       footer={
         <>

@@ -2,7 +2,6 @@ import type { DocumentSummary } from "@quorvex/contracts/api/documents";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { Tabs } from "@quorvex/ui/Tabs";
-import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Folder, Share2, Users } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -50,18 +49,14 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
   const selectedIds = chosenIds ?? (sharedWith && teamShareIds(sharedWith));
   const [folderId, setFolderId] = useState(document.folderId ?? null);
   const [isCreating, setCreating] = useState(false);
-  const isChanged = useIsChanged([chosenIds, folderId]);
+  const { targets, removedIds } = shareChanges(sharedWith ?? [], selectedIds ?? [], members ?? []);
+  const isMoved = folderId !== (document.folderId ?? null);
 
   const save = useAction(async () => {
-    const { targets, removedIds } = shareChanges(
-      sharedWith ?? [],
-      selectedIds ?? [],
-      members ?? [],
-    );
     if (targets.length > 0) await dispatch(shareDocument({ id, targets })).unwrap();
     // The first failure must stop the rest.
     for (const userId of removedIds) await dispatch(unshareDocument({ id, userId })).unwrap();
-    if (folderId !== (document.folderId ?? null)) {
+    if (isMoved) {
       await dispatch(moveDocumentToFolder({ id, folderId })).unwrap();
       onFiled();
     }
@@ -79,7 +74,7 @@ export function ShareDocumentModal({ document, members, onFiled, onClose, ...pro
         title={t("documentsModule.shareModal.title")}
         description={document.title}
         onClose={onClose}
-        isChanged={isChanged}
+        isChanged={targets.length + removedIds.length > 0 || isMoved}
         onSubmit={save.attempt}
         submitLabel={t("common.save")}
       >

@@ -106,7 +106,7 @@ export function BulkInviteModal({ companyId, employees, onDone, onClose }: Props
           >
             {t("mobileAccess.bulk.selectAll")}
           </Button>
-          <DialogCancel disabled={send.pending}>{t("common.close")}</DialogCancel>
+          <DialogCancel>{t("common.close")}</DialogCancel>
           <Button type="submit" variant="primary" icon={Send} disabled={keys.size === 0}>
             {t("mobileAccess.bulk.send", { count: keys.size })}
           </Button>

@@ -36,7 +36,7 @@ export function ChangePayFrequencyModal({ employee, initialTarget, onChanged, on
   const [acknowledged, setAcknowledged] = useState<Acknowledged>({});
   const [reason, setReason] = useState("");
   const [error, setError] = useState("");
-  const isChanged = useIsChanged([target, acknowledged, reason]);
+  const isChanged = useIsChanged([target, Object.values(acknowledged).includes(true), reason]);
   const load = useLoad(
     async () => (target ? (await employeesAPI.planPayFrequency(employee._id, target)).plan : null),
     [employee._id, target],

@@ -12,6 +12,7 @@ import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -81,6 +82,7 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
   const directors = load.data ?? [];
   const [selected, setSelected] = useState<DirectorRow>();
   const [stopAsking, setStopAsking] = useState(false);
+  const mayLeave = useMayLeave();
   const form = useForm(directorFormOf, (values) => directorErrors(values, t));
   const save = useAction(
     async (employeeId: string) => {
@@ -99,6 +101,11 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
   }
   const current = directors.find(({ _id }) => _id === selected?._id) ?? directors[0];
   if (current !== selected) select(current);
+  const isChanged = hasChanges(form.values, directorFormOf(current?.director));
+
+  async function choose(employeeId: string) {
+    if (await mayLeave(isChanged)) select(directors.find(({ _id }) => _id === employeeId));
+  }
 
   const skip = isOptional ? onSkip : undefined;
   function cancel() {
@@ -112,7 +119,7 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
       description={fullName(current)}
       step={current ? "loaded" : "loading"}
       onClose={cancel}
-      isChanged={hasChanges(form.values, directorFormOf(current?.director))}
+      isChanged={isChanged}
       onSubmit={form.submit(() => current && save.attempt(current._id))}
       footer={
         <>
@@ -151,7 +158,7 @@ export function DirectorEditModal({ type, id, isOptional, onSkip, onClose }: Pro
           label={t("directorEditModal.director")}
           options={directors.map((one) => ({ value: one._id, label: fullName(one) }))}
           value={current?._id}
-          onChange={(chosen) => select(directors.find(({ _id }) => _id === chosen))}
+          onChange={(employeeId) => void choose(employeeId)}
         />
       )}
       {current && <DirectorFields key={current._id} form={form} />}

@@ -1,6 +1,7 @@
 import type { PayrollIdChanged } from "@quorvex/contracts/api/payrollIds";
 import type { PayrollIdState } from "@quorvex/contracts/payrollIds";
 import { Button } from "@quorvex/ui/Button";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
@@ -34,6 +35,7 @@ const UNTOUCHED: IdChangeForm = {
   reason: "",
   confirmFirstMonth: false,
 };
+const UNCHANGED = { ...UNTOUCHED, notReceived: false };
 
 type Props = {
   employee: { _id: string };
@@ -117,6 +119,9 @@ export function PayrollIdChangeModal({ employee: { _id }, onChanged, onClose }: 
     { onError: (refusal) => setError(serverErrorText(refusal, t, t("payrollId.clearFailed"))) },
   );
 
+  // The current ID, typed again, is no change.
+  const newId = form.values.newId === state?.payrollId ? null : form.values.newId;
+  const isChanged = hasChanges({ ...form.values, newId, notReceived }, UNCHANGED);
   const isUncertain = state?.state === "maybeSent";
   const isChangeable = state?.state === "free" || state?.state === "locked";
   const canSubmit = isUncertain ? notReceived && reason.length >= MIN_REASON : isChangeable;
@@ -128,7 +133,7 @@ export function PayrollIdChangeModal({ employee: { _id }, onChanged, onClose }: 
       description={state?.name}
       step={state?.state}
       onClose={onClose}
-      isChanged={form.isChanged || notReceived}
+      isChanged={isChanged}
       onSubmit={() => (isUncertain ? clearUncertain.attempt() : submitChange())}
       footer={
         <>

@@ -63,7 +63,7 @@ export function RemoveEmployeeModal({ employee, onDone, onClose }: Props) {
       onSubmit={remove.attempt}
       footer={
         <>
-          <DialogCancel disabled={remove.pending} />
+          <DialogCancel />
           <Button type="submit" variant="danger">
             {t(isRequest ? "employees.remove.requestConfirm" : "employees.remove.confirm")}
           </Button>

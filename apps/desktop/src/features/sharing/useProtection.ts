@@ -1,5 +1,6 @@
 import type { Delivery } from "@quorvex/contracts/api/emails";
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { useState } from "react";
 import { publicLinksAPI } from "../../shared/api/services/documents.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -25,7 +26,6 @@ export function useProtection(
     return isValid;
   }
 
-  const isChanged = chosen !== undefined;
   return {
     options,
     delivery,
@@ -33,7 +33,7 @@ export function useProtection(
     setChoice,
     check,
     showsProblem: wasChecked && !isValid,
-    isChanged,
+    isChanged: hasChanges(choice, defaultChoice(options.data)),
   };
 }
 

@@ -6,10 +6,9 @@ import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
-import { changedValues } from "@quorvex/ui/changedValues.ts";
+import { changedValues, hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FormError } from "@quorvex/ui/Form";
-import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { Plus, Thermometer } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { InputOf } from "../../shared/api/service.ts";
@@ -56,7 +55,10 @@ export function StatutorySickPayModal({
     absencesToAdd.map((absence, index) => absenceDraft(stored.length + index, absence)),
   );
   const absences = list.rows;
-  const isChanged = useIsChanged(sickRecordOf(pattern, absences));
+  const isChanged = hasChanges(
+    sickRecordOf(pattern, absences),
+    sickRecordOf(openingPattern, list.opening),
+  );
   const [showsProblems, setShowsProblems] = useState(false);
   const breakdown = useMemo(() => sickBreakdown(absences, pattern, ukToday()), [absences, pattern]);
 

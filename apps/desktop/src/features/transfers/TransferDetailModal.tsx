@@ -118,6 +118,10 @@ function Decisions({ view, act, mode, setMode }: DecisionsProps) {
   const [clientInstruction, setInstruction] = useState(false);
   const [copyAll, setCopyAll] = useState(true);
   const declineMode = declineIsConcern(view) ? "dispute" : "reject";
+  const isChanged =
+    (nextAction === "accept" && acceptance.isChanged) ||
+    (nextAction === "approve" && !copyAll) ||
+    (nextAction === "submit" && clientInstruction);
 
   async function cancel(): Promise<void> {
     const label = t("companyTransfer.detail.cancel");
@@ -134,7 +138,7 @@ function Decisions({ view, act, mode, setMode }: DecisionsProps) {
 
   if (mode) return <ReasonForm id={id} mode={mode} act={act} onLeave={() => setMode(undefined)} />;
   return (
-    <>
+    <Form onSubmit={() => undefined} isChanged={isChanged}>
       {nextAction === "accept" && <AcceptFields {...acceptance} />}
       {nextAction === "approve" && (
         <Checkbox
@@ -206,7 +210,7 @@ function Decisions({ view, act, mode, setMode }: DecisionsProps) {
           </Button>
         )}
       </FormActions>
-    </>
+    </Form>
   );
 }
 

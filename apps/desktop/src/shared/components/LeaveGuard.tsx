@@ -53,12 +53,15 @@ function useQuestion() {
     });
 }
 
-/** For a page that changes its record without the router: asks as `LeaveGuard` does. True if it may change. */
-export function useMayLeave(): () => Promise<boolean> {
+/**
+ * For a page that changes its record without the router: asks as `LeaveGuard` does. True if it may change.
+ * A dialog that shows one of several records says itself whether it holds a change.
+ */
+export function useMayLeave(): (isChanged?: boolean) => Promise<boolean> {
   const pageGuardRef = use(PageGuardContext);
   const ask = useQuestion();
-  return async () => {
-    const guard = pageGuardRef?.current;
+  return async (isChanged) => {
+    const guard = isChanged === undefined ? pageGuardRef?.current : { isChanged: () => isChanged };
     return !guard?.isChanged() || ask(guard);
   };
 }

@@ -10,10 +10,9 @@ export function useRows<Row extends KeyedRow>(
   kind: RowKind<Row>,
   added: readonly Row[] = [],
 ) {
-  const [state, setState] = useState(() => {
-    const rows = [...stored, ...added];
-    return { loaded: stored, rows: rows.length > 0 ? rows : [kind.blank] };
-  });
+  const listed = [...stored, ...added];
+  const opening = listed.length > 0 ? listed : [kind.blank];
+  const [state, setState] = useState({ loaded: stored, rows: opening });
   let { rows } = state;
   if (JSON.stringify(stored) !== JSON.stringify(state.loaded)) {
     rows = mergeRows({ loaded: state.loaded, mine: rows, stored }, kind);
@@ -25,6 +24,8 @@ export function useRows<Row extends KeyedRow>(
   }
   return {
     rows,
+    /** What the form shows without the user's changes. */
+    opening,
     setRows,
     add: () => {
       setRows((current) => {

@@ -28,7 +28,8 @@ export function WindowFrame({ children }: { children?: ReactNode }) {
 
   return (
     <div className="flex h-dvh flex-col overflow-hidden bg-chrome">
-      <div className="dark drag-region relative flex h-(--title-bar) shrink-0 justify-end text-muted select-none">
+      {/* Above every dialog: a click on Minimise must not meet its backdrop, which closes the dialog. */}
+      <div className="dark drag-region relative z-10200 flex h-(--title-bar) shrink-0 justify-end bg-chrome text-muted select-none">
         {isOutdated && (
           <p
             role="alert"

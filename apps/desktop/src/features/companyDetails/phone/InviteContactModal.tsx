@@ -56,7 +56,7 @@ export function InviteContactModal({ companyId, onInvited, onClose }: Props) {
       onSubmit={() => canSend && send.attempt()}
       footer={
         <>
-          <DialogCancel disabled={send.pending} />
+          <DialogCancel />
           <Button type="submit" variant="primary" disabled={!canSend}>
             {t("mobileAccess.contact.send")}
           </Button>

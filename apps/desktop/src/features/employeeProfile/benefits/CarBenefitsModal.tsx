@@ -8,6 +8,7 @@ import { useState } from "react";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { useMayLeave } from "../../../shared/components/LeaveGuard.tsx";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { formatPercent } from "../../../shared/formats/numbers.ts";
 import { fullName } from "../../../shared/formats/names.ts";
@@ -48,6 +49,8 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
   const [car, setCar] = useState(() => formOf(selected));
   const [error, setError] = useState<CarError>();
   const preview = carPreview(car, rates, ukToday());
+  const isChanged = hasChanges(car, formOf(selected));
+  const mayLeave = useMayLeave();
 
   const save = useAction(
     async () => {
@@ -76,7 +79,8 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
     },
   );
 
-  function select(id: string) {
+  async function select(id: string) {
+    if (!(await mayLeave(isChanged))) return;
     setSelected(id);
     setCar(formOf(id));
     setError(undefined);
@@ -94,7 +98,7 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
       title={t("carBenefits.title")}
       description={fullName(employee)}
       onClose={onClose}
-      isChanged={hasChanges(car, formOf(selected))}
+      isChanged={isChanged}
       onSubmit={save.attempt}
       footer={<SaveFooter />}
     >
@@ -111,7 +115,7 @@ export function CarBenefitsModal({ employee, carId, patch, onSaved, onClose }: P
           { value: NEW_CAR, label: t("carBenefits.newCar") },
         ]}
         value={selected}
-        onChange={select}
+        onChange={(id) => void select(id)}
       />
       <FormError>{error && !(error.field && error.field in car) && error.text}</FormError>
       <CarFields

@@ -1,5 +1,6 @@
 import { digestOf } from "@quorvex/rules/editing/digest";
 import { Button } from "@quorvex/ui/Button";
+import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Dialog } from "@quorvex/ui/Dialog";
@@ -7,7 +8,6 @@ import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useIsChanged } from "@quorvex/ui/useIsChanged.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -79,7 +79,7 @@ export function VanBenefitsModal({ employee, patch, onClose }: DialogProps) {
   const t = useT(texts);
   const stored = employee.companyVans ?? [];
   const vans = useRows(stored.map(vanRowOf), VAN_ROWS);
-  const isChanged = useIsChanged(vans.rows);
+  const isChanged = hasChanges({ rows: vans.rows }, { rows: vans.opening });
   const [error, setError] = useState("");
 
   async function readNewer() {

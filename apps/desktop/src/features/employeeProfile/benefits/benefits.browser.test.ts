@@ -24,6 +24,16 @@ test("a car, a van and a benefit are entered, and taxed in the next run", async 
   await app.page.keyboard.press("Enter");
   await app.button("Done").click();
 
+  await app.button("Company cars").click();
+  await app.enter({ "Make and model": "Kia Rio" });
+  await app.page.getByRole("radio", { name: "New car" }).click();
+  await app.button("Keep editing").click();
+  expect(await app.field("Make and model").inputValue()).toBe("Kia Rio");
+  await app.page.getByRole("radio", { name: "New car" }).click();
+  await app.button("Close without saving").click();
+  await expect.poll(() => app.field("Make and model").inputValue()).toBe("");
+  await app.page.keyboard.press("Escape");
+
   await app.button("Company vans").click();
   await app.enter({ "Available from": "06/04/2027" });
   await app.button("Save").click();

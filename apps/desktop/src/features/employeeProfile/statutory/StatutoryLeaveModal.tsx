@@ -79,6 +79,8 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
 
   const partnerChanges = (details: PartnerDetails) =>
     changedValues(partnerToSave(details), partnerToSave(storedPartner));
+  // A record can lack the fields that the form shows as empty.
+  const isPartnerChanged = Object.keys(partnerChanges(partner.values)).length > 0;
 
   const save = form.submit((values) => {
     const opening = leaveFieldsOf(type, leaveFormOf(stored));
@@ -95,7 +97,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
       title={t(`employeeProfile.configure.cards.${type}`)}
       description={fullName(employee)}
       onClose={onClose}
-      isChanged={form.isChanged || partner.isChanged}
+      isChanged={form.isChanged || isPartnerChanged}
       onSubmit={save}
       footer={<RecordFormFooter {...props} kind={type} canEnd={stored?.status === true} />}
     >

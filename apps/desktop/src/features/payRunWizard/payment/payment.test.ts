@@ -30,6 +30,12 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   expect(warningTexts(worked(unpaidInMarch, {}, "2026-04-28"), t)).toEqual([
     "1 period of last tax year wasn't paid.",
   ]);
+  // This year's missed month is paid, and last year's is still named.
+  const inBothYears = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
+  const covering = withPeriodsCovered(newRow(inBothYears, "2026-05-28"), inBothYears, 2);
+  expect(warningTexts(worked(inBothYears, covering, "2026-05-28"), t)).toEqual([
+    "1 period of last tax year wasn't paid.",
+  ]);
   const withMissed = withPeriodsCovered(row, facts, 3);
   expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
   expect(warningTexts(worked(facts, withMissed), t)).toEqual([]);

@@ -25,16 +25,22 @@ function rejectedWarning({ facts, payment }: WorkedRow, t: T): string | null {
     : null;
 }
 
-/** Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none. */
-function missedWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
-  if (!facts || !payment || row.salaryType !== "fixed" || row.periodsCovered > 1) return null;
+/**
+ * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none. A payment can cover this
+ * year's missed periods, but never last year's.
+ */
+function missedWarning({ row, facts, payment }: WorkedRow, t: T): string[] | null {
+  if (!facts || !payment || row.salaryType !== "fixed") return null;
   const { paymentDate } = payment.payroll.payment;
   const coverage = coverageOfRow(row, facts, paymentDate);
   const [first, last] = [coverage?.missed[0], coverage?.missed.at(-1)];
   if (!coverage || rejectedBefore(facts, paymentDate).length > 0) return null;
-  if (first && last) return t("warnings.missed", { range: shortRange(first.start, last.end) });
-  const count = coverage.priorYearMissed;
-  return count > 0 ? `${t("createPayrollModal.coverage.priorYearShort", { count })}.` : null;
+  const isMissed = first && last && row.periodsCovered === 1;
+  const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
+  return [
+    ...(isMissed ? [t("warnings.missed", { range: shortRange(first.start, last.end) })] : []),
+    ...(count > 0 ? [`${t("createPayrollModal.coverage.priorYearShort", { count })}.`] : []),
+  ];
 }
 
 /** A payday can come this much earlier for a weekend, a bank holiday or a short month. */

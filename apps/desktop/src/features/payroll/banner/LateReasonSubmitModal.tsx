@@ -99,7 +99,7 @@ export function LateReasonSubmitModal({ companyId, batchId, onCancel, onSaved, .
       onSubmit={save.attempt}
       footer={
         <>
-          <DialogCancel disabled={save.pending}>{t(`${KEY}.cancel`)}</DialogCancel>
+          <DialogCancel>{t(`${KEY}.cancel`)}</DialogCancel>
           <Button type="submit" variant="primary">
             {t(`${KEY}.saveAndSend`)}
           </Button>
