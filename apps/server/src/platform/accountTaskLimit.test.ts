@@ -48,6 +48,14 @@ test("an account leaves one place free, and waiting accounts take turns", async 
   expect(started.slice(9)).toEqual(["d1", "d2"]);
 });
 
+test("with a limit for each account only, nobody waits for another account", async () => {
+  const { ask, end, started } = startLimit({ perAccount: 2, maxWaiting: 20 });
+  await ask("a1", "a2", "a3", "a4", "b1", "b2", "b3", "c1");
+  expect(started).toEqual(["a1", "a2", "b1", "b2", "c1"]);
+  await end("b1", "c1", "a2", "a1");
+  expect(started.slice(5)).toEqual(["b3", "a3", "a4"]);
+});
+
 test("a full queue turns away the newest task of the account that has the most", async () => {
   const { ask, end, started, turnedAway } = startLimit({ atOnce: 1, maxWaiting: 4 });
   await ask("a1", "a2", "a3", "a4", "a5", "a6");

@@ -1,9 +1,16 @@
 /** Like `TaskLimit`, for the tasks of many accounts, which take turns. No account can hold up the others. */
 import { CodedError } from "./codedError.ts";
+import type { AnyId } from "./recordId.ts";
 
 interface Waiting {
   start(): void;
   turnAway(reason: CodedError): void;
+}
+
+interface Limits {
+  atOnce?: number;
+  perAccount?: number;
+  maxWaiting: number;
 }
 
 export class AccountTaskLimit {
@@ -15,15 +22,16 @@ export class AccountTaskLimit {
   /** By account: the one whose turn was longest ago comes first. */
   readonly #waiting = new Map<string, Waiting[]>();
 
-  constructor({ atOnce, maxWaiting }: { atOnce: number; maxWaiting: number }) {
+  /** By default one place stays free for the others: a running task can't be interrupted for them. */
+  constructor({ atOnce = Infinity, perAccount = Math.max(1, atOnce - 1), maxWaiting }: Limits) {
     this.#atOnce = atOnce;
-    // One place always stays free for the others: a running task can't be interrupted for them.
-    this.#perAccount = Math.max(1, atOnce - 1);
+    this.#perAccount = perAccount;
     this.#maxWaiting = maxWaiting;
   }
 
   /** Throws `TOO_MANY_TASKS` when the queue is full and this account has the most tasks in it. */
-  async run<T>(account: string, task: () => Promise<T>): Promise<T> {
+  async run<T>(accountId: AnyId, task: () => Promise<T>): Promise<T> {
+    const account = String(accountId);
     if (this.#mayStart(account)) this.#count(account, 1);
     else await this.#turn(account);
     try {

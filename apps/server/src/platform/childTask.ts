@@ -30,7 +30,7 @@ export class ChildFailure extends Error {
 }
 
 /** Running from source needs tsx, and the shared packages' sources. */
-function startChild(name: string, from: string, heapMb: number): ChildProcess {
+export function startChild(name: string, from: string, heapMb: number): ChildProcess {
   const ending = extname(from);
   const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
   const watched = [process.pid, heapMb + BUFFERS_MB].map(String);

@@ -1,16 +1,28 @@
 import { setTimeout as delay } from "node:timers/promises";
-import { start } from "@quorvex/docdb";
 import mongoose from "mongoose";
-import { expect, test, vi } from "vitest";
-import { startLine } from "../../test/line.ts";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { openEmptyDatabase } from "../../test/database.ts";
 import { eventually } from "../../test/eventually.ts";
+import { causeFault } from "../../test/failPoint.ts";
+import { startDatabaseLine } from "../../test/line.ts";
 import { connect as connectScript } from "../operations/script.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
 
+/** The address of a new database. The test's connection is closed at its end. */
+async function newDatabase(): Promise<string> {
+  const { uri, close } = await openEmptyDatabase();
+  onTestFinished(async () => {
+    mongoose.deleteModel(/^Person$/u);
+    await closeDatabase();
+    await close();
+  });
+  return uri;
+}
+
 test("a process whose connections all break at the same moment finds its database again", async () => {
-  const server = await start();
-  const line = await startLine(server.port);
-  await connectDatabase(`mongodb://127.0.0.1:${line.port}/quorvex-test`);
+  const line = await startDatabaseLine(await newDatabase());
+  onTestFinished(() => line.stop());
+  await connectDatabase(line.uri);
   const ask = () => mongoose.connection.collection("any").countDocuments();
   await Promise.all([ask(), ask(), ask()]);
   // The driver checks the server right after a failure, unless it checked very recently.
@@ -23,29 +35,23 @@ test("a process whose connections all break at the same moment finds its databas
   await asked;
   await eventually(ask);
   expect(await ask()).toBe(0);
-  await closeDatabase();
-  line.stop();
-  await server.close();
 });
 
 test.each([
   ["server", connectDatabase],
   ["script", connectScript],
 ])("a %s's writes wait for the journal, whatever the address says", async (_who, open) => {
-  const server = await start();
-  await open(`${server.uri}quorvex-test?w=1&journal=false`);
-  const { db } = mongoose.connection;
-  await db?.command({ profile: 2 });
-  await db?.collection("runs").updateOne({ a: 1 }, { $set: { a: 2 } });
-  const [write] = (await db?.collection("system.profile").find().toArray()) ?? [];
-  expect(write).toMatchObject({ command: { writeConcern: { w: "majority", j: true } } });
-  await closeDatabase();
-  await server.close();
+  const careless = new URL(await newDatabase());
+  careless.search += "&w=1&journal=false&monitorCommands=true";
+  await open(careless.href);
+  const sent: mongoose.mongo.Document[] = [];
+  mongoose.connection.getClient().on("commandStarted", ({ command }) => sent.push(command));
+  await mongoose.connection.collection("runs").updateOne({ a: 1 }, { $set: { a: 2 } });
+  expect(sent).toMatchObject([{ update: "runs", writeConcern: { w: "majority", j: true } }]);
 });
 
 test("an index that the database has otherwise, or duplicates, keep nobody from working", async () => {
-  const server = await start();
-  await connectDatabase(`${server.uri}quorvex-test`);
+  await connectDatabase(await newDatabase());
   const indexes = mongoose.connection.collection("people");
   await indexes.createIndex({ email: 1 }, { unique: true }, undefined);
   const schema = new mongoose.Schema({}, { collection: "people" });
@@ -68,30 +74,19 @@ test("an index that the database has otherwise, or duplicates, keep nobody from 
     { name: "email_1", unique: true },
     { name: "town_1" },
   ]);
-  mongoose.deleteModel("Person");
-  await closeDatabase();
-  await server.close();
 });
 
 test("an index may take longer to build than any other command", async () => {
-  const server = await start();
-  await mongoose.connect(`${server.uri}quorvex-test`, { socketTimeoutMS: 300 });
+  await mongoose.connect(await newDatabase(), { socketTimeoutMS: 300 });
   const schema = new mongoose.Schema({}, { collection: "people" });
   schema.index({ town: 1 });
   mongoose.model("Person", schema);
-  const admin = mongoose.connection.getClient().db("admin");
-  /** The driver sends a read twice. */
-  const delayNext = (command: string, times: number) => {
-    const data = { failCommands: [command], blockConnection: true, blockTimeMS: 900 };
-    return admin.command({ configureFailPoint: "failCommand", mode: { times }, data });
-  };
   const people = mongoose.connection.collection("people");
-  await delayNext("find", 2);
-  await expect(people.findOne()).rejects.toThrow(/timed out/u);
-  await delayNext("createIndexes", 1);
+  const delay900Ms = { blockConnection: true, blockTimeMS: 900 } as const;
+  await causeFault(["createIndexes"], delay900Ms, { times: 1 });
   await prepareCollections();
   expect(await people.indexes()).toMatchObject([{ name: "_id_" }, { name: "town_1" }]);
-  mongoose.deleteModel("Person");
-  await closeDatabase();
-  await server.close();
+  // The driver sends a read twice.
+  await causeFault(["find"], delay900Ms, { times: 2 });
+  await expect(people.findOne()).rejects.toThrow(/timed out/u);
 });

@@ -19,7 +19,12 @@ async function accountOf(req: Request): Promise<string | undefined> {
 }
 
 export const readBody = (): RequestHandler =>
-  readBodies({ routes: MAIN_API, accountOf, authenticate: authMiddleware });
+  readBodies({
+    routes: MAIN_API,
+    accountOf,
+    readerOf: tokenAccount,
+    authenticate: authMiddleware,
+  });
 
 /** Guards the routes that can't work without the database. */
 export const needsDatabase: RequestHandler = async (_req, _res, next) => {

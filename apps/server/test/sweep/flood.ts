@@ -5,14 +5,19 @@ import { createRequire } from "node:module";
 import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { chunksOf } from "../../src/platform/chunks.ts";
 import { callerAt } from "../httpCaller.ts";
 import { type ServerProcess, spawnServer } from "../serverProcess.ts";
 import type { WorstBody } from "./worstBodies.ts";
 
 const AT_ONCE = 100;
-/** Of each small body, so that a hundred of ten routes arrive together. */
+/** Of each small body that a route reads, so that a hundred of ten routes arrive together. */
 const COPIES = 10;
 const SMALL_BYTES = 1024 * 1024;
+/** Bodies that no route reads differ only in their path, and needn't come alone. */
+const IGNORED_AT_ONCE = 10;
+/** Only ends a test that hangs: a busy machine needs much longer than an idle one. */
+const TIMEOUT_MS = 15 * 60_000;
 const PORT = /listening on port (\d+)|listening on :(\d+)|servis [\d.]+:(\d+) dinliyor/u;
 
 const { apps } = createRequire(import.meta.url)("../../ecosystem.config.cjs") as {
@@ -115,7 +120,7 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
   test("a hundred strangers who finish their bodies together", async () => {
     const send = senderTo(url);
     const json = Buffer.from(`{"a":[${"{},".repeat(33_000)}{}]}`);
-    const body = { name: "sign-in", method: "POST", url: flood.signIn, json };
+    const body = { name: "sign-in", method: "POST", url: flood.signIn, json, isIgnored: false };
     const until = delay(1_000);
     const all = Array.from({ length: AT_ONCE }, (_, index) =>
       send(body, { until, address: `203.0.113.${index}` }),
@@ -123,43 +128,51 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     expect(new Set(await whileOthersWork(Promise.all(all)))).toEqual(new Set([413]));
   });
 
-  test("each body alone", async () => {
-    const send = senderTo(url);
-    const statuses: Record<string, number> = {};
-    const sendAll = async () => {
-      for (const body of flood.bodies) {
-        const t0 = Date.now();
+  test(
+    "each body alone",
+    async () => {
+      const send = senderTo(url);
+      const statuses: Record<string, number> = {};
+      const sendOne = async (body: WorstBody) => {
         statuses[body.name] = await send(body, { token: flood.token });
-        if (process.env["RR_LOG"])
-          (await import("node:fs")).appendFileSync(
-            process.env["RR_LOG"],
-            `${Date.now() - t0} ${statuses[body.name]} ${body.json.length} ${body.name}\n`,
-          );
-      }
-    };
-    await whileOthersWork(sendAll());
-    const namesWith = (status: number) =>
-      Object.keys(statuses).filter((name) => statuses[name] === status);
-    expect(namesWith(0)).toEqual([]);
-    // Otherwise the bodies would all be refused as a stranger's, and prove nothing.
-    expect(namesWith(401).length).toBeLessThan(flood.bodies.length / 2);
-  });
+      };
+      const ignored = flood.bodies.filter(({ isIgnored }) => isIgnored);
+      const sendAll = async () => {
+        for (const body of flood.bodies) if (!body.isIgnored) await sendOne(body);
+        for (const bodies of chunksOf(ignored, IGNORED_AT_ONCE)) {
+          await Promise.all(bodies.map(sendOne));
+        }
+      };
+      await whileOthersWork(sendAll());
+      const namesWith = (status: number) =>
+        Object.keys(statuses).filter((name) => statuses[name] === status);
+      expect(namesWith(0)).toEqual([]);
+      // Otherwise the bodies would all be refused as a stranger's, and prove nothing.
+      expect(namesWith(401).length).toBeLessThan(flood.bodies.length / 2);
+    },
+    TIMEOUT_MS,
+  );
 
-  test("a hundred at once", async () => {
-    const send = senderTo(url);
-    const copies = [...flood.bodies, ...flood.lastBodies].flatMap((body) =>
-      Array.from({ length: body.json.length > SMALL_BYTES ? 1 : COPIES }, () => body),
-    );
-    const unanswered: string[] = [];
-    const sendAll = async () => {
-      for (let first = 0; first < copies.length; first += AT_ONCE) {
-        const wave = copies.slice(first, first + AT_ONCE).map(async (body) => {
-          if ((await send(body, { token: flood.token })) === 0) unanswered.push(body.name);
-        });
-        await Promise.all(wave);
-      }
-    };
-    await whileOthersWork(sendAll());
-    expect(unanswered).toEqual([]);
-  });
+  test(
+    "a hundred at once",
+    async () => {
+      const send = senderTo(url);
+      const copies = [...flood.bodies, ...flood.lastBodies].flatMap((body) => {
+        const isRepeated = !body.isIgnored && body.json.length <= SMALL_BYTES;
+        return Array.from({ length: isRepeated ? COPIES : 1 }, () => body);
+      });
+      const unanswered: string[] = [];
+      const sendAll = async () => {
+        for (const wave of chunksOf(copies, AT_ONCE)) {
+          const sent = wave.map(async (body) => {
+            if ((await send(body, { token: flood.token })) === 0) unanswered.push(body.name);
+          });
+          await Promise.all(sent);
+        }
+      };
+      await whileOthersWork(sendAll());
+      expect(unanswered).toEqual([]);
+    },
+    TIMEOUT_MS,
+  );
 }

@@ -91,7 +91,7 @@ export function plausibleRequest(
 }
 
 /** Starts the target for this test file. */
-function startForFile(target: SweepTarget) {
+export function startForFile(target: SweepTarget) {
   let setup: SweepSetup;
   let watch: DatabaseWatch;
   let count = 0;
@@ -104,14 +104,21 @@ function startForFile(target: SweepTarget) {
     await setup?.stop();
   });
 
-  async function send(route: SweptRoute, request: SweepRequest, token?: string): Promise<Outcome> {
+  async function sendText(
+    method: string,
+    url: string,
+    { token, body }: { token?: string | undefined; body?: string | undefined },
+  ): Promise<Outcome> {
     count += 1;
     // Each request comes from another address, so that no rate limit by address hides a handler.
     const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}` };
-    const url = urlOf(route, request);
-    const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
-    const answer = await setup.call(route.method, url, { token, headers, body });
+    const answer = await setup.call(method, url, { token, headers, body });
     return { ...answer, sent: `${url} ${body ?? ""}`, changes: await watch.undo() };
+  }
+
+  function send(route: SweptRoute, request: SweepRequest, token?: string): Promise<Outcome> {
+    const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
+    return sendText(route.method, urlOf(route, request), { token, body });
   }
 
   const plausible = (route: SweptRoute, ids: Ids) => plausibleRequest(target, route, ids);
@@ -120,10 +127,10 @@ function startForFile(target: SweepTarget) {
     return withValue(plausible(route, ids), place, value, (at) => exampleAt(route, at, ids));
   }
 
-  return { setup: () => setup, send, plausible, varied };
+  return { setup: () => setup, send, sendText, plausible, varied };
 }
 
-const titled = (routes: readonly SweptRoute[]) =>
+export const titled = (routes: readonly SweptRoute[]) =>
   routes.map((route) => [`${route.name}: ${route.method} ${route.path}`, route] as const);
 
 function leaksOf({ body, sent, changes }: Outcome, { documentIds, words }: Protected): string[] {
@@ -215,7 +222,7 @@ const LONG_TEXT = "x".repeat(100_000);
 const SHORT_TEXT = "free-form text ".padEnd(500, "x");
 /** Only a limit on the whole value stops these: each text is short, and a usual body may hold as many. */
 const MANY_TEXTS = Array.from({ length: 1_000 }, () => SHORT_TEXT);
-const FREE_FORM = { unlisted: MANY_TEXTS };
+const FREE_FORM = { unlisted: MANY_TEXTS.slice(0, 60) };
 
 /** Whether more than 20 KB of it got into the record. */
 function isStored({ json }: Change): boolean {

@@ -21,7 +21,8 @@ const FULL = 0.99;
 const WHOLE_TEXT = /html$|^(?:body|csv|xml|xsd|xslt)$/iu;
 /** Below the limits of a letter, which is then cleaned and stored. One "ş" doubles a text's memory. */
 const LETTER_CHARACTERS = 9 * MB;
-const PARAGRAPH = `<p>${"a ".repeat(50)}</p>`;
+const UNKNOWN_FIELD = "unknown";
+const PARAGRAPH = `<p>${"x".repeat(1_000)}</p>`;
 
 function sizeOf(value: unknown): { bytes: number; values: number } {
   const json = Buffer.from(JSON.stringify(value) ?? "null");
@@ -34,10 +35,17 @@ export interface WorstBody {
   method: string;
   url: string;
   json: Buffer;
+  /** Holds only a field that the route doesn't know, so the bodies of many routes are the same. */
+  isIgnored: boolean;
 }
 
 /** One for each list of the route and for each page of HTML that it takes, or one with a field that nobody knows. */
-function worstBodies(target: Target, route: SweptRoute, ids: Ids): WorstBody[] {
+export function worstBodies(
+  target: Target,
+  route: SweptRoute,
+  ids: Ids,
+  letterCharacters = LETTER_CHARACTERS,
+): WorstBody[] {
   const { maxMb, maxValues } = { ...USUAL_BODY, ...route.body };
   const plausible: SweepRequest = { body: {}, ...plausibleRequest(target, route, ids) };
   const rest = sizeOf(plausible.body);
@@ -56,6 +64,7 @@ function worstBodies(target: Target, route: SweptRoute, ids: Ids): WorstBody[] {
       method: route.method,
       url: urlOf(route, request),
       json: Buffer.from(JSON.stringify(request.body)),
+      isIgnored: place.at(-1) === UNKNOWN_FIELD,
     };
   };
 
@@ -64,12 +73,12 @@ function worstBodies(target: Target, route: SweptRoute, ids: Ids): WorstBody[] {
   const pages = places.filter(
     ({ place }) => maxMb > 1 && place.length > 1 && WHOLE_TEXT.test(String(place.at(-1))),
   );
-  const page = `ş${PARAGRAPH.repeat(Math.min(bytes, LETTER_CHARACTERS) / PARAGRAPH.length)}`;
+  const page = `ş${PARAGRAPH.repeat(Math.min(bytes, letterCharacters) / PARAGRAPH.length)}`;
   const bodies = [
     ...lists.map(({ place }) => withLong(place, listOf(exampleAt(route, [...place, 0], ids)))),
     ...pages.map(({ place }) => withLong(place, page)),
   ];
-  return bodies.length > 0 ? bodies : [withLong(["body", "unknown"], listOf({}))];
+  return bodies.length > 0 ? bodies : [withLong(["body", UNKNOWN_FIELD], listOf({}))];
 }
 
 const isLast = ({ method, path }: SweptRoute): boolean =>

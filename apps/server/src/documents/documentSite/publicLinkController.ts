@@ -7,6 +7,7 @@ import type { Route } from "@quorvex/contracts/api/route";
 import { DOWNLOAD_FORMATS } from "@quorvex/contracts/publicLink";
 import type { Request } from "express";
 import { auditLog } from "../../core/audit/auditLog.ts";
+import { AccountTaskLimit } from "../../platform/accountTaskLimit.ts";
 import { codeOf } from "../../platform/log.ts";
 import type { Responder } from "../../platform/routes.ts";
 import { P45Documents } from "../../records/documents/p45Documents.ts";
@@ -25,7 +26,7 @@ import {
 import { checkAnswer, unlockMethods } from "../publicLinks/factors.ts";
 import { GRANT_TTL_SEC, grantValid, issueGrant, readRenderGrant } from "../publicLinks/grants.ts";
 import { answerLinkFailure } from "../publicLinks/linkFailure.ts";
-import { ENTITY_TYPES, loadResource } from "../publicLinks/linkResources.ts";
+import { ENTITY_TYPES, type LinkedResource, loadResource } from "../publicLinks/linkResources.ts";
 import { resolveLink } from "../publicLinks/publicLinkService.ts";
 import { Refused, withCode } from "../../platform/refused.ts";
 import { sendDownload } from "../sendDownload.ts";
@@ -36,19 +37,40 @@ import { visitorAddress } from "./visitorLimits.ts";
 const MAX_ANSWER_LENGTH = 64;
 const NOT_FOUND = withCode(404, "NOT_FOUND");
 const BUSY = "HTML_SANITIZE_BUSY";
+const TOO_MANY = new Set([BUSY, "TOO_MANY_TASKS"]);
 
 type Verb = "viewed" | "unlock-failed" | "locked" | "unlocked" | "downloaded";
 
 function siteHandler<R extends Route>(name: string, respond: Responder<R>) {
   return refusingHandler<R>(`publicLink/${name}`, respond, (res, error, tag) =>
-    codeOf(error) === BUSY ? withCode(503, BUSY).send(res) : answerLinkFailure(res, error, tag),
+    TOO_MANY.has(codeOf(error))
+      ? withCode(503, BUSY).send(res)
+      : answerLinkFailure(res, error, tag),
   );
 }
 
-async function openLink({ token, expectedType }: { token?: unknown; expectedType?: unknown }) {
+interface Opened {
+  link: PublicLink;
+  linked: LinkedResource;
+}
+
+/** A document can have 10 MB, and whoever has a link can ask for it many times at once. */
+const PER_ACCOUNT = { perAccount: 5, maxWaiting: 1_000 };
+const views = new AccountTaskLimit(PER_ACCOUNT);
+/** Printing is slow, and views don't wait for it. */
+const downloads = new AccountTaskLimit(PER_ACCOUNT);
+
+async function withOpened<Result>(
+  limit: AccountTaskLimit,
+  { token, expectedType }: { token?: unknown; expectedType?: unknown },
+  answer: (opened: Opened) => Promise<Result>,
+): Promise<Result | typeof NOT_FOUND> {
   const link = await resolveLink(token, expectedType);
-  const linked = link && (await loadResource(link));
-  return link && linked ? { link, linked } : null;
+  if (!link) return NOT_FOUND;
+  return limit.run(link.agentId, async () => {
+    const linked = await loadResource(link);
+    return linked ? answer({ link, linked }) : NOT_FOUND;
+  });
 }
 
 /** Recorded in the name of the link's creator. The visitor's answer is never recorded. */
@@ -78,24 +100,23 @@ function locked(link: PublicLink | null): Refused {
   return new Refused(429, { code: "LOCKED", lockedUntil: link?.attempts.lockedUntil ?? null });
 }
 
-export const view = siteHandler<typeof documentSiteApi.view>("view", async (req, res) => {
-  const opened = await openLink(req.body);
-  if (!opened) return NOT_FOUND;
-  const { link, linked } = opened;
-  if (!(await grantValid(req.body.grant, link))) {
-    return new Refused(401, {
-      code: "UNLOCK_REQUIRED",
-      factor: link.factor.type,
-      methods: await unlockMethods(link),
-      lockedUntil: isLocked(link) ? link.attempts.lockedUntil : null,
-    });
-  }
-  const counted = { $inc: { viewCount: 1 }, $set: { lastViewedAt: new Date() } };
-  await PublicLinks.updateOne({ _id: link._id }, counted);
-  const doc = await buildPublicDocument(link, linked);
-  await auditVisit(req, link, "viewed", { name: doc.title });
-  return res.json({ success: true, doc });
-});
+export const view = siteHandler<typeof documentSiteApi.view>("view", (req, res) =>
+  withOpened(views, req.body, async ({ link, linked }) => {
+    if (!(await grantValid(req.body.grant, link))) {
+      return new Refused(401, {
+        code: "UNLOCK_REQUIRED",
+        factor: link.factor.type,
+        methods: await unlockMethods(link),
+        lockedUntil: isLocked(link) ? link.attempts.lockedUntil : null,
+      });
+    }
+    const counted = { $inc: { viewCount: 1 }, $set: { lastViewedAt: new Date() } };
+    await PublicLinks.updateOne({ _id: link._id }, counted);
+    const doc = await buildPublicDocument(link, linked);
+    await auditVisit(req, link, "viewed", { name: doc.title });
+    return res.json({ success: true, doc });
+  }),
+);
 
 /** `link` is as the reservation of this attempt left it. */
 async function refuseAnswer(req: Request, link: PublicLink, method: string): Promise<Refused> {
@@ -107,28 +128,24 @@ async function refuseAnswer(req: Request, link: PublicLink, method: string): Pro
   return new Refused(401, { code: "INVALID_ANSWER", remaining: remainingTries(link) });
 }
 
-export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", async (req, res) => {
-  const opened = await openLink(req.body);
-  if (!opened) return NOT_FOUND;
-  const { method, value } = req.body;
-  const isAnswer = typeof value === "string" && value.trim() && value.length <= MAX_ANSWER_LENGTH;
-  if (typeof method !== "string" || !isAnswer) return withCode(400, "BAD_REQUEST");
-  const link = await reserveAttempt(opened.link);
-  if (!link) return locked(await PublicLinks.findById(opened.link._id).lean());
-  if (!(await checkAnswer(link, method, value))) {
-    return refuseAnswer(req, link, method.slice(0, MAX_ANSWER_LENGTH));
-  }
-  await recordSuccess(link);
-  await auditVisit(req, link, "unlocked", { method });
-  return res.json({ success: true, grant: await issueGrant(link), grantTtlSec: GRANT_TTL_SEC });
-});
+export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", (req, res) =>
+  withOpened(views, req.body, async (opened) => {
+    const { method, value } = req.body;
+    const isAnswer = typeof value === "string" && value.trim() && value.length <= MAX_ANSWER_LENGTH;
+    if (typeof method !== "string" || !isAnswer) return withCode(400, "BAD_REQUEST");
+    const link = await reserveAttempt(opened.link);
+    if (!link) return locked(await PublicLinks.findById(opened.link._id).lean());
+    if (!(await checkAnswer(link, method, value))) {
+      return refuseAnswer(req, link, method.slice(0, MAX_ANSWER_LENGTH));
+    }
+    await recordSuccess(link);
+    await auditVisit(req, link, "unlocked", { method });
+    return res.json({ success: true, grant: await issueGrant(link), grantTtlSec: GRANT_TTL_SEC });
+  }),
+);
 
-export const download = siteHandler<typeof documentSiteApi.download>(
-  "download",
-  async (req, res) => {
-    const opened = await openLink(req.body);
-    if (!opened) return NOT_FOUND;
-    const { link, linked } = opened;
+export const download = siteHandler<typeof documentSiteApi.download>("download", (req, res) =>
+  withOpened(downloads, req.body, async ({ link, linked }) => {
     if (!(await grantValid(req.body.grant, link))) return withCode(401, "UNLOCK_REQUIRED");
     if (linked.kind === "file") {
       const { url } = await issueDownload(linked.resource);
@@ -144,7 +161,7 @@ export const download = siteHandler<typeof documentSiteApi.download>(
     const format = oneOf(DOWNLOAD_FORMATS, req.body.format) ?? "pdf";
     await auditVisit(req, link, "downloaded", { name, format });
     return sendDownload(res, await htmlDownload(linked, format, link.agentId));
-  },
+  }),
 );
 
 /** For the print page, which the main API's own printer opens. Neither counted nor audited. */

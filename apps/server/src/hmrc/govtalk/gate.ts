@@ -5,11 +5,12 @@
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
 import { declaredTaxYear } from "@quorvex/rules/rti/schemaNamespace";
+import { AccountTaskLimit } from "../../platform/accountTaskLimit.ts";
 import { clock } from "../../platform/clock.ts";
 import { messageOf } from "../../platform/log.ts";
 import { writePrivate } from "../../platform/privateFolder.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import { settings } from "../../platform/settings.ts";
-import { TaskLimit } from "../../platform/taskLimit.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
 import { inGateFolder } from "./gateFolder.ts";
 import {
@@ -37,7 +38,7 @@ export type GateResult =
 /** Shorter text can't be a message. */
 export const MIN_LENGTH = 20;
 /** Each check keeps up to two processor cores busy. */
-const checks = new TaskLimit({ atOnce: 3, maxWaiting: 200 });
+const checks = new AccountTaskLimit({ atOnce: 3, maxWaiting: 200 });
 /** The limit per kind of error: they are stored on the run, whose record has a size limit. */
 const MAX_STORED_ERRORS = 500;
 
@@ -110,11 +111,12 @@ async function check(folder: string, xml: string, set: SchemaSet): Promise<Findi
   return { wellFormed: true, valid: xsd.valid && schematron.valid, xsd, schematron };
 }
 
-/** Never throws. `givenYear` overrides the year in the message. */
+/** Never throws. `givenYear` overrides the year in the message. The check takes a turn of `account`. */
 export async function validateMessage(
   kind: MessageKind,
   xml: unknown,
   givenYear?: TaxYearLabel,
+  account: AnyId = "",
 ): Promise<GateResult> {
   const taxYear = givenYear ?? detectTaxYear(kind, xml);
   if (!taxYear) {
@@ -135,7 +137,7 @@ export async function validateMessage(
     return { skipped: false, taxYear, source, ...findings };
   }
   try {
-    const findings = await checks.run(() =>
+    const findings = await checks.run(account, () =>
       inGateFolder(kind, (folder) => check(folder, xml, set)),
     );
     return { skipped: false, taxYear, source, ...findings };
@@ -144,12 +146,20 @@ export async function validateMessage(
   }
 }
 
-export function validateFps(xml: unknown, taxYear?: TaxYearLabel): Promise<GateResult> {
-  return validateMessage("FPS", xml, taxYear);
+export function validateFps(
+  xml: unknown,
+  taxYear?: TaxYearLabel,
+  account?: AnyId,
+): Promise<GateResult> {
+  return validateMessage("FPS", xml, taxYear, account);
 }
 
-export function validateEps(xml: unknown, taxYear?: TaxYearLabel): Promise<GateResult> {
-  return validateMessage("EPS", xml, taxYear);
+export function validateEps(
+  xml: unknown,
+  taxYear?: TaxYearLabel,
+  account?: AnyId,
+): Promise<GateResult> {
+  return validateMessage("EPS", xml, taxYear, account);
 }
 
 /** The form of the result that is stored on a run or an EPS. */

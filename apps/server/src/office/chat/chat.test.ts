@@ -1,6 +1,7 @@
 import type { ChatMessagePage, ChatMessageView } from "@quorvex/contracts/chat";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { type Bureau, failNext, makeBureau, type Person, personAt } from "../../../test/bureau.ts";
+import { type Bureau, makeBureau, type Person, personAt } from "../../../test/bureau.ts";
+import { DUPLICATE_KEY, failNext } from "../../../test/failPoint.ts";
 import {
   markRead,
   numbersUpTo,
@@ -40,7 +41,6 @@ afterEach(() => {
 });
 afterAll(() => api.stop());
 
-const DUPLICATE_KEY = 11_000;
 const storedIn = (conversationId: string) => ChatMessages.countDocuments({ conversationId });
 const page = (person: Person, id: string, query = "") =>
   person.call("GET", `/chat/conversations/${id}/messages?${query}`);

@@ -100,12 +100,16 @@ test("a missing or forged token gets its code; a bad origin is refused without o
   );
 });
 
-test("handshakes are limited by the address that the trusted proxy forwards", async () => {
+test("a whole office reconnects from one address at once, and one person only 60 times a minute", async () => {
   vi.useFakeTimers({ toFake: ["Date"] });
-  const from = (address: string) => outcome("", { headers: { "x-forwarded-for": address } });
-  const outcomes = await Promise.all(Array.from({ length: 61 }, () => from("203.0.113.7")));
-  expect(outcomes.filter((code) => code !== "TOKEN_MISSING")).toEqual(["websocket error"]);
-  expect(await from("203.0.113.8")).toBe("TOKEN_MISSING");
+  const headers = { "x-forwarded-for": "203.0.113.7" };
+  const tries = (token: string, count: number) =>
+    Promise.all(Array.from({ length: count }, () => outcome(token, { headers })));
+  const { token } = await signedIn("agent");
+  const outcomes = [...(await tries("", 100)), ...(await tries(token, 61))];
+  expect(outcomes.filter((code) => code === "websocket error")).toEqual([]);
+  expect(outcomes.filter((code) => code === "RATE_LIMITED")).toHaveLength(1);
+  expect(await outcome((await signedIn("agent")).token, { headers })).toBe("connected");
 });
 
 test("simultaneous handshakes can't exceed a person's limit, and a closed connection frees its place", async () => {

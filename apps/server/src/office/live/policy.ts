@@ -11,10 +11,10 @@ import type { Limit } from "./tokenBuckets.ts";
 /** Open connections of one person in one process. */
 export const MAX_PER_USER = 10;
 export const EVENT_LIMIT: Limit = { max: 20, per: 10_000 };
-/** From one address, which can be a whole office. */
+/** Of one person. The phone's channel also counts a stranger's address by it. */
 export const HANDSHAKE_LIMIT: Limit = { max: 60, per: 60_000 };
-/** Shared by all clients behind a local proxy that forwards no address; they all reconnect after a restart. */
-export const LOOPBACK_HANDSHAKE_LIMIT: Limit = { max: 1_200, per: 60_000 };
+/** An address can be a whole office, or all clients of a proxy that forwards none. They reconnect together. */
+export const ADDRESS_HANDSHAKE_LIMIT: Limit = { max: 1_200, per: 60_000 };
 
 const LOCAL_ORIGIN = /^https?:\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?$/u;
 

@@ -11,7 +11,7 @@ export interface Bucket {
   take(): boolean;
 }
 
-export function bucket({ max, per }: Limit, now: () => number = Date.now): Bucket {
+export function bucket({ max, per }: Limit, now: () => number = () => Date.now()): Bucket {
   let tokens = max;
   let lastTakeAt = now();
   return {
@@ -28,7 +28,7 @@ export function bucket({ max, per }: Limit, now: () => number = Date.now): Bucke
 }
 
 /** One bucket a key. Memory is bounded by emptying the whole map when it holds `cap` keys. */
-export function keyedBuckets(limit: Limit, { cap = 10_000, now = Date.now } = {}) {
+export function keyedBuckets(limit: Limit, { cap = 10_000, now = () => Date.now() } = {}) {
   const buckets = new Map<string, Bucket>();
   return {
     take(key: string): boolean {

@@ -1,17 +1,17 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
-import type * as Threads from "../workerThread.ts";
+import type * as Workers from "../workerProcess.ts";
 import { sanitizeHtml } from "./htmlSanitizePool.ts";
 
-// A small heap makes the threads run out of memory quickly.
-vi.mock("../workerThread.ts", async (original) => {
-  const threads = await original<typeof Threads>();
-  class SmallThread extends threads.WorkerThread<unknown, unknown> {
+// A small heap makes the workers run out of memory quickly.
+vi.mock("../workerProcess.ts", async (original) => {
+  const workers = await original<typeof Workers>();
+  class SmallWorker extends workers.WorkerProcess<object, object> {
     constructor(name: string, from: string) {
       super(name, from, { heapMb: 96, startMs: 60_000 });
     }
   }
-  return { ...threads, WorkerThread: SmallThread };
+  return { ...workers, WorkerProcess: SmallWorker };
 });
 
 let errors: MockInstance;
@@ -22,7 +22,7 @@ beforeEach(() => {
 
 const SLOW = "<p>x</p>".repeat(100_000);
 
-test("cleans off the requests' thread, and knows a large input again", async () => {
+test("cleans outside the process that answers requests, and knows a large input again", async () => {
   expect(
     await sanitizeHtml("mail", '<a href="{{u}}">a</a>', { allowPlaceholderUrls: true }),
   ).toContain("{{u}}");
@@ -45,7 +45,7 @@ test("what takes too long is refused, and tried again after two minutes", async 
   later.mockRestore();
 });
 
-test("what brings down two threads is refused, and the next input finds a new one", async () => {
+test("what brings down two workers is refused, and the next input finds a new one", async () => {
   loadTestSettings({ HTML_SANITIZE_TIMEOUT_MS: "120000" });
   const hungry = sanitizeHtml("rich", "<p>x</p>".repeat(199_000));
   const behind = sanitizeHtml("rich", "<i>next</i>");

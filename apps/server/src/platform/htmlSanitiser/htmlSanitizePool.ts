@@ -1,21 +1,21 @@
-/** Sanitises HTML in a small pool of worker threads, with a timeout for each input. */
+/** Sanitises HTML in a small pool of worker processes, with a timeout for each input. */
 import { createHash } from "node:crypto";
 import { CodedError } from "../codedError.ts";
 import { logFor } from "../log.ts";
 import { settings } from "../settings.ts";
-import { WORKER_TIMEOUT, WorkerThread } from "../workerThread.ts";
+import { WORKER_TIMEOUT, WorkerProcess } from "../workerProcess.ts";
 import { tooComplex } from "@quorvex/rules/html/complexity";
 import type { SanitizeKind, SanitizeOptions } from "./htmlSanitize.ts";
 import { recall, rememberRefusal, rememberResult } from "./resultMemory.ts";
-import type { SanitizeQuestion } from "./sanitizeWorker.ts";
+import type { SanitizeAnswer, SanitizeQuestion } from "./sanitizeWorker.ts";
 
-/** Long, because a thread that starts too late makes sound HTML count as too complex. */
+/** Long, because a worker that starts too late makes sound HTML count as too complex. */
 const START_MS = 60_000;
 const IDLE_MS = 60_000;
 const HEAP_MB = 256;
 const REMEMBERED_FROM = 2_048;
 
-type Thread = WorkerThread<SanitizeQuestion, string | null>;
+type SanitizeWorker = WorkerProcess<SanitizeQuestion, SanitizeAnswer>;
 
 interface Job {
   question: SanitizeQuestion;
@@ -27,13 +27,13 @@ interface Job {
 
 const log = logFor("htmlSanitizePool");
 const waiting: Job[] = [];
-const threads = new Set<Thread>();
-/** Idle threads, each with the timer that will terminate it. */
-const idle = new Map<Thread, NodeJS.Timeout>();
+const workers = new Set<SanitizeWorker>();
+/** Idle workers, each with the timer that will terminate it. */
+const idle = new Map<SanitizeWorker, NodeJS.Timeout>();
 let hasReported = false;
 
 function busy(): CodedError {
-  return new CodedError("HTML_SANITIZE_BUSY", "no worker thread is free to clean HTML", 503);
+  return new CodedError("HTML_SANITIZE_BUSY", "no worker is free to clean HTML", 503);
 }
 
 function report(error: unknown): void {
@@ -41,59 +41,60 @@ function report(error: unknown): void {
   hasReported = true;
 }
 
-function forget(thread: Thread): void {
-  threads.delete(thread);
-  clearTimeout(idle.get(thread));
-  idle.delete(thread);
+function forget(worker: SanitizeWorker): void {
+  workers.delete(worker);
+  clearTimeout(idle.get(worker));
+  idle.delete(worker);
 }
 
-async function replaceWhenEnded(thread: Thread): Promise<void> {
-  await thread.ended;
-  forget(thread);
+async function replaceWhenEnded(worker: SanitizeWorker): Promise<void> {
+  await worker.ended;
+  forget(worker);
   dispatch();
 }
 
-function startThread(): Thread | undefined {
-  if (threads.size >= settings().HTML_SANITIZE_WORKERS) return undefined;
+function startWorker(): SanitizeWorker | undefined {
+  if (workers.size >= settings().HTML_SANITIZE_WORKERS) return undefined;
   try {
     const limits = { heapMb: HEAP_MB, startMs: START_MS };
-    const thread: Thread = new WorkerThread("./sanitizeWorker", import.meta.url, limits);
-    threads.add(thread);
-    void replaceWhenEnded(thread);
-    return thread;
+    const worker: SanitizeWorker = new WorkerProcess("./sanitizeWorker", import.meta.url, limits);
+    workers.add(worker);
+    void replaceWhenEnded(worker);
+    return worker;
   } catch (error) {
     report(error);
     return undefined;
   }
 }
 
-function takeIdle(): Thread | undefined {
-  const [thread] = idle.keys();
-  if (!thread) return undefined;
-  clearTimeout(idle.get(thread));
-  idle.delete(thread);
-  return thread;
+function takeIdle(): SanitizeWorker | undefined {
+  const [worker] = idle.keys();
+  if (!worker) return undefined;
+  clearTimeout(idle.get(worker));
+  idle.delete(worker);
+  return worker;
 }
 
-function rest(thread: Thread): void {
+function rest(worker: SanitizeWorker): void {
   const end = (): void => {
-    forget(thread);
-    void thread.end();
+    forget(worker);
+    void worker.end();
   };
-  idle.set(thread, setTimeout(end, IDLE_MS).unref());
+  idle.set(worker, setTimeout(end, IDLE_MS).unref());
 }
 
-async function run(thread: Thread, job: Job): Promise<void> {
+async function run(worker: SanitizeWorker, job: Job): Promise<void> {
   try {
-    job.resolve(await thread.ask(job.question, settings().HTML_SANITIZE_TIMEOUT_MS));
-    rest(thread);
+    const { html } = await worker.ask(job.question, settings().HTML_SANITIZE_TIMEOUT_MS);
+    job.resolve(html);
+    rest(worker);
   } catch (error) {
     const isTooSlow = (error as CodedError).code === WORKER_TIMEOUT;
     if (!isTooSlow) report(error);
     if (isTooSlow || job.hasFailed) {
       job.resolve(null);
     } else {
-      // Retry once: the thread may have died for an unrelated reason.
+      // Retry once: the worker may have died for an unrelated reason.
       waiting.unshift({ ...job, hasFailed: true });
     }
   }
@@ -102,13 +103,13 @@ async function run(thread: Thread, job: Job): Promise<void> {
 
 function dispatch(): void {
   while (waiting.length > 0) {
-    const thread = takeIdle() ?? startThread();
-    const job = thread && waiting.shift();
+    const worker = takeIdle() ?? startWorker();
+    const job = worker && waiting.shift();
     if (!job) break;
-    void run(thread, job);
+    void run(worker, job);
   }
-  // No thread is running and none can be started, so waiting is pointless.
-  if (threads.size === 0) for (const job of waiting.splice(0)) job.reject(busy());
+  // No worker is running and none can be started, so waiting is pointless.
+  if (workers.size === 0) for (const job of waiting.splice(0)) job.reject(busy());
 }
 
 function keyOf(kind: SanitizeKind, html: string, options: SanitizeOptions): string {

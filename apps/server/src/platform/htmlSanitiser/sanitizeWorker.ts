@@ -1,5 +1,5 @@
-/** The sanitiser's worker thread. */
-import { answerQuestions } from "../workerThread.ts";
+/** The sanitiser's worker process. */
+import { answerParent } from "../childTask.ts";
 import { rebuildHtml, type SanitizeKind, type SanitizeOptions } from "./htmlSanitize.ts";
 
 export interface SanitizeQuestion {
@@ -8,14 +8,20 @@ export interface SanitizeQuestion {
   options: SanitizeOptions;
 }
 
+export interface SanitizeAnswer {
+  /** Null for a refused input. */
+  html: string | null;
+}
+
 // Warm-up: the first run is the slowest, and must not count against a job's timeout.
 rebuildHtml("rich", "<p>ready</p>");
 
-/** Answers null to refuse the input. */
-answerQuestions(({ kind, html, options }: SanitizeQuestion): string | null => {
+function answerTo({ kind, html, options }: SanitizeQuestion): SanitizeAnswer {
   try {
-    return rebuildHtml(kind, html, options);
+    return { html: rebuildHtml(kind, html, options) };
   } catch {
-    return null;
+    return { html: null };
   }
-});
+}
+
+answerParent((question: SanitizeQuestion) => Promise.resolve(answerTo(question)));

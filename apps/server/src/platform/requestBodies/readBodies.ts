@@ -1,6 +1,7 @@
 /**
  * Reads JSON bodies. Each is counted before it is parsed, because a small text can become a hundred times as much
- * in memory, and it is read when the process has memory for it.
+ * in memory, and it is read when the process has memory for it. Of the requests without a body, each person has a few
+ * at once.
  */
 import type { BodyLimit } from "@quorvex/contracts/api/route";
 import express, { type Request, type RequestHandler, type Response } from "express";
@@ -21,6 +22,8 @@ export interface BodyReader {
   routes: RouteTable;
   /** Whose genuine token the request carries; undefined for a stranger. */
   accountOf: (req: Request) => Promise<string | undefined>;
+  /** The same for requests without a body, if it differs: our own processes read for many people. */
+  readerOf?: (req: Request) => Promise<string | undefined>;
   /**
    * The API's check of a token. Somebody whose session has ended must learn that, and not that the form is too large
    * for a stranger.
@@ -77,7 +80,7 @@ async function parse(parser: RequestHandler, req: Request, res: Response): Promi
 }
 
 export function readBodies(reader: BodyReader): RequestHandler {
-  const { routes, accountOf, authenticate, takesForms = false } = reader;
+  const { routes, accountOf, readerOf = accountOf, authenticate, takesForms = false } = reader;
   const limitOf = bodyLimits(routes);
   const memory = new RequestMemory();
   const types = ["application/json", ...(takesForms ? ["urlencoded"] : [])];
@@ -101,7 +104,11 @@ export function readBodies(reader: BodyReader): RequestHandler {
   }
 
   return async (req, res, next) => {
-    if (!req.is(types)) return next();
+    if (!req.is(types)) {
+      const person = await readerOf(req);
+      if (person === undefined || (await memory.reserveRead(res, person))) next();
+      return;
+    }
     const account = await accountOf(req);
     try {
       if (await read(req, res, account)) next();

@@ -3,7 +3,7 @@ import { connect } from "node:net";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
 import { USUAL_BODY } from "@quorvex/contracts/api/route";
-import express, { type ErrorRequestHandler, type RequestHandler } from "express";
+import express, { type ErrorRequestHandler, type RequestHandler, type Response } from "express";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { type ListeningServer, listen } from "../httpServer.ts";
@@ -101,6 +101,8 @@ describe("a shared budget", () => {
 
 describe("the reader", () => {
   let server: ListeningServer;
+  /** Requests for "/large" that aren't answered yet. */
+  const held: Response[] = [];
   beforeAll(async () => {
     loadTestSettings({ BODY_TIMEOUT_MS: "200" });
     const app = express();
@@ -112,7 +114,9 @@ describe("the reader", () => {
     const answerFault: ErrorRequestHandler = ({ status, type }, _req, res, _next) =>
       void res.status(status).json(type);
     const repeat: RequestHandler = (req, res) => void res.json(req.body ?? "none");
-    app.use(reader, repeat, answerFault);
+    app.use(reader);
+    app.get("/large", (_req, res) => void held.push(res));
+    app.use(repeat, answerFault);
     server = await listen(app, 0, "127.0.0.1");
   });
   afterAll(() => server.stop());
@@ -157,6 +161,29 @@ describe("the reader", () => {
 
   test("other content isn't read", async () => {
     expect(await send(list(500), { type: "text/plain" })).toEqual([200, "none"]);
+  });
+
+  test("a person has ten reads at once, and the others don't wait for them", async () => {
+    const read = (authorization: string, signal?: AbortSignal) =>
+      fetch(`http://127.0.0.1:${server.port}/large`, {
+        headers: { authorization },
+        ...(signal && { signal }),
+      }).then(
+        ({ status }) => status,
+        () => "gone",
+      );
+    const reads = Array.from({ length: 11 }, () => read("valid"));
+    await expect.poll(() => held.length).toBe(10);
+    const leaving = new AbortController();
+    const left = read("valid", leaving.signal);
+    const other = read("none");
+    await expect.poll(() => held.length).toBe(11);
+    leaving.abort();
+    expect(await left).toBe("gone");
+    held.shift()?.json("large");
+    await expect.poll(() => held.length).toBe(11);
+    for (const res of held.splice(0)) res.json("large");
+    expect(new Set(await Promise.all([...reads, other]))).toEqual(new Set([200]));
   });
 
   test("a body that doesn't arrive in time ends its connection", async () => {

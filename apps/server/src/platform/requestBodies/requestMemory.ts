@@ -11,6 +11,10 @@ const BYTES_PER_VALUE = 300;
 const MOST_OF_SMALL = 2 * MB;
 /** How long a request keeps its memory if its client goes away and its handler never answers. */
 const ABANDONED_MS = 60_000;
+/** The same for a request without a body, of which a client gives up many when somebody leaves a page. */
+const ABANDONED_READ_MS = 5_000;
+/** A browser has six connections to a server. */
+const READS_AT_ONCE = 10;
 
 export interface BodySize {
   bytes: number;
@@ -21,14 +25,14 @@ const memoryFor = ({ bytes, values }: BodySize): number =>
   bytes * BYTES_PER_BYTE + values * BYTES_PER_VALUE;
 
 /** Also runs `then` if the client has gone: the handler works on, and answers a closed connection. */
-function onceAnswered(res: Response, then: () => void): void {
+function onceAnswered(res: Response, abandonedMs: number, then: () => void): void {
   const end = res.end.bind(res) as (...values: unknown[]) => Response;
   res.end = ((...values: unknown[]) => {
     then();
     return end(...values);
   }) as Response["end"];
   res.once("close", () => {
-    if (!res.writableEnded) setTimeout(then, ABANDONED_MS).unref();
+    if (!res.writableEnded) setTimeout(then, abandonedMs).unref();
   });
 }
 
@@ -36,6 +40,12 @@ export class RequestMemory {
   readonly #strangers: SharedBudget;
   readonly #small: SharedBudget;
   readonly #large: SharedBudget;
+  /** Nobody knows how large an answer will be, so only the number for each account is limited. */
+  readonly #reads = new SharedBudget({
+    total: Infinity,
+    mostOfOne: READS_AT_ONCE,
+    mostWaitingOfOne: 500,
+  });
 
   constructor(heapBytes = getHeapStatistics().heap_size_limit) {
     const part = (share: number) =>
@@ -58,7 +68,17 @@ export class RequestMemory {
     res.once("close", () => gone.abort());
     const reservation = await budget.reserve(account ?? address, memory, gone.signal);
     if (!reservation) return null;
-    onceAnswered(res, () => reservation.release());
+    onceAnswered(res, ABANDONED_MS, () => reservation.release());
     return { shrinkTo: (size) => reservation.shrinkTo(memoryFor(size)) };
+  }
+
+  /** For a request without a body. Resolves when it may be answered; with false if its client doesn't wait any longer. */
+  async reserveRead(res: Response, account: string): Promise<boolean> {
+    const gone = new AbortController();
+    res.once("close", () => gone.abort());
+    const reservation = await this.#reads.reserve(account, 1, gone.signal);
+    if (!reservation) return false;
+    onceAnswered(res, ABANDONED_READ_MS, () => reservation.release());
+    return true;
   }
 }

@@ -12,8 +12,14 @@ interface Waiting {
   start(reservation: Reservation): void;
 }
 
+interface Limits {
+  total: number;
+  /** By default half, so that one account never blocks another one alone. */
+  mostOfOne?: number;
+  mostWaitingOfOne: number;
+}
+
 export class SharedBudget {
-  /** One account has at most half, so that it never blocks another one alone. */
   readonly #mostOfOne: number;
   readonly #mostWaitingOfOne: number;
   #free: number;
@@ -21,9 +27,9 @@ export class SharedBudget {
   /** The account whose turn is next comes first. */
   readonly #queues = new Map<string, Waiting[]>();
 
-  constructor({ total, mostWaitingOfOne }: { total: number; mostWaitingOfOne: number }) {
+  constructor({ total, mostOfOne = total / 2, mostWaitingOfOne }: Limits) {
     this.#free = total;
-    this.#mostOfOne = total / 2;
+    this.#mostOfOne = mostOfOne;
     this.#mostWaitingOfOne = mostWaitingOfOne;
   }
 

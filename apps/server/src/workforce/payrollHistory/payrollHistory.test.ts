@@ -170,7 +170,8 @@ test("a leaver's rows include rejected runs, and which payroll reports the leavi
   const payrolls = [{ employee, leavingDetails }];
   await makePayRun(company, { payDate: "2026-10-30", payrolls, submissionStatus: "rejected" });
   await pay("2026-11-27", {}, { pmtAfterLeaving: true, payFreq: "IO" });
-  expect((await leaverRowsFor(company._id, [joan._id])).get(joan.id)).toMatchObject([
+  const rows = (await leaverRowsFor(company._id, [joan._id])).get(joan.id) ?? [];
+  expect(rows.toSorted((a, b) => (a.paymentDate < b.paymentDate ? -1 : 1))).toMatchObject([
     { paymentDate: "2026-10-30", leavingDateReported: true, submissionStatus: "rejected" },
     { pmtAfterLeaving: true, leavingDateReported: false, oneOff: true },
   ]);

@@ -94,7 +94,7 @@ function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: Payro
     .select(fieldsToRead(select))
     .batchSize(AT_ONCE)
     .lean<StoredPayroll[]>();
-  return "payment.paymentDate" in filter ? found.sort(BY_PAYDAY).allowDiskUse(true) : found;
+  return "payment.paymentDate" in filter ? found.sort({ ...BY_PAYDAY }).allowDiskUse(true) : found;
 }
 
 async function withRuns(

@@ -1,9 +1,10 @@
 /** Encrypts an attachment in a process of its own: a stored PDF can be large or hostile. */
 import { stat } from "node:fs/promises";
+import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
 import { askChild, ChildFailure } from "../../../platform/childTask.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
-import { TaskLimit } from "../../../platform/taskLimit.ts";
+import type { AnyId } from "../../../platform/recordId.ts";
 import type { EncryptAnswer, EncryptQuestion } from "./encryptProcess.ts";
 
 /** Few mail servers accept more, and the whole file is in memory while it is sent. */
@@ -11,7 +12,7 @@ const MAX_ATTACHMENT_MB = 25;
 const LIMITS = { heapMb: 512, timeoutMs: 60_000 };
 
 const log = logFor("encryptAttachment");
-const processes = new TaskLimit({ atOnce: 2, maxWaiting: 32 });
+const processes = new AccountTaskLimit({ atOnce: 2, maxWaiting: 32 });
 
 function tooLarge(tr: string, en: string): CodedError {
   const message = `${tr}; bağlantı ile gönderin. / ${en}; send it as a link.`;
@@ -30,11 +31,15 @@ export function assertAttachmentSize(bytes: number): void {
  * Returns the path of the encrypted copy. Throws a 400 for a PDF that can't be encrypted: it must never be attached
  * unprotected.
  */
-export async function encryptAttachment(path: string, password: string): Promise<string> {
+export async function encryptAttachment(
+  path: string,
+  password: string,
+  account: AnyId,
+): Promise<string> {
   const { size } = await stat(path);
   assertAttachmentSize(size);
   const question: EncryptQuestion = { path, password };
-  const answer = await processes.run(() =>
+  const answer = await processes.run(account, () =>
     askChild<EncryptAnswer>("./encryptProcess", import.meta.url, question, LIMITS).catch(
       (error: unknown) => {
         if (!(error instanceof ChildFailure) || error.reason === "exit") throw error;

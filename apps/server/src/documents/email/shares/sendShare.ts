@@ -72,11 +72,13 @@ async function prepareAttachment(
   const { passwordMethod: method, protection } = request;
   const secret = attachmentPassword(share.target, { method, protection });
   if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
-  const { filename, ...pdf } = await share.makePdf(share.target.agentId ?? callerId(request.req));
+  const account = share.target.agentId ?? callerId(request.req);
+  const { filename, ...pdf } = await share.makePdf(account);
   const content = "stream" in pdf ? pdf.stream : pdf.buffer;
   const path = await encryptAttachment(
     await writePrivate(folder, "original.pdf", content),
     secret.password,
+    account,
   );
   const { size } = await stat(path);
   return {

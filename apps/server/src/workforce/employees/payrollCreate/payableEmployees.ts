@@ -20,11 +20,11 @@ export function payableFilter(
   };
 }
 
-const BY_NAME = { lastName: 1, firstName: 1, _id: 1 } as const;
-
 /** Only what `historyParts` needs to know of each. */
 export function payablePeople(companyId: AnyId) {
-  return pick(Employees, ["payrollType"]).find(payableFilter(companyId)).sort(BY_NAME);
+  return pick(Employees, ["payrollType"])
+    .find(payableFilter(companyId))
+    .sort({ lastName: 1, firstName: 1, _id: 1 });
 }
 
 export function payableEmployees(
@@ -32,6 +32,6 @@ export function payableEmployees(
   employeeIds?: readonly AnyId[],
 ): Promise<StoredEmployee[]> {
   return Employees.find(payableFilter(companyId, employeeIds))
-    .sort(BY_NAME)
+    .sort({ lastName: 1, firstName: 1, _id: 1 })
     .lean<StoredEmployee[]>();
 }

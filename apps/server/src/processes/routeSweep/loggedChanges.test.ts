@@ -1,0 +1,4 @@
+import { sweepLoggedChanges } from "../../../test/sweep/loggedChanges.ts";
+import { mainTarget } from "../../../test/sweep/mainTarget.ts";
+
+sweepLoggedChanges(mainTarget);
