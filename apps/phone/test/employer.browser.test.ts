@@ -1,15 +1,32 @@
+import type {
+  EmployerHome,
+  HoursOptions,
+  HoursPeriod,
+  PaymentMonth,
+  PaymentYear,
+} from "@quorvex/contracts/api/mobile/employerViews";
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
-import { screenshot, settle } from "@quorvex/e2e/tour";
+import { LOOKS, screenshot, settle } from "@quorvex/e2e/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
-import { button, field, type PhoneApp, pressKeys, shown, startPhoneApp } from "./app.ts";
+import {
+  button,
+  field,
+  type PhoneApp,
+  PIN,
+  pressKeys,
+  shown,
+  startPhoneApp,
+  stayAway,
+  unlock,
+} from "./app.ts";
 import { attach } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
 import { stepUp } from "./steps.ts";
@@ -55,6 +72,22 @@ test("the pay runs are those of the current tax year and the one before", async 
   await shown(page, "Accepted").first().waitFor();
 });
 
+test("on a slow line, the rows of one list never stand under the name of another", async () => {
+  const { page } = await app.openAs("owner", {
+    path: "/employer/payruns",
+    today: app.system.today(),
+  });
+  await shown(page, "Accepted").first().waitFor();
+  await page.route(/\/(?:payruns|employees)\?.*(?:taxYear=2025|status=left)/u, () => {});
+  await button(page, "2025/26").click();
+  await expect.poll(() => shown(page, "Accepted").count()).toBe(0);
+  await page.getByTestId("tab.employees").click();
+  await shown(page, "Ella Shaw").waitFor();
+  await button(page, /^Left/u).click();
+  await expect.poll(() => shown(page, "Ella Shaw").count()).toBe(0);
+  expect(await shown(page, "Nobody here").count()).toBe(0);
+});
+
 test("the lines of an HMRC payment add up to the amount due", async () => {
   const { page } = await asOwner("payments");
   await shown(page, "Month 5").click();
@@ -84,6 +117,103 @@ test("hours survive a lost connection, and reach the office's import", async () 
   await shown(page, "375 hours entered · This month").waitFor();
   const pending = `/timesheet-imports/company/${office.company._id}/mobile/pending?payDate=${app.system.today()}`;
   expect((await office.data<{ items: unknown[] }>("GET", pending)).items).toHaveLength(1);
+});
+
+test("typed hours are there after the PIN, and are saved to the period that was shown", async () => {
+  const watched = await asOwner("employees");
+  const { page } = watched;
+  const shownPeriods: HoursPeriod[] = [];
+  // Each time that the periods are read, midnight has begun a new one.
+  await page.route("**/hours", async (route) => {
+    if (route.request().method() !== "GET") return route.fallback();
+    const response = await route.fetch();
+    const { data: options } = (await response.json()) as { data: HoursOptions };
+    if (shownPeriods.length === 0) shownPeriods.push(...options.periods);
+    else for (const period of options.periods) period.start = "2099-01-06";
+    return route.fulfill({ response, json: { data: options } });
+  });
+  await shown(page, "Ella Shaw").click();
+  await button(page, "Enter hours").click();
+  await pressKeys(page, "12");
+  await stayAway(page, 6);
+  await unlock(watched);
+  await expect.poll(() => page.getByTestId("hours.value").innerText()).toBe("12");
+  const sent = page.waitForRequest(
+    (request) => request.method() === "POST" && request.url().endsWith("/hours"),
+  );
+  await button(page, "Save").click();
+  const { periodStart } = (await sent).postDataJSON() as { periodStart: string };
+  expect(periodStart).toBe(shownPeriods.find(({ key }) => key === "this")?.start);
+  await shown(page, "12 hours for this month.").waitFor();
+  await page.unrouteAll({ behavior: "ignoreErrors" });
+});
+
+test.each([
+  ["viewer-access?mode=invite", null, "Email", "clerk@joinery.example"],
+  ["transfers", "Change agent", "Agent code", "QX-1234"],
+  ["../profile/email", null, "New email", "susan@joinery.example"],
+])("what was typed on %s is there again after the PIN", async (path, opener, label, text) => {
+  const watched = await asOwner(path);
+  const { page } = watched;
+  if (opener) await button(page, opener).click();
+  await field(page, label).fill(text);
+  await stayAway(page, 6);
+  await unlock(watched);
+  await expect.poll(() => field(page, label).inputValue()).toBe(text);
+});
+
+test.each(LOOKS)(
+  "the home names the payment that is due next, and no payday as paid before it ($language)",
+  async (look) => {
+    const watched = await app.openLocked("owner", { look, today: "2026-10-20" });
+    const { page } = watched;
+    const payment = (month: number, dueDate: string, amount: number): PaymentMonth => ({
+      taxYear: "26-27",
+      month,
+      label: `Month ${month}`,
+      state: "final",
+      hmrc: { amount, dueDate, reference: `123PX00123456270${month}` },
+      netPay: { amount: 18_240.5, payDates: ["2026-10-28"] },
+      pension: { amount: 0, dueBy: null },
+    });
+    await page.route("**/v1/**/home", async (route) => {
+      const response = await route.fetch();
+      const { data } = (await response.json()) as { data?: EmployerHome };
+      const due = {
+        thisMonth: payment(7, "2026-11-20", 5_120.4),
+        dueNext: payment(6, "2026-10-22", 4_960.77),
+      };
+      return route.fulfill({ response, json: { data: { ...data, ...due } } });
+    });
+    watched.allowProblem(/^401 GET /u);
+    await unlock(watched);
+    const isTurkish = look.language === "tr";
+    await shown(page, isTurkish ? /22 Eki 2026/u : "Pay by 22 Oct 2026").waitFor();
+    await shown(page, isTurkish ? "Ödeme tarihi 28 Eki 2026" : "Pay date 28 Oct 2026").waitFor();
+    expect(await shown(page, /20 (?:Nov|Kas) 2026/u).count()).toBe(0);
+    await screenshot(page, "phone", `employer home, payment due.${look.language}`);
+  },
+);
+
+test("the list of payments has last year's last one while it is due, and then says that nothing is", async () => {
+  const { page } = await asOwner("");
+  let isPast = false;
+  await page.route("**/v1/**/payments", async (route) => {
+    const response = await route.fetch();
+    const { items } = ((await response.json()) as { data: PaymentYear }).data;
+    const dueNext = isPast ? undefined : items.at(-1);
+    const data = { frequency: "monthly", taxYear: "27-28", items: [], dueNext };
+    return route.fulfill({ response, json: { data } });
+  });
+  await button(page, "Payments").click();
+  await shown(page, /^Month \d+ · 26\/27$/u).waitFor();
+  expect(await shown(page, "Nothing due yet").count()).toBe(0);
+  isPast = true;
+  await page.reload();
+  await pressKeys(page, PIN);
+  await button(page, "Payments").click();
+  await shown(page, "Nothing due yet").waitFor();
+  await screenshot(page, "phone", "payments, nothing due");
 });
 
 test("a file that is uploaded inside a folder says where it went", async () => {
@@ -127,6 +257,10 @@ test("an Owner invites one Viewer and restricts another", async () => {
   const { page } = await asOwner("team");
   await button(page, "Invite a viewer").click();
   await field(page, "Email").fill("clerk@joinery");
+  await button(page, "Back").click();
+  await shown(page, "Discard your changes?").waitFor();
+  await screenshot(page, "phone", "viewer access, discard");
+  await button(page, "Keep editing").click();
   await button(page, "Send invitation").click();
   await shown(page, "Enter a complete email address.").waitFor();
   const clerk = { email: "clerk@joinery.example", password: "" };

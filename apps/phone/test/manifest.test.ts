@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { manifestFor } from "../app.config.ts";
 
 const LAN = "http://192.168.1.20:5005/v1";
@@ -13,6 +13,25 @@ test.each([
   [{ EAS_BUILD_PROFILE: "preview", MOBILE_API_BASE: LAN }, "preview", LAN],
 ])("%j", (variables, env, apiBase) => {
   expect(manifestFor(variables).extra).toMatchObject({ env, apiBase });
+});
+
+test("a build of the same version gets a higher number a minute later", () => {
+  const numbersAt = (now: string) => {
+    vi.setSystemTime(now);
+    const { android, ios, version } = manifestFor({});
+    return { version, android: android?.versionCode ?? 0, ios: Number(ios?.buildNumber) };
+  };
+  const first = numbersAt("2026-10-06T12:00:59Z");
+  const second = numbersAt("2026-10-06T12:01:00Z");
+  vi.useRealTimers();
+  expect(second).toEqual({
+    version: first.version,
+    android: first.android + 1,
+    ios: first.ios + 1,
+  });
+  // The highest number that Google Play accepts.
+  expect(numbersAt("2099-12-31").android).toBeLessThan(2_100_000_000);
+  vi.useRealTimers();
 });
 
 test("production has no web build and no plain HTTP", () => {

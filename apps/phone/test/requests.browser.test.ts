@@ -166,6 +166,26 @@ test("an error without a field shows above the button, and a started form asks b
   await reaches(page, `/employee/payslips/${publicationId}`);
 });
 
+test("a request whose answer got lost is in the list on the way back", async () => {
+  const watched = await app.openAs("employee", { path: "/requests" });
+  const { page } = watched;
+  watched.allowProblem(/ERR_FAILED/u);
+  await button(page, "New request").first().click();
+  await page.getByTestId("request.kind.question").click();
+  await field(page, "Subject").fill("Night shifts");
+  await field(page, "Message").fill("Are they paid extra?");
+  await page.route("**/v1/requests", (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await button(page, "Send").click();
+  await shown(page, "Couldn’t connect").waitFor();
+  await button(page, "Back").click();
+  await button(page, "Discard").click();
+  await page.getByTestId("request.kind.question").waitFor();
+  await button(page, "Back").click();
+  await expect.poll(() => button(page, /^Night shifts/u).count()).toBe(1);
+});
+
 test("typed work is there again after the PIN, and a reply also on the way back", async () => {
   const watched = await app.openAs("employee", { path: "/requests/new" });
   const { page } = watched;
@@ -247,7 +267,8 @@ test("a problem reported from a pay run is linked to it; a Viewer without the ri
   await reaches(page, `/employer/payruns/${batchId}`);
 
   await restrictViewer(office);
-  const { page: viewer } = await app.openAs("viewer", { path: "/requests?pushed=1" });
+  // As a notification opens it: an employer has no Requests tab, so the way back is the arrow.
+  const { page: viewer } = await app.openAs("viewer", { path: "/requests" });
   await viewer.getByTestId("shell.back").waitFor();
   expect(await button(viewer, "New request").count()).toBe(0);
   await viewer.getByTestId(`requests.row.${id}`).click();

@@ -45,7 +45,13 @@ describe("signing in", () => {
     const firstAddress = page.url();
     await button(page, "Send a new code").click();
     await page.waitForURL((url) => url.href !== firstAddress);
+    // The server accepts the code, but its answer gets lost.
+    await page.route("**/device/verify", (route) => route.fetch().then(() => route.abort()), {
+      times: 1,
+    });
     await enterMailedCode(app, page, login);
+    await shown(page, "Couldn’t connect").waitFor();
+    await button(page, "Verify").click();
     await finishFirstRun(page);
     await reaches(page, "/employee");
 
@@ -173,6 +179,11 @@ describe("the lock", () => {
     await pressKeys(page, PIN);
     await reaches(page, "/employer");
     await shown(page, line).first().waitFor();
+    // The account view names the company, so without it the other tabs can't load either.
+    for (const tab of ["payruns", "home"]) {
+      await page.getByTestId(`tab.${tab}`).click();
+      await button(page, "Retry").waitFor();
+    }
     await page.unrouteAll();
     await button(page, "Retry").click();
     await shown(page, "Next pay run").waitFor();

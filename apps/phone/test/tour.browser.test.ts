@@ -23,12 +23,14 @@ const TEXT_KEY = new RegExp(
 
 /** The smallest phone that the screens are made for. */
 const SMALL_PHONE = { width: 360, height: 640 };
+/** Larger text isn't followed. */
+const LARGEST_TEXT = 1.4;
+const KEYPAD = ':is(button, [role="button"]):is([aria-label="0"], [aria-label="Delete"])';
 /** Only a main button is filled with the brand's gradient. */
-const MAIN_CONTROLS =
-  ':is(button, [role="button"]):is([aria-label="0"], [aria-label="Delete"], :has(linearGradient))';
+const MAIN_CONTROLS = `${KEYPAD}, :is(button, [role="button"]):has(linearGradient)`;
 
 /** The keypads and main buttons that are cut off or covered. */
-function hiddenControls(page: Page): Promise<string[]> {
+function hiddenControls(page: Page, controls: string): Promise<string[]> {
   return page.evaluate((selector) => {
     const shown = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document.body;
     return [...shown.querySelectorAll(selector)].flatMap((control) => {
@@ -40,7 +42,35 @@ function hiddenControls(page: Page): Promise<string[]> {
       );
       return isInView ? [] : [`out of view: ${control.ariaLabel ?? ""}`];
     });
-  }, MAIN_CONTROLS);
+  }, controls);
+}
+
+/** The tabs whose names end in an ellipsis. */
+function cutTabs(page: Page): Promise<string[]> {
+  return page
+    .locator('[data-testid^="tab."] [dir="auto"]')
+    .evaluateAll((names) =>
+      names
+        .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+        .map(({ textContent }) => `cut off: ${textContent}`),
+    );
+}
+
+/** A browser has no text size of its own, so this draws every text as a phone with the largest text does. */
+function enlargeText(page: Page): Promise<void> {
+  return page.evaluate((scale) => {
+    const texts = [...document.querySelectorAll<HTMLElement>('[dir="auto"]')];
+    const sizes = texts.map((text) => getComputedStyle(text));
+    const enlarged = sizes.map(({ fontSize, lineHeight }) =>
+      [fontSize, lineHeight].map((size) => `${Number.parseFloat(size) * scale}px`),
+    );
+    for (const [index, text] of texts.entries()) {
+      const [fontSize = "", lineHeight = ""] = enlarged[index] ?? [];
+      // The tabs' names never grow.
+      if (!text.closest('[data-testid^="tab."]'))
+        Object.assign(text.style, { fontSize, lineHeight });
+    }
+  }, LARGEST_TEXT);
 }
 
 /** The stop that is open, once more on a small phone. What it says and its colours have been checked already. */
@@ -54,7 +84,15 @@ async function inspectSmall(
       new Promise((resolve) => void requestAnimationFrame(() => requestAnimationFrame(resolve))),
   );
   await screenshot(page, "phone", `${name}.small`);
-  return [...(await layoutProblems(page)), ...(endsWithButton ? [] : await hiddenControls(page))];
+  const problems = [
+    ...(await layoutProblems(page)),
+    ...(await cutTabs(page)),
+    ...(endsWithButton ? [] : await hiddenControls(page, MAIN_CONTROLS)),
+  ];
+  if ((await page.locator(KEYPAD).count()) === 0) return problems;
+  await enlargeText(page);
+  await screenshot(page, "phone", `${name}.small.large-text`);
+  return [...problems, ...(await hiddenControls(page, KEYPAD))];
 }
 
 /** Layouts, the fallback, and the gallery, which has its own tests. */

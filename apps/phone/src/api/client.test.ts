@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { TRANSLATORS } from "../i18n/translate";
 import { errorText } from "../lib/errorText";
 import { endSession } from "../session/endSession";
-import { keep, peekKept } from "../session/keptWork";
+import { forgetKept, keep, peekKept } from "../session/keptWork";
 import { clearAccessToken, getAccessToken, getEpoch, setAccessToken } from "../session/session";
 import { hasPin, markSignedIn } from "../session/store";
 import { ApiError, errorOf } from "./apiError";
@@ -173,6 +173,13 @@ test("a renewal keeps its id until it is answered", async () => {
   clearAccessToken();
   await getMe();
   expect(renewals.at(-1)).toMatchObject({ refreshToken: "refresh-2" });
+});
+
+test("typed work is forgotten with its parts, and not with another's", () => {
+  const keys = ["form:change:", "form:change::employee", "form:change:E1"];
+  for (const key of keys) keep(key, "typed", getEpoch());
+  forgetKept("form:change:");
+  expect(keys.map(peekKept)).toEqual([undefined, undefined, "typed"]);
 });
 
 test("a sign-out forgets typed work, also what a late answer would keep", async () => {

@@ -85,3 +85,12 @@ async function attempt(request: Call, epoch: number, hasRefreshed: boolean): Pro
 export function call<R extends Route>(route: R, input: Input<R> & CallOptions): Promise<DataOf<R>> {
   return attempt({ route, ...input }, getEpoch(), false) as Promise<DataOf<R>>;
 }
+
+/** For a removal. What is gone counts as removed: the answer to an earlier try may have been lost. */
+export async function unlessGone(removal: Promise<unknown>): Promise<void> {
+  try {
+    await removal;
+  } catch (error) {
+    if (errorOf(error).status !== 404) throw error;
+  }
+}

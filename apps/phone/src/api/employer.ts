@@ -1,7 +1,7 @@
 import { mobileEmployerApi as api } from "@quorvex/contracts/api/mobile/employer";
 import type { UploadRequest } from "@quorvex/contracts/api/mobile/shared";
 import type { BodyOf, QueryOf } from "@quorvex/contracts/api/route";
-import { call } from "./client";
+import { call, unlessGone } from "./client";
 
 export const getHome = (linkId: string) => call(api.getHome, { params: { linkId } });
 
@@ -58,6 +58,6 @@ export const setContactPermissions = (
 ) =>
   call(api.setContactPermissions, { params: { linkId, id: contactId }, body: change, stepUpToken });
 export const removeContact = (linkId: string, contactId: string) =>
-  call(api.removeContact, { params: { linkId, id: contactId } });
+  unlessGone(call(api.removeContact, { params: { linkId, id: contactId } }));
 export const getMyPermissions = (linkId: string) =>
   call(api.getMyPermissions, { params: { linkId } });

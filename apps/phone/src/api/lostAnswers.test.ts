@@ -1,14 +1,24 @@
 /** A bad line loses answers, not only requests. The person presses again, against the real mobile API. */
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { uploadFile } from "../lib/uploadFile";
 import { endSession } from "../session/endSession";
 import { clearAccessToken } from "../session/session";
 import { getInstallId } from "../session/store";
 import { errorOf } from "./apiError";
-import { login, verifyDeviceCode } from "./auth";
+import { changePassword, login, totpEnable, totpSetup, verifyDeviceCode, verifyTotp } from "./auth";
 import { authEvents } from "./authEvents";
 import { openConversation, sendMessage } from "./chat";
-import { getMe, patchMe } from "./me";
-import { createRequest, reopenRequest, replyRequest } from "./requests";
+import { removeContact } from "./employer";
+import { acceptInviteItem, registerFromInvite, resolveInvite } from "./invites";
+import { getMe, patchMe, setPushToken } from "./me";
+import {
+  completeAttachment,
+  createRequest,
+  presignAttachment,
+  reopenRequest,
+  replyRequest,
+  withdrawRequest,
+} from "./requests";
 
 const device = vi.hoisted(() => ({ stored: new Map<string, string>(), apiUrl: "" }));
 
@@ -22,6 +32,12 @@ vi.mock("./buildConfig", () => ({
 }));
 vi.mock("../device/deviceInfo", () => ({
   deviceInfo: async () => ({ installId: await getInstallId() }),
+}));
+vi.mock("../device/localFiles", () => ({
+  localFiles: {
+    put: async (url: string, bytes: string, headers: Record<string, string>) =>
+      (await fetch(url, { method: "PUT", body: bytes, headers })).status,
+  },
 }));
 vi.mock("../device/secrets", () => ({
   secrets: {
@@ -43,36 +59,48 @@ interface PhoneOwners {
   password: string;
   stop: () => Promise<void>;
   mailedCode: (email: string) => Promise<string>;
-  newOwner: () => Promise<{ email: string; linkId: string; stored: () => Promise<object> }>;
+  newOwner: () => Promise<{ email: string; linkId: string; viewerLinkId: string }>;
+  newInvitation: () => Promise<{ email: string; token: string; answers: { dob: string } }>;
+  stored: (email: string) => Promise<object>;
   resolveRequest: (id: string) => Promise<void>;
+  authenticatorCode: (otpauthUrl: string, ahead: 0 | 1) => string;
 }
 
 // Not a static import, which would check the server's sources with the types of React Native.
 const SERVER = "@quorvex/server/test/phoneOwners";
 
+/** The import compiles the server's sources. */
+const COMPILE_TIMEOUT_MS = 600_000;
+
 let server: PhoneOwners;
+let signOuts = 0;
 beforeAll(async () => {
   const { startPhoneOwners } = (await import(SERVER)) as {
     startPhoneOwners: () => Promise<PhoneOwners>;
   };
   server = await startPhoneOwners();
   device.apiUrl = server.url;
+  authEvents.on("signedOut", () => signOuts++);
+}, COMPILE_TIMEOUT_MS);
+beforeEach(async () => {
+  await endSession();
+  signOuts = 0;
 });
 afterAll(() => server.stop());
 
-/** One answer is lost, so the second attempt must succeed. */
+/** The person presses again as long as no answer comes. */
 async function press<Data>(action: () => Promise<Data>): Promise<Data> {
   try {
     return await action();
   } catch (error) {
     const { status, sessionUnknown } = errorOf(error);
     if (status && !sessionUnknown) throw error;
-    return action();
+    return press(action);
   }
 }
 
-/** The server sees every request. The phone never sees the answer to the one with the number `lost`. */
-function loseAnswer(lost: number): string[] {
+/** The server sees every request. The phone never sees the answers to those with the numbers in `lost`. */
+function loseAnswers(...lost: number[]): string[] {
   const calls: string[] = [];
   const realFetch = globalThis.fetch;
   vi.spyOn(globalThis, "fetch").mockImplementation(async (url, init) => {
@@ -80,7 +108,7 @@ function loseAnswer(lost: number): string[] {
     const path = new Request(url).url.split(server.url)[1];
     if (!path) return answer;
     calls.push(`${init?.method} ${path}`);
-    if (calls.length !== lost) return answer;
+    if (!lost.includes(calls.length)) return answer;
     throw new TypeError("Network request failed");
   });
   return calls;
@@ -98,21 +126,33 @@ async function enterMailedCode(email: string, challengeId: string): Promise<void
   }
 }
 
-async function signIn(email: string): Promise<void> {
-  const step = await press(() => login(email, server.password));
-  if (step.step !== "done") await enterMailedCode(email, step.challengeId);
+async function signIn(email: string, password = server.password): Promise<void> {
+  const step = await press(() => login(email, password));
+  if (step.step === "device_code") await enterMailedCode(email, step.challengeId);
 }
 
-/** Returns what the server has stored, and the calls that it took. */
-async function wholeSession(lost: number) {
-  await endSession();
-  const { email, linkId, stored } = await server.newOwner();
-  const calls = loseAnswer(lost);
+const questionOf = (linkId: string, attachmentIds?: string[]) =>
+  ({
+    linkId,
+    kind: "question",
+    payload: { message: "When is payday?" },
+    attachmentIds,
+  }) as const;
 
+/** Resolves with the person's address, like the next one. */
+async function work(): Promise<string> {
+  const { email, linkId, viewerLinkId } = await server.newOwner();
   await signIn(email);
   await press(() => patchMe({ locale: "en" }));
-  const question = { linkId, kind: "question", payload: { message: "When is payday?" } } as const;
-  const { request } = await press(() => createRequest(question));
+  await press(() => setPushToken("apns", "push-token"));
+  const letter = { uri: "%PDF", name: "letter.pdf", mime: "application/pdf", size: 4 };
+  const fileId = await press(() =>
+    uploadFile(letter, {
+      presign: (file) => presignAttachment(linkId, file),
+      complete: (id) => completeAttachment(linkId, id),
+    }),
+  );
+  const { request } = await press(() => createRequest(questionOf(linkId, [fileId])));
   await press(() => replyRequest(linkId, request.id, "Thanks"));
   await press(() => replyRequest(linkId, request.id, "Thanks"));
   // The next start of the app renews the session, and so does the one after it.
@@ -121,29 +161,80 @@ async function wholeSession(lost: number) {
   clearAccessToken();
   await server.resolveRequest(request.id);
   await press(() => reopenRequest(linkId, request.id, "Still open"));
+  await press(() => withdrawRequest(linkId, request.id));
+  await press(() => removeContact(linkId, viewerLinkId));
   const { conversation } = await press(() => openConversation(linkId));
   await press(() => sendMessage(conversation.id, "Hello", "send-1"));
   clearAccessToken();
   await press(getMe);
-
-  vi.restoreAllMocks();
-  return { calls, stored: await stored() };
+  return email;
 }
 
-test("whichever answer of a session is lost, nobody is signed out and nothing is stored twice", async () => {
-  let signOuts = 0;
-  authEvents.on("signedOut", () => signOuts++);
-  const { calls } = await wholeSession(0);
-  expect(calls.filter((call) => call.endsWith("/auth/refresh"))).toHaveLength(3);
-  for (const [index, name] of calls.entries()) {
-    const { stored } = await wholeSession(index + 1);
-    expect({ name, signOuts, ...stored }).toEqual({
-      name,
-      signOuts: 0,
-      threads: [["Thanks", "Thanks", "Still open"]],
-      chatMessages: 1,
-      devices: 1,
-      reusedTokens: false,
-    });
+async function join(): Promise<string> {
+  const { email, token, answers } = await server.newInvitation();
+  const { items } = await press(() => resolveInvite(token));
+  try {
+    const step = await press(() => registerFromInvite(token, email, server.password));
+    await enterMailedCode(email, step.challengeId);
+  } catch (error) {
+    // The screen then offers to sign in.
+    if (errorOf(error).code !== "MOBILE_EMAIL_TAKEN") throw error;
+    await signIn(email);
   }
+  await press(() => acceptInviteItem(token, items[0]?.inviteId ?? "", answers));
+  await press(getMe);
+  return email;
+}
+
+describe("whichever answer is lost, nobody is signed out and nothing is stored twice", () => {
+  test.each([
+    ["work", work, { files: 1, threads: [["Thanks", "Thanks", "Still open"]], chatMessages: 1 }],
+    ["joining a company", join, { files: 0, threads: [], chatMessages: 0 }],
+  ])("%s", async (_name, session, content) => {
+    const calls = loseAnswers();
+    await session();
+    for (const [index, call] of calls.entries()) {
+      vi.restoreAllMocks();
+      await endSession();
+      loseAnswers(index + 1);
+      const stored = await server.stored(await session());
+      const expected = { links: 1, devices: 1, reusedTokens: false, ...content };
+      expect({ call, signOuts, ...stored }).toEqual({ call, signOuts: 0, ...expected });
+    }
+  });
 });
+
+test("a request is stored once if its answer is lost, and then that of the renewal", async () => {
+  const { email, linkId } = await server.newOwner();
+  await signIn(email);
+  const calls = loseAnswers(1, 3);
+  await expect(createRequest(questionOf(linkId))).rejects.toThrow("no response");
+  clearAccessToken();
+  await press(() => createRequest(questionOf(linkId)));
+  expect(calls[2]).toBe("POST /v1/auth/refresh");
+  expect(await server.stored(email)).toMatchObject({ threads: [[]] });
+});
+
+test.each([1, 2, 3, 4, 5, 6])(
+  "a password change and the authenticator need at most a new sign-in if answer %i is lost",
+  async (lost) => {
+    const { email } = await server.newOwner();
+    await signIn(email);
+    loseAnswers(lost);
+    const password = "eight green payslips";
+    await press(() => changePassword(server.password, password)).catch(() =>
+      signIn(email, password),
+    );
+    const { otpauthUrl } = await press(totpSetup);
+    const code = (ahead: 0 | 1) => server.authenticatorCode(otpauthUrl, ahead);
+    await press(() => totpEnable(code(0))).catch(() => {});
+    clearAccessToken();
+    await press(getMe).catch(async () => {
+      const step = await login(email, password);
+      if (step.step === "totp") await verifyTotp({ challengeId: step.challengeId, code: code(1) });
+    });
+    expect((await getMe()).account.mfaEnabled).toBe(true);
+    expect(signOuts).toBeLessThanOrEqual(1);
+    expect(await server.stored(email)).toMatchObject({ devices: 1, reusedTokens: false });
+  },
+);

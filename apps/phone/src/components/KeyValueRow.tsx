@@ -1,10 +1,13 @@
 import { View } from "react-native";
 import { useTheme } from "../theme/ThemeProvider";
 import { AppText } from "./AppText";
+import { Footnote } from "./Footnote";
 import { Row } from "./Stack";
 
 interface KeyValueRowProps {
   label: string;
+  /** Small, below the label. */
+  detail?: string;
   value: string;
   /** A total. */
   strong?: boolean;
@@ -18,10 +21,14 @@ const SWATCH_SIZE = 10;
 const MAX_VALUE_WIDTH = "70%";
 
 /** The label is cut before the value is. */
-export function KeyValueRow({ label, value, strong, swatch, testID }: KeyValueRowProps) {
+export function KeyValueRow({ label, detail, value, strong, swatch, testID }: KeyValueRowProps) {
   const { space, radius } = useTheme();
   return (
-    <Row testID={testID} gap={12} style={{ minHeight: space.scale[40] }}>
+    <Row
+      testID={testID}
+      gap={12}
+      style={{ minHeight: space.scale[40], paddingVertical: space.scale[4] }}
+    >
       <Row fill gap={10}>
         {Boolean(swatch) && (
           <View
@@ -33,14 +40,12 @@ export function KeyValueRow({ label, value, strong, swatch, testID }: KeyValueRo
             }}
           />
         )}
-        <AppText
-          weight={strong ? 700 : 400}
-          color={strong ? "text1" : "text2"}
-          lines={2}
-          style={{ flex: 1 }}
-        >
-          {label}
-        </AppText>
+        <View style={{ flex: 1 }}>
+          <AppText weight={strong ? 700 : 400} color={strong ? "text1" : "text2"} lines={2}>
+            {label}
+          </AppText>
+          {detail ? <Footnote>{detail}</Footnote> : null}
+        </View>
       </Row>
       <AppText variant="bodyBold" tabular style={{ maxWidth: MAX_VALUE_WIDTH, textAlign: "right" }}>
         {value}

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import { type StyleProp, View, type ViewStyle } from "react-native";
+import { type StyleProp, useWindowDimensions, View, type ViewStyle } from "react-native";
 import { useTheme } from "../theme/ThemeProvider";
 import type { Tone } from "../theme/tokens";
-import { AppText } from "./AppText";
+import { AppText, MAX_FONT_SCALE } from "./AppText";
 import { Icon } from "./Icon";
 import type { IconName } from "./icons/icons";
 import { IconTile } from "./IconTile";
-import { Column } from "./Stack";
+import { Column, Row } from "./Stack";
 import { cardStyle } from "./surfaces";
 import { Touchable } from "./Touchable";
 
@@ -31,6 +31,9 @@ interface ListItemProps {
   onLongPress?: () => void;
   testID?: string;
 }
+
+/** The least room for a row's text beside its right end, at the normal text size. */
+const MIN_TEXT_WIDTH = 96;
 
 export function ListItem({
   title,
@@ -62,22 +65,27 @@ export function ListItem({
     },
     action ? { flex: 1, paddingRight: scale[4] } : cardStyle(theme),
   ];
+  const fontScale = Math.min(useWindowDimensions().fontScale, MAX_FONT_SCALE);
+  // Large system text would leave a name beside an amount a few letters: the amount goes below it.
+  const isWrapping = fontScale > 1;
   const hasTile = Boolean(leadingIcon ?? leadingText);
   const content = (
     <>
       {leading ?? (hasTile && <IconTile icon={leadingIcon} text={leadingText} tone={tone} />)}
-      <Column fill gap={2}>
-        <AppText variant="bodyBold" lines={wrapTitle ? 2 : 1}>
-          {title}
-        </AppText>
-        {Boolean(subtitle) && (
-          <AppText variant="bodySmall" color="text2" lines={wrapSubtitle ? 3 : 1}>
-            {subtitle}
+      <Row fill gap={12} style={isWrapping && { flexWrap: "wrap", rowGap: scale[4] }}>
+        <Column fill gap={2} style={isWrapping && { flexBasis: MIN_TEXT_WIDTH * fontScale }}>
+          <AppText variant="bodyBold" lines={wrapTitle ? 2 : 1}>
+            {title}
           </AppText>
-        )}
-        {detail}
-      </Column>
-      {Boolean(right) && <View>{right}</View>}
+          {Boolean(subtitle) && (
+            <AppText variant="bodySmall" color="text2" lines={wrapSubtitle ? 3 : 1}>
+              {subtitle}
+            </AppText>
+          )}
+          {detail}
+        </Column>
+        {Boolean(right) && <View style={isWrapping && { marginLeft: "auto" }}>{right}</View>}
+      </Row>
       {chevron && <Icon name="chevR" size={20} color={theme.colors.text2} />}
     </>
   );

@@ -1,8 +1,7 @@
-import type { UploadRequest } from "@quorvex/contracts/api/mobile/shared";
 import { useEffect, useRef, useState } from "react";
 import { IS_DESIGN } from "../api/buildConfig";
-import { localFiles } from "../device/localFiles";
 import { type PickedFile, pickFile, type PickKind } from "../device/pickers";
+import { uploadFile, type UploadCalls } from "../lib/uploadFile";
 import { keep, peekKept } from "../session/keptWork";
 import { getEpoch } from "../session/session";
 
@@ -15,11 +14,7 @@ export interface UploadItem extends PickedFile {
 
 export type UploadError = "toobig" | "toomany" | "picker";
 
-interface UploadOptions {
-  presign: (
-    file: UploadRequest,
-  ) => Promise<{ uploadUrl: string; fileId: string; headers?: Record<string, string> }>;
-  complete: (fileId: string) => Promise<unknown>;
+interface UploadOptions extends UploadCalls {
   /** The largest file, in bytes. */
   max?: number;
   /** The most items that are uploading or done. */
@@ -39,17 +34,6 @@ const countLive = (items: UploadItem[]): number =>
 function keptItems(key: string | undefined): UploadItem[] {
   const items = (key && (peekKept(key) as UploadItem[] | undefined)) || [];
   return items.map((item) => (item.status === "uploading" ? { ...item, status: "error" } : item));
-}
-
-async function transfer(
-  { uri, name, mime, size }: PickedFile,
-  { presign, complete }: UploadOptions,
-): Promise<string> {
-  const { uploadUrl, fileId, headers } = await presign({ name, mime, size });
-  const status = await localFiles.put(uploadUrl, uri, { "Content-Type": mime, ...headers });
-  if (status < 200 || status > 299) throw new Error(`the object store answered ${status}`);
-  await complete(fileId);
-  return fileId;
 }
 
 /** Picks files and sends them straight to the object store. The caller passes its feature's two calls. */
@@ -75,7 +59,7 @@ export function useUpload(options: UploadOptions) {
 
   async function upload(item: UploadItem): Promise<void> {
     patch(item.id, { status: "uploading" });
-    const fileId = await transfer(item, options).catch(() => null);
+    const fileId = await uploadFile(item, options).catch(() => null);
     patch(item.id, { fileId, status: fileId ? "done" : "error" });
   }
 

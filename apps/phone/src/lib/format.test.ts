@@ -1,8 +1,15 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
+import { replaceLang } from "../i18n/currentLang";
 import { TRANSLATORS } from "../i18n/translate";
 import { formatDate, formatNino, money } from "./format";
-import { monthYear, translatePeriodLabel } from "./payPeriod";
+import { notificationTitle } from "./notificationTitle";
+import { monthYear, payDateLine, translatePeriodLabel } from "./payPeriod";
 import { matchesSearch } from "./search";
+
+afterEach(() => {
+  vi.useRealTimers();
+  replaceLang("en");
+});
 
 test.each([
   [2747.44, "£2,747.44"],
@@ -72,6 +79,36 @@ test.each([
   ["October 2026", "October 2026"],
 ])("the period label %s is %s in Turkish", (label, text) => {
   expect(translatePeriodLabel(label, TRANSLATORS.tr)).toBe(text);
+});
+
+test("a payday is said to be paid from that day in London on", () => {
+  const lineAt = (now: string, options = {}) => {
+    vi.setSystemTime(now);
+    return payDateLine("2026-10-28", TRANSLATORS.en, options);
+  };
+  expect([
+    lineAt("2026-10-27T23:59:00Z"),
+    lineAt("2026-10-28T00:00:00Z"),
+    lineAt("2026-10-29T00:00:00Z", { isDraft: true }),
+  ]).toEqual(["Pay date 28 Oct 2026", "Paid 28 Oct 2026", "Pay date 28 Oct 2026"]);
+  expect(payDateLine(null, TRANSLATORS.en)).toBe("");
+});
+
+test("Turkish screens have Turkish months", () => {
+  replaceLang("tr");
+  expect([
+    formatDate("2026-10-28"),
+    formatDate("2026-10-28", { day: undefined, month: "long" }),
+    monthYear({ label: "October 2026", paymentDate: "2026-10-28" }),
+    payDateLine("2026-10-28", TRANSLATORS.tr, { isDraft: true }),
+  ]).toEqual(["28 Eki 2026", "Ekim 2026", "Ekim 2026", "Ödeme tarihi 28 Eki 2026"]);
+});
+
+test.each([
+  [{ due: "2026-11-20" }, "PAYE due on 20 Nov"],
+  [null, "A PAYE payment is due soon"],
+])("a notice of a PAYE payment with %o is titled %s", (params, title) => {
+  expect(notificationTitle({ type: "hmrc_due_soon", params }, TRANSLATORS.en)).toBe(title);
 });
 
 test.each([

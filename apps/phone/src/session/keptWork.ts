@@ -15,10 +15,14 @@ export function keep(key: string, value: unknown, epoch: number): void {
   listeners.emit();
 }
 
-/** Also forgets the parts of a form, whose keys begin with the form's. */
+/** Also forgets the parts of a form, whose keys are the form's with a colon and a name. */
 export function forgetKept(key: string): void {
-  for (const other of kept.keys()) if (other.startsWith(key)) kept.delete(other);
+  for (const other of kept.keys())
+    if (other === key || other.startsWith(`${key}:`)) kept.delete(other);
   listeners.emit();
 }
 
-export const forgetAllKept = (): void => forgetKept("");
+export function forgetAllKept(): void {
+  kept.clear();
+  listeners.emit();
+}

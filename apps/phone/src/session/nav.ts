@@ -3,12 +3,13 @@ import type { LinkKind } from "@quorvex/contracts/phoneAccess";
 import { errorOf } from "../api/apiError";
 import { logout } from "../api/auth";
 import { getMe } from "../api/me";
+import { resolveLink } from "../lib/activeLink";
 import { invalidatePrefix } from "../lib/queryCache";
 import { resetTo } from "../lib/navigation";
 import { isInvitePath, PATHS } from "../lib/paths";
 import { peekDestination, takeDestination } from "./destination";
 import { isLocked, markUnlocked } from "./lock";
-import { getStartRole, peekRole, setActive } from "./role";
+import { getStartRole, peekLinkId, peekRole, setActive } from "./role";
 import { hasLocalSession, hasPin, refreshToken } from "./store";
 
 /** The first screen of an app that is locked; null if nobody is signed in. */
@@ -35,10 +36,13 @@ async function homePath(): Promise<string> {
 
 async function homeFromServer(): Promise<string> {
   try {
-    const { companies } = await getMe();
-    const kinds = new Set(companies.flatMap(({ roles }) => roles.map(({ kind }) => kind)));
-    if (!kinds.has("employer")) return PATHS.employee;
-    return kinds.has("employee") ? PATHS.chooseStart : PATHS.employer;
+    const me = await getMe();
+    const kinds = new Set(me.companies.flatMap(({ roles }) => roles.map(({ kind }) => kind)));
+    if (kinds.size > 1) return PATHS.chooseStart;
+    const link = resolveLink(me, "either", peekLinkId());
+    // A link that waited for the unlock can replace the home before the home has stored its role.
+    if (link && !peekRole()) setActive(link.kind, link.linkId);
+    return kinds.has("employer") ? PATHS.employer : PATHS.employee;
   } catch (error) {
     const { status, sessionUnknown } = errorOf(error);
     if (status === 426) return PATHS.updateRequired;

@@ -1,6 +1,5 @@
 /** Sends that got no answer may have arrived. In memory only, and a sign-out removes them. */
 import { randomUUID } from "expo-crypto";
-import { errorOf } from "../api/apiError";
 
 /** The ids of sends that may have arrived, by what was sent. */
 const unanswered = new Map<string, string>();
@@ -16,16 +15,10 @@ export async function sendOnce<Data>(
   const key = JSON.stringify(content);
   const clientId = unanswered.get(key) ?? randomUUID();
   unanswered.set(key, clientId);
-  try {
-    const data = await send(clientId);
-    unanswered.delete(key);
-    return data;
-  } catch (error) {
-    const { status = 0 } = errorOf(error);
-    const isRefused = status >= 400 && status < 500;
-    if (isRefused) unanswered.delete(key);
-    throw error;
-  }
+  // Any failure keeps the id: a refusal says nothing about an earlier send that got no answer.
+  const data = await send(clientId);
+  unanswered.delete(key);
+  return data;
 }
 
 export function forgetUnanswered(): void {

@@ -7,8 +7,13 @@ export const stops: Stop[] = [
     route: "index",
     path: "/login",
     act: async ({ page, t, app }) => {
-      // The splash stays while the version check has no response.
-      await page.addInitScript("globalThis.fetch = () => new Promise(() => {})");
+      // The splash stays until the device has told whether somebody is signed in.
+      await page.addInitScript(`
+        const read = Storage.prototype.getItem;
+        Storage.prototype.getItem = function (key) {
+          return key === "qv.signedIn" ? new Promise(() => {}) : read.call(this, key);
+        };
+      `);
       await page.goto(app.url);
       await page.getByRole("heading", { name: t("auth.brand") }).waitFor();
     },

@@ -1,6 +1,7 @@
 import type { ClientMessageView } from "@quorvex/contracts/chat";
 import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { expect, test } from "vitest";
+import { replaceLang } from "../../i18n/currentLang";
 import { TRANSLATORS } from "../../i18n/translate";
 import {
   EMPTY_THREAD,
@@ -64,11 +65,19 @@ test("older pages are asked for until one comes back short", async () => {
 
 test("only a new own message with the same text settles an outgoing entry", () => {
   const earlier = message(1, { mine: true, text: "OK" });
-  const entry = { clientId: "c1", text: "OK", createdAt: earlier.createdAt, failed: false };
+  const entry = { clientId: "c1", text: "OK", createdAt: "2026-07-01T10:00:00Z", failed: false };
   const sending = withOutgoing(withNewestPage(EMPTY_THREAD, pageOf([earlier])), entry);
-  const outboxAfter = (mine: boolean) =>
-    withNewestPage(sending, pageOf([earlier, message(2, { mine, text: "OK" })])).outbox;
-  expect([outboxAfter(false), outboxAfter(true)]).toEqual([[entry], []]);
+  // The person can have left the screen and come back meanwhile.
+  const reopened = { ...EMPTY_THREAD, outbox: sending.outbox };
+  const leftAfter = (thread: Thread, ...later: ClientMessageView[]) =>
+    withNewestPage(thread, pageOf([earlier, ...later])).outbox.length;
+  for (const thread of [sending, reopened]) {
+    expect([
+      leftAfter(thread),
+      leftAfter(thread, message(2, { text: "OK" })),
+      leftAfter(thread, message(2, { mine: true, text: "OK" })),
+    ]).toEqual([1, 1, 0]);
+  }
 });
 
 test("separators follow UTC days, also in British Summer Time", () => {
@@ -79,4 +88,8 @@ test("separators follow UTC days, also in British Summer Time", () => {
   expect(
     rows.map((row) => (row.kind === "day" ? dayLabel(row.day, TRANSLATORS.en, now) : row.key)),
   ).toEqual(["Yesterday", "m1", "m2", "Today", "m3"]);
+  // In the app's language, which can be another than the phone's.
+  replaceLang("tr");
+  expect(dayLabel("2026-07-01", TRANSLATORS.tr)).toBe("1 Tem 2026");
+  replaceLang("en");
 });

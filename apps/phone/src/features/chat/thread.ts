@@ -9,6 +9,8 @@ export interface Outgoing {
   text: string;
   createdAt: string;
   failed: boolean;
+  /** The newest message when it was written; absent if that wasn't known. Only a later one can be this entry's. */
+  afterSeq?: number;
 }
 
 export interface Thread {
@@ -44,10 +46,13 @@ export const withoutOutgoing = (thread: Thread, clientId: string): Thread => ({
 });
 
 /** A retried entry moves to the end, where the server will store it. */
-export const withOutgoing = (thread: Thread, entry: Outgoing): Thread => ({
-  ...thread,
-  outbox: [...withoutOutgoing(thread, entry.clientId).outbox, entry],
-});
+export function withOutgoing(thread: Thread, entry: Outgoing): Thread {
+  const earlier = thread.outbox.find(({ clientId }) => clientId === entry.clientId);
+  const newestSeq = thread.syncedSeq === null ? undefined : (thread.messages.at(-1)?.seq ?? 0);
+  const afterSeq = earlier ? earlier.afterSeq : newestSeq;
+  const { outbox } = withoutOutgoing(thread, entry.clientId);
+  return { ...thread, outbox: [...outbox, { ...entry, afterSeq }] };
+}
 
 export const withFailure = (thread: Thread, clientId: string): Thread => ({
   ...thread,
@@ -74,8 +79,12 @@ export function withNewestPage(thread: Thread, { items, readSeqOther }: PhoneMes
   const known = new Set(thread.messages.map(({ id }) => id));
   let next = withReadMark(withMessages(thread, items), readSeqOther);
   for (const { id, mine, text, seq } of items) {
-    const isNew = mine && !known.has(id) && seq > (thread.syncedSeq ?? Number.POSITIVE_INFINITY);
-    const entry = isNew && next.outbox.findLast((one) => one.text === text);
+    const isNew = mine && !known.has(id);
+    const entry =
+      isNew &&
+      next.outbox.findLast(
+        ({ text: sent, afterSeq = Number.POSITIVE_INFINITY }) => sent === text && seq > afterSeq,
+      );
     if (entry) next = withoutOutgoing(next, entry.clientId);
   }
   return {

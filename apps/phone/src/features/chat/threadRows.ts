@@ -1,6 +1,7 @@
-/** The rows that a thread is drawn from. Days are UTC days; times and dates are written as the device writes them. */
+/** The rows that a thread is drawn from. Days are UTC days; times are written as the device writes them. */
 import type { ClientMessageView } from "@quorvex/contracts/chat";
 import type { Translator } from "../../i18n/translate";
+import { formatDate } from "../../lib/format";
 import type { Outgoing, Thread } from "./thread";
 
 export type ThreadRow =
@@ -31,14 +32,7 @@ export function threadRows({ messages, outbox }: Pick<Thread, "messages" | "outb
 export function dayLabel(day: string, t: Translator, nowMs = Date.now()): string {
   if (day === dayOf(new Date(nowMs).toISOString())) return t("chat.today");
   if (day === dayOf(new Date(nowMs - DAY_MS).toISOString())) return t("chat.yesterday");
-  const date = new Date(day);
-  if (Number.isNaN(date.getTime())) return day;
-  return date.toLocaleDateString(undefined, {
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-    timeZone: "UTC",
-  });
+  return formatDate(day) || day;
 }
 
 export function timeLabel(iso: string): string {

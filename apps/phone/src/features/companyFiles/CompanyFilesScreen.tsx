@@ -7,6 +7,7 @@ import { EmptyState } from "../../components/EmptyState";
 import { ErrorLine } from "../../components/ErrorLine";
 import { Header } from "../../components/Header";
 import { Icon } from "../../components/Icon";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -114,7 +115,8 @@ function Folders({ listing, onOpen }: { listing: FileBrowser; onOpen: (id?: stri
 
 export function CompanyFilesScreen() {
   const t = useT();
-  const { linkId, canUpload } = useEmployer();
+  const active = useEmployer();
+  const { linkId, canUpload } = active;
   const [folderId, setFolderId] = useState<string>();
   const query = useLinkQuery(linkId, `er:${linkId}:files:${folderId ?? "root"}`, (id) =>
     getFiles(id, folderId),
@@ -138,9 +140,11 @@ export function CompanyFilesScreen() {
           footer: canUpload && linkId && <UploadButton linkId={linkId} folderId={folderId} />,
         }}
       >
-        <Loaded query={query} message={t("employer.loadError")}>
-          {(loaded) => <Folders listing={loaded} onOpen={setFolderId} />}
-        </Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query} message={t("employer.loadError")}>
+            {(loaded) => <Folders listing={loaded} onOpen={setFolderId} />}
+          </Loaded>
+        </LinkGate>
       </ListSurface>
     </Screen>
   );

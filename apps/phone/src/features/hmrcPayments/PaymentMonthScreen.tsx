@@ -8,6 +8,7 @@ import { Card } from "../../components/Card";
 import { Footnote } from "../../components/Footnote";
 import { HeroSurface } from "../../components/HeroSurface";
 import { KeyValueRow } from "../../components/KeyValueRow";
+import { LinkGate } from "../../components/LinkGate";
 import { Loaded } from "../../components/Loaded";
 import { Screen } from "../../components/Screen";
 import { SectionLabel } from "../../components/SectionLabel";
@@ -72,7 +73,8 @@ function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
 
 export function PaymentMonthScreen() {
   const t = useT();
-  const { linkId } = useEmployer();
+  const active = useEmployer();
+  const { linkId } = active;
   const [taxYear, month] = [useParam("taxYear"), useParam("month")];
   const query = useLinkQuery(linkId, `er:${linkId}:payment:${taxYear}:${month}`, (id) =>
     getPaymentMonth(id, taxYear, month),
@@ -81,9 +83,11 @@ export function PaymentMonthScreen() {
   return (
     <Screen background="bg" statusBar="light">
       <HeroSurface title={title} onBack={goBack} onRefresh={query.refetch}>
-        <Loaded query={query} message={t("employer.loadError")}>
-          {(payment) => <Breakdown payment={payment} />}
-        </Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query} message={t("employer.loadError")}>
+            {(payment) => <Breakdown payment={payment} />}
+          </Loaded>
+        </LinkGate>
       </HeroSurface>
     </Screen>
   );

@@ -6,6 +6,7 @@ import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -21,8 +22,15 @@ import { taxYearWithSlash } from "../../lib/payPeriod";
 import { StateBadge } from "./PaymentParts";
 import { paymentPath, periodLabel, standingOf } from "./payments";
 
-function PaymentRow({ payment }: { payment: PaymentMonth }) {
+interface PaymentRowProps {
+  payment: PaymentMonth;
+  /** The tax year of the list, which a payment of another year names. */
+  taxYear: string;
+}
+
+function PaymentRow({ payment, taxYear }: PaymentRowProps) {
   const t = useT();
+  const otherYear = payment.taxYear === taxYear ? "" : taxYearWithSlash(payment.taxYear);
   const { isPending, isPast } = standingOf(payment, ukToday());
   const { amount, dueDate } = payment.hmrc;
   const figures = (
@@ -36,7 +44,7 @@ function PaymentRow({ payment }: { payment: PaymentMonth }) {
       wrapSubtitle
       leadingIcon="bank"
       tone={isPending || isPast ? "muted" : "violet"}
-      title={periodLabel(payment, t)}
+      title={[periodLabel(payment, t), otherYear].filter(Boolean).join(" · ")}
       subtitle={
         dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: formatDate(dueDate) })
       }
@@ -49,7 +57,8 @@ function PaymentRow({ payment }: { payment: PaymentMonth }) {
 
 export function PaymentsScreen() {
   const t = useT();
-  const { linkId, company } = useEmployer();
+  const active = useEmployer();
+  const { linkId, company } = active;
   const query = useLinkQuery(linkId, `er:${linkId}:payments`, (id) => getPayments(id));
   const year = query.data;
   const header = (
@@ -66,25 +75,34 @@ export function PaymentsScreen() {
   return (
     <Screen background="bg" statusBar="light">
       <ListSurface header={header} onRefresh={query.refetch}>
-        <Loaded query={query} message={t("employer.loadError")}>
-          {({ items }) =>
-            items.length === 0 ? (
-              <EmptyState
-                icon="bank"
-                title={t("employer.nothingDueTitle")}
-                text={t("employer.nothingDueBody")}
-              />
-            ) : (
-              <>
-                {items.map((payment) => (
-                  <PaymentRow key={payment.month} payment={payment} />
-                ))}
-                <Footnote>{t("employer.duePassedNote")}</Footnote>
-                <Footnote>{t("employer.hmrcNote")}</Footnote>
-              </>
-            )
-          }
-        </Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query} message={t("employer.loadError")}>
+            {({ taxYear, items, dueNext }) => {
+              // In April, last year's last payment is still to be made.
+              const isOfOtherYear = dueNext !== undefined && dueNext.taxYear !== taxYear;
+              const listed = isOfOtherYear ? [dueNext, ...items] : items;
+              return listed.length === 0 ? (
+                <EmptyState
+                  icon="bank"
+                  title={t("employer.nothingDueTitle")}
+                  text={t("employer.nothingDueBody")}
+                />
+              ) : (
+                <>
+                  {listed.map((payment) => (
+                    <PaymentRow
+                      key={`${payment.taxYear}:${payment.month}`}
+                      payment={payment}
+                      taxYear={taxYear}
+                    />
+                  ))}
+                  <Footnote>{t("employer.duePassedNote")}</Footnote>
+                  <Footnote>{t("employer.hmrcNote")}</Footnote>
+                </>
+              );
+            }}
+          </Loaded>
+        </LinkGate>
       </ListSurface>
     </Screen>
   );

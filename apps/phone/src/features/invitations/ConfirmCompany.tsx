@@ -7,10 +7,12 @@ import { ErrorLine } from "../../components/ErrorLine";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useSecondsLeft } from "../../hooks/useSecondsLeft";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { invalidate } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { EmployeeAnswers, EmployerAnswers, emptyAnswers } from "./AnswerFields";
 import { InvitedCompany } from "./InvitedCompany";
 import { leaveInvitation, type Outcome } from "./InviteResult";
@@ -27,7 +29,9 @@ const CLOCK_TIME = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "
 
 export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyProps) {
   const t = useT();
-  const [answers, setAnswers] = useState(() => emptyAnswers(kind, item.needs));
+  const key = `invite:${item.inviteId}`;
+  const [answers, changeAnswers] = useKept(key, emptyAnswers(kind, item.needs));
+  useReopensAfterLock(Object.values(answers).some(Boolean));
   const [failure, setFailure] = useState<unknown>(null);
   const [isBusy, run] = useBusy();
   const refusal = errorOf(failure);
@@ -44,6 +48,7 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
         acceptInviteItem(live, item.inviteId, answers),
       );
       invalidate("me");
+      forgetKept(key);
       onOutcome(accepted.item.state === "pending_admin" ? "pending" : accepted.link);
     } catch (error) {
       const { status, code } = errorOf(error);
@@ -76,7 +81,12 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
         />
       )}
       <InvitedCompany kind={kind} item={item} />
-      <Answers needs={item.needs} answers={answers} onChange={setAnswers} editable={!isLockedOut} />
+      <Answers
+        needs={item.needs}
+        answers={answers}
+        onChange={(typed) => changeAnswers(() => typed)}
+        editable={!isLockedOut}
+      />
       {isWrong && (
         <Note
           tone="rose"

@@ -63,12 +63,16 @@ export function CreateAccountScreen() {
       <Button variant="soft" label={t("auth.useAnotherEmail")} onPress={() => setFailure(null)} />
     </>
   ) : (
-    <Button
-      label={t("auth.createAccount")}
-      disabled={!meetsRules(entry) || !hasConsented}
-      busy={isBusy}
-      onPress={submit}
-    />
+    <>
+      {/* Below the form, it would be out of sight on a small phone. */}
+      <ErrorLine text={failure === null ? null : failureText(failure, t)} />
+      <Button
+        label={t("auth.createAccount")}
+        disabled={!meetsRules(entry) || !hasConsented}
+        busy={isBusy}
+        onPress={submit}
+      />
+    </>
   );
   return (
     <FormScreen
@@ -100,7 +104,6 @@ export function CreateAccountScreen() {
             label={t("auth.privacyNotice")}
             onPress={() => void Linking.openURL(PRIVACY_URL).catch(() => {})}
           />
-          {failure !== null && <ErrorLine text={failureText(failure, t)} />}
         </>
       )}
     </FormScreen>

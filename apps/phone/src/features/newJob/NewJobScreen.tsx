@@ -19,6 +19,8 @@ import { Screen } from "../../components/Screen";
 import { Spinner } from "../../components/Spinner";
 import { Column, Row } from "../../components/Stack";
 import { useBusy } from "../../hooks/useBusy";
+import { useDraft } from "../../hooks/useDraft";
+import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { formatDate, formatNino } from "../../lib/format";
@@ -26,6 +28,7 @@ import { companyInitials } from "../../lib/initials";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { DISCOVERED_KEY, useNewJob } from "./useNewJob";
 
 function Frame({ action, children }: { action?: ReactNode; children: ReactNode }) {
@@ -77,8 +80,10 @@ function Refusal({ error }: { error: unknown }) {
 
 function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
   const t = useT();
-  const [dob, setDob] = useState<string | null>(null);
-  const [nino, setNino] = useState("");
+  const key = `job:${candidate.candidateId}`;
+  const { values, set, isDirty } = useDraft(key, { dob: null as string | null, nino: "" });
+  const { dob, nino } = values;
+  useReopensAfterLock(isDirty);
   const [error, setError] = useState<unknown>(null);
   const [isBusy, run] = useBusy();
   const asksNino = candidate.needs.includes("nino");
@@ -90,6 +95,7 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
       await confirmDiscovered(candidate.candidateId, answers);
       invalidate("me");
       invalidate(DISCOVERED_KEY);
+      forgetKept(key);
       resetTo(PATHS.employee);
     } catch (failure) {
       setError(failure);
@@ -116,7 +122,7 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
         maximumDate={ukToday()}
         label={t("payslips.dob")}
         value={dob}
-        onChange={setDob}
+        onChange={set("dob")}
       />
       {asksNino && (
         <Field
@@ -124,7 +130,7 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
           autoCapitalize="characters"
           autoCorrect={false}
           value={nino}
-          onChangeText={(text) => setNino(formatNino(text))}
+          onChangeText={(text) => set("nino")(formatNino(text))}
         />
       )}
       <Button variant="soft" label={t("payslips.notMe")} onPress={goBack} />

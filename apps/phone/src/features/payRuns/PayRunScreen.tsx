@@ -8,6 +8,7 @@ import { Card } from "../../components/Card";
 import { Footnote } from "../../components/Footnote";
 import { HeroSurface } from "../../components/HeroSurface";
 import { KeyValueRow } from "../../components/KeyValueRow";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { Loaded } from "../../components/Loaded";
 import { Money } from "../../components/Money";
@@ -139,7 +140,8 @@ function Actions({ run: { batchId, rows } }: { run: PayRunDetail }) {
 
 export function PayRunScreen() {
   const t = useT();
-  const { linkId } = useEmployer();
+  const active = useEmployer();
+  const { linkId } = active;
   const batchId = useParam("batchId");
   const [search, setSearch] = useState("");
   const query = useLinkQuery(linkId, `er:${linkId}:payrun:${batchId}`, (id) =>
@@ -159,7 +161,9 @@ export function PayRunScreen() {
           footer: run && <Actions run={run} />,
         }}
       >
-        <Loaded query={query}>{(loaded) => <Summary run={loaded} />}</Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query}>{(loaded) => <Summary run={loaded} />}</Loaded>
+        </LinkGate>
         {run?.rows && (
           <SearchBox
             value={search}

@@ -6,6 +6,7 @@ import { useState } from "react";
 import { getPayruns } from "../../api/employer";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -58,10 +59,16 @@ function RunRow({ run }: { run: PayRunRow }) {
 
 export function PayRunsScreen() {
   const t = useT();
-  const { linkId, company } = useEmployer();
+  const active = useEmployer();
+  const { linkId, company } = active;
   const thisYear = taxYearOf(ukToday()).startYear;
   const [year, setYear] = useState(String(thisYear));
-  const query = useLinkQuery(linkId, `er:${linkId}:payruns:${year}`, (id) => getPayruns(id, year));
+  const latest = useLinkQuery(linkId, `er:${linkId}:payruns:${year}`, async (id) => ({
+    ...(await getPayruns(id, year)),
+    year,
+  }));
+  // The query keeps the other year's runs until this year's have arrived.
+  const query = latest.data?.year === year ? latest : { ...latest, data: undefined };
   const runs = query.error ? [] : (query.data?.items ?? []);
   const header = (
     <ShellHeader flat title={t("employer.payruns")} companyName={company?.name}>
@@ -81,15 +88,17 @@ export function PayRunsScreen() {
         }}
       >
         {runs.length === 0 && (
-          <Loaded query={query} message={t("employer.loadError")}>
-            {() => (
-              <EmptyState
-                icon="run"
-                title={t("employer.noPayrunsTitle")}
-                text={t("employer.noPayrunsBody")}
-              />
-            )}
-          </Loaded>
+          <LinkGate state={active}>
+            <Loaded query={query} message={t("employer.loadError")}>
+              {() => (
+                <EmptyState
+                  icon="run"
+                  title={t("employer.noPayrunsTitle")}
+                  text={t("employer.noPayrunsBody")}
+                />
+              )}
+            </Loaded>
+          </LinkGate>
         )}
       </ListSurface>
     </Screen>

@@ -11,7 +11,9 @@ import { EmailField } from "../../components/CredentialFields";
 import { ErrorNote } from "../../components/ErrorNote";
 import { FormScreen } from "../../components/FormScreen";
 import { useEmployment, useMe } from "../../hooks/useActiveLink";
+import { useBackAction } from "../../hooks/useBackAction";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import type { Translator } from "../../i18n/translate";
 import { CODE_LENGTH, isEmail } from "../../lib/credentials";
@@ -19,6 +21,7 @@ import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate, invalidatePrefix } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { DISCOVERED_KEY } from "../newJob/useNewJob";
 import { refusedCodeText } from "../signIn/failures";
 import { SentToLine } from "../signIn/SentToLine";
@@ -27,6 +30,14 @@ import { useStepUp } from "../stepUp/useStepUp";
 interface Challenge {
   challengeId: string;
   email: string;
+}
+
+/** The code is read in another app, so the lock can trip between the two steps. */
+const KEPT_KEY = "email";
+
+function leave(): void {
+  forgetKept(KEPT_KEY);
+  goBack();
 }
 
 const failureText = (failure: unknown, t: Translator): string =>
@@ -40,7 +51,8 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
   const t = useT();
   const current = useMe().data?.account.email;
   const stepUp = useStepUp();
-  const [typed, setTyped] = useState("");
+  const [typed, changeTyped] = useKept(`${KEPT_KEY}:new`, "");
+  useReopensAfterLock(typed !== "");
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
   const email = typed.trim();
@@ -72,7 +84,7 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
         autoComplete="email"
         returnKeyType="done"
         value={typed}
-        onChangeText={setTyped}
+        onChangeText={(text) => changeTyped(() => text)}
         onSubmitEditing={submit}
       />
       <Button
@@ -109,6 +121,7 @@ function PayrollRecordOffer({ visible, linkId, email, onClose, onError }: OfferP
       });
       invalidatePrefix("requests:");
       router.replace(`${PATHS.requests}/${request.id}`);
+      forgetKept(KEPT_KEY);
     } catch (failure) {
       onError(errorText(failure, t));
     }
@@ -127,7 +140,7 @@ function PayrollRecordOffer({ visible, linkId, email, onClose, onError }: OfferP
       onClose={() => {
         if (isBusy) return;
         onClose();
-        goBack();
+        leave();
       }}
     />
   );
@@ -151,7 +164,7 @@ function CodeStep({ challengeId, email }: Challenge) {
       invalidate("me");
       invalidate(DISCOVERED_KEY);
       if (linkId) setIsOffering(true);
-      else goBack();
+      else leave();
     } catch (failure) {
       const refusedCode = refusedCodeText(errorOf(failure), t);
       if (refusedCode) setCode("");
@@ -193,10 +206,16 @@ function CodeStep({ challengeId, email }: Challenge) {
 
 export function ChangeEmailScreen() {
   const t = useT();
-  const [challenge, setChallenge] = useState<Challenge | null>(null);
+  const [challenge, changeChallenge] = useKept<Challenge | null>(KEPT_KEY, null);
+  useReopensAfterLock(challenge !== null);
+  useBackAction(challenge !== null, leave);
   return (
-    <FormScreen title={t("profile.changeEmail")} onBack={goBack}>
-      {challenge ? <CodeStep {...challenge} /> : <AddressStep onSent={setChallenge} />}
+    <FormScreen title={t("profile.changeEmail")} onBack={challenge ? leave : goBack}>
+      {challenge ? (
+        <CodeStep {...challenge} />
+      ) : (
+        <AddressStep onSent={(sent) => changeChallenge(() => sent)} />
+      )}
     </FormScreen>
   );
 }

@@ -2,6 +2,7 @@ import { EMPLOYEE_KINDS, EMPLOYER_GENERAL_KINDS } from "@quorvex/contracts/servi
 import { router } from "expo-router";
 import { useState } from "react";
 import { Header } from "../../components/Header";
+import { LinkGate } from "../../components/LinkGate";
 import { ListSurface } from "../../components/ListSurface";
 import { RadioCard } from "../../components/RadioCard";
 import { Screen } from "../../components/Screen";
@@ -10,7 +11,6 @@ import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { LinkGate } from "./LinkGate";
 import type { ShortKind } from "./requestDraft";
 import { RequestForm } from "./RequestForm";
 import { KINDS } from "./requestLook";

@@ -5,6 +5,7 @@ import { useState } from "react";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { IconButton } from "../../components/IconButton";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -17,7 +18,6 @@ import { useT } from "../../i18n/language";
 import { hasRequestsClosed, isFormer } from "../../lib/activeLink";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { LinkGate } from "./LinkGate";
 import { type RequestTab, useRequestList } from "./requestData";
 import { isClosed, kindLook, rowTone, titleOf, waitingFirst } from "./requestLook";
 import { StatusBadge } from "./StatusBadge";
@@ -43,7 +43,7 @@ function RequestRow({ request }: { request: ClientRequestRow }) {
 export function RequestsScreen() {
   const t = useT();
   const active = useActiveLink();
-  const { link, linkId, company, canRequests } = active;
+  const { link, linkId, company, canRequests, isEmployer } = active;
   const isPushed = useParam("pushed") !== "";
   const [tab, setTab] = useState<RequestTab>("open");
   const query = useRequestList(linkId, tab);
@@ -52,8 +52,8 @@ export function RequestsScreen() {
   const rows = query.error ? [] : waitingFirst(ofTab ?? []);
   const former = isFormer(link);
   const isLongGone = hasRequestsClosed(link, ukToday());
-  // A former employee has no Requests tab, so without the arrow a notification would lead to a dead end.
-  const hasBack = isPushed || former;
+  // Employers and former employees have no Requests tab. Without the arrow, a notification would lead to a dead end.
+  const hasBack = isPushed || former || isEmployer;
   const mayOpen = canRequests && !former;
 
   const header = (

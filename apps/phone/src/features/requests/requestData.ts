@@ -1,10 +1,11 @@
 /** The cached data of the request screens. */
 import type { PubSummary } from "@quorvex/contracts/api/mobile/payslips";
+import { errorOf } from "../../api/apiError";
 import { getPayslips } from "../../api/employee";
 import { getEmployee, getEmployees } from "../../api/employer";
 import { listRequests } from "../../api/requests";
 import { useLinkQuery } from "../../hooks/useQuery";
-import { invalidatePrefix } from "../../lib/queryCache";
+import { invalidatePrefix, markAllOutdated } from "../../lib/queryCache";
 
 export type RequestTab = "open" | "closed";
 
@@ -15,6 +16,11 @@ export const useRequestList = (linkId: string | null, tab: RequestTab) =>
 export function dropRequestData(linkId: string): void {
   for (const family of ["requests", "request", "er", "emp"])
     invalidatePrefix(`${family}:${linkId}`);
+}
+
+/** After a failed write. One that got no answer may have arrived, so everything on the screen is read again. */
+export function checkLostAnswer(error: unknown): void {
+  if (errorOf(error).status === undefined) markAllOutdated();
 }
 
 /** The service lists one tax year at a time. */

@@ -4,8 +4,21 @@ import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { forgetKept } from "../../session/keptWork";
 
-/** `leave` asks first if something was typed or attached, which is kept under the key. Draw `sheet`. */
-export function useDiscardGuard(keptKey: string, isDirty: boolean, onLeave: () => void) {
+interface GuardTexts {
+  title: string;
+  body: string;
+}
+
+/**
+ * `leave` asks first if something was typed or attached, which is kept under the key. Draw `sheet`. `texts` are for a
+ * form that is no request.
+ */
+export function useDiscardGuard(
+  keptKey: string,
+  isDirty: boolean,
+  onLeave: () => void,
+  texts?: GuardTexts,
+) {
   const t = useT();
   useReopensAfterLock(isDirty);
   const [state, setState] = useState<"editing" | "asking" | "discarded">("editing");
@@ -17,8 +30,8 @@ export function useDiscardGuard(keptKey: string, isDirty: boolean, onLeave: () =
     <ConfirmSheet
       destructive
       visible={state === "asking"}
-      title={t("requests.discardTitle")}
-      body={t("requests.discardText")}
+      title={texts?.title ?? t("requests.discardTitle")}
+      body={texts?.body ?? t("requests.discardText")}
       confirmLabel={t("requests.discard")}
       cancelLabel={t("requests.keepEditing")}
       onConfirm={() => setState("discarded")}

@@ -8,7 +8,7 @@ import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { forgetKept } from "../../session/keptWork";
 import { useAttachments } from "./Attachments";
-import { dropRequestData } from "./requestData";
+import { checkLostAnswer, dropRequestData } from "./requestData";
 
 /**
  * What a person can do on one request. Replying and reopening share the typed text. It stays until it is sent, also
@@ -31,6 +31,7 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
         await action();
         dropRequestData(linkId);
       } catch (error) {
+        checkLostAnswer(error);
         setFailure(errorText(error, t));
         // The payroll team has changed the status meanwhile.
         if (errorOf(error).status === 409) dropRequestData(linkId);

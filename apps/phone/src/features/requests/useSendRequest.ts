@@ -10,7 +10,7 @@ import { errorText } from "../../lib/errorText";
 import { PATHS } from "../../lib/paths";
 import { forgetKept } from "../../session/keptWork";
 import { fieldErrorKey } from "./fieldErrors";
-import { dropRequestData } from "./requestData";
+import { checkLostAnswer, dropRequestData } from "./requestData";
 
 /** Codes by field path. */
 export type FieldCodes = Record<string, string>;
@@ -49,6 +49,7 @@ export function useSendRequest(
         // The person may have left meanwhile; another screen must not be replaced.
         if (navigation.isFocused()) router.replace(`${PATHS.requests}/${request.id}`);
       } catch (error) {
+        checkLostAnswer(error);
         const refused = errorOf(error).fields ?? {};
         if (Object.keys(refused).length > 0) refuse(refused);
         else setFailure(errorText(error, t));

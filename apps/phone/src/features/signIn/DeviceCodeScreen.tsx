@@ -1,5 +1,5 @@
 import { router } from "expo-router";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { verifyDeviceCode } from "../../api/auth";
 import { AppText } from "../../components/AppText";
@@ -53,12 +53,18 @@ export function DeviceCodeScreen() {
   const [code, setCode] = useState("");
   const [error, setError] = useState("");
   const [isBusy, run] = useBusy();
+  const isAnswerLost = useRef(false);
   useEffect(() => forgetCredentials, []);
 
   async function verify(entered: string): Promise<void> {
     try {
       await followStep(await verifyDeviceCode(challengeId, entered));
     } catch (failure) {
+      const { status, code: refusalCode } = errorOf(failure);
+      // The code may be spent because it was accepted. The password then suffices.
+      const isSpent = isAnswerLost.current && refusalCode === "MOBILE_OTP_INVALID";
+      isAnswerLost.current = !status;
+      if (isSpent) return resend();
       const refusal = refusedCodeText(errorOf(failure), t);
       setError(refusal ?? t("common.networkError"));
       if (refusal) setCode("");

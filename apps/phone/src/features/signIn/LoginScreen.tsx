@@ -66,7 +66,7 @@ export function LoginScreen() {
           text={t("auth.sessionEndedBody")}
         />
       )}
-      {failure && failure !== "expired" && <Note icon="lock" {...signInNote(failure, t)} />}
+      {failure && failure !== "expired" && <Note {...signInNote(failure, t)} />}
       <EmailField
         value={email}
         onChangeText={setEmail}

@@ -23,7 +23,7 @@ function FailureNote({ failure }: { failure: ErrorRecord }) {
   const t = useT();
   const { status, sessionUnknown } = failure;
   const isAboutTheCode = status !== undefined && status !== 429 && status < 500 && !sessionUnknown;
-  if (!isAboutTheCode) return <Note icon="alert" {...signInNote(failure, t)} />;
+  if (!isAboutTheCode) return <Note {...signInNote(failure, t)} />;
   return (
     <Note tone="rose" icon="alert" title={t("auth.codeUsedTitle")} text={t("auth.codeUsedBody")} />
   );

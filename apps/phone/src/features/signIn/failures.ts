@@ -4,6 +4,8 @@ import type { Translator } from "../../i18n/translate";
 
 export interface SignInNote {
   tone: "rose" | "amber";
+  /** The padlock stands for a refused sign-in, not for a failure. */
+  icon: "lock" | "alert";
   title: string;
   text?: string;
 }
@@ -18,18 +20,28 @@ export const isBadCredentials = ({ status, code }: ErrorRecord): boolean =>
 
 export function signInNote(error: ErrorRecord, t: Translator): SignInNote {
   if (!error.status || error.sessionUnknown)
-    return { tone: "amber", title: t("auth.offlineTitle"), text: t("auth.offlineBody") };
+    return {
+      tone: "amber",
+      icon: "alert",
+      title: t("auth.offlineTitle"),
+      text: t("auth.offlineBody"),
+    };
   if (error.status === 429) {
     const minutes = waitMinutes(error);
     if (error.code === ERR.LOGIN_LOCKED) {
       const text = minutes === 1 ? t("auth.lockedWaitOne") : t("auth.lockedWait", { minutes });
-      return { tone: "rose", title: t("auth.lockedTitle"), text };
+      return { tone: "rose", icon: "lock", title: t("auth.lockedTitle"), text };
     }
     const text = minutes === 1 ? t("auth.tooManyBodyOne") : t("auth.tooManyBody", { minutes });
-    return { tone: "amber", title: t("auth.tooManyTitle"), text };
+    return { tone: "amber", icon: "lock", title: t("auth.tooManyTitle"), text };
   }
-  if (isBadCredentials(error)) return { tone: "rose", title: t("auth.badCreds") };
-  return { tone: "rose", title: t("auth.signInErrorTitle"), text: t("auth.signInErrorBody") };
+  if (isBadCredentials(error)) return { tone: "rose", icon: "lock", title: t("auth.badCreds") };
+  return {
+    tone: "rose",
+    icon: "alert",
+    title: t("auth.signInErrorTitle"),
+    text: t("auth.signInErrorBody"),
+  };
 }
 
 /** The line for a mailed code that the server refused; null if the call failed for another reason. */

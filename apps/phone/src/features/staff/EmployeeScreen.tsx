@@ -12,6 +12,7 @@ import { HeroSurface } from "../../components/HeroSurface";
 import { IconButton } from "../../components/IconButton";
 import { IconTile } from "../../components/IconTile";
 import { KeyValueRow } from "../../components/KeyValueRow";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { Loaded } from "../../components/Loaded";
 import { Money } from "../../components/Money";
@@ -26,9 +27,10 @@ import { initials } from "../../lib/initials";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { paymentDate, translatePeriodLabel } from "../../lib/payPeriod";
+import { forgetKept, peekKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
 import { frequencyText } from "./frequencyText";
-import { HoursSheet } from "./HoursSheet";
+import { hoursKey, HoursSheet } from "./HoursSheet";
 import { PayHiddenNote } from "./PayHiddenNote";
 
 /** Null unless this link may enter hours for this employee. */
@@ -149,14 +151,20 @@ function Reports({ card: { employeeId, name, state } }: { card: StaffCard }) {
 export function EmployeeScreen() {
   const t = useT();
   const lang = useLang();
-  const { linkId } = useEmployer();
+  const active = useEmployer();
+  const { linkId } = active;
   const employeeId = useParam("id");
   const query = useLinkQuery(linkId, `er:${linkId}:emp:${employeeId}`, (id) =>
     getEmployee(id, employeeId),
   );
   const options = useHoursEntry(query.data);
-  const [isEntering, setIsEntering] = useState(false);
+  const keptHours = hoursKey(employeeId);
+  const [isEntering, setIsEntering] = useState(() => peekKept(keptHours) !== undefined);
   const enterHours = (): void => setIsEntering(true);
+  function closeHours(): void {
+    setIsEntering(false);
+    forgetKept(keptHours);
+  }
   const period = options ? hoursLabel(options, "this", t).toLocaleLowerCase(lang) : "";
   return (
     <Screen background="bg" statusBar="light">
@@ -169,31 +177,33 @@ export function EmployeeScreen() {
           )
         }
       >
-        <Loaded query={query}>
-          {(card) => (
-            <>
-              <Identity card={card} options={options} />
-              <Details card={card} />
-              <SectionLabel>{t("employer.lastPayslips")}</SectionLabel>
-              <Payslips card={card} />
-              {options && (
-                <Button
-                  variant="soft"
-                  icon="clock"
-                  label={t("employer.enterHoursFor", { period })}
-                  onPress={enterHours}
-                />
-              )}
-              <Reports card={card} />
-              <Footnote>{t("employer.privateNote")}</Footnote>
-            </>
-          )}
-        </Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query}>
+            {(card) => (
+              <>
+                <Identity card={card} options={options} />
+                <Details card={card} />
+                <SectionLabel>{t("employer.lastPayslips")}</SectionLabel>
+                <Payslips card={card} />
+                {options && (
+                  <Button
+                    variant="soft"
+                    icon="clock"
+                    label={t("employer.enterHoursFor", { period })}
+                    onPress={enterHours}
+                  />
+                )}
+                <Reports card={card} />
+                <Footnote>{t("employer.privateNote")}</Footnote>
+              </>
+            )}
+          </Loaded>
+        </LinkGate>
       </HeroSurface>
       {options && linkId && (
         <HoursSheet
           visible={isEntering}
-          onClose={() => setIsEntering(false)}
+          onClose={closeHours}
           linkId={linkId}
           employeeName={query.data?.name ?? ""}
           options={options}

@@ -9,6 +9,7 @@ import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Icon } from "../../components/Icon";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -85,13 +86,16 @@ function NewEmployeeButton() {
 
 export function EmployeesScreen() {
   const t = useT();
-  const { linkId, company, canStaffChanges } = useEmployer();
+  const active = useEmployer();
+  const { linkId, company, canStaffChanges } = active;
   const [status, setStatus] = useState<EmploymentState>("active");
   const [search, setSearch] = useState("");
   const query = useLinkQuery(linkId, `er:${linkId}:emps:${status}:${search}`, (id) =>
     getEmployees(id, { status, q: search || undefined }),
   );
-  const rows = query.error ? [] : (query.data?.items ?? []);
+  // The query keeps the other list until this one has arrived.
+  const ofStatus = query.data?.items.filter(({ state }) => state === status);
+  const rows = query.error ? [] : (ofStatus ?? []);
   const option = (key: EmploymentState, label: string) => ({
     key,
     label: query.data ? `${label} · ${query.data.counts[key]}` : label,
@@ -123,15 +127,20 @@ export function EmployeesScreen() {
           placeholder={t("employer.searchEmployees")}
         />
         {rows.length === 0 && (
-          <Loaded query={query} message={t("employer.loadError")}>
-            {() => (
-              <EmptyState
-                icon="users"
-                title={t("employer.noEmployeesTitle")}
-                text={t("employer.noEmployeesBody")}
-              />
-            )}
-          </Loaded>
+          <LinkGate state={active}>
+            <Loaded
+              query={query.loading ? { ...query, data: undefined } : query}
+              message={t("employer.loadError")}
+            >
+              {() => (
+                <EmptyState
+                  icon="users"
+                  title={t("employer.noEmployeesTitle")}
+                  text={t("employer.noEmployeesBody")}
+                />
+              )}
+            </Loaded>
+          </LinkGate>
         )}
       </ListSurface>
     </Screen>

@@ -24,8 +24,10 @@ import { Segment } from "../../components/Segment";
 import { Row } from "../../components/Stack";
 import { useBusy } from "../../hooks/useBusy";
 import { useIsShort } from "../../hooks/useIsShort";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useLang, useT } from "../../i18n/language";
 import { invalidatePrefix } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
 import { frequencyText } from "./frequencyText";
 
@@ -64,29 +66,48 @@ function TypedHours({ text }: { text: string }) {
   );
 }
 
+interface Draft {
+  options: EntryOptions;
+  periodKey: HoursPeriodKey;
+  entry: HoursEntry;
+}
+
+/** An open sheet's entry is kept under it, for the time after the lock. */
+export const hoursKey = (employeeId: string): string => `hours:${employeeId}`;
+
 function HoursForm({
   linkId,
   employeeName,
-  options,
+  options: given,
   onSaved,
 }: FormProps & { onSaved: (saved: SavedHours) => void }) {
   const t = useT();
   const { space } = useTheme();
   const isShort = useIsShort();
-  const [periodKey, setPeriodKey] = useState<HoursPeriodKey>("this");
+  // The periods are those of the opening: midnight turns "this month" into another one.
+  const [draft, changeDraft] = useKept<Draft>(hoursKey(given.employeeId), {
+    options: given,
+    periodKey: "this",
+    entry: storedEntry(periodOf(given, "this")?.hours),
+  });
+  const { options, periodKey, entry } = draft;
   const period = periodOf(options, periodKey);
-  const [entry, setEntry] = useState(storedEntry(period?.hours));
+  useReopensAfterLock(!entry.isFresh);
   const [hasFailed, setHasFailed] = useState(false);
   const [isSaving, run] = useBusy();
   const { employeeId, payFrequency } = options;
 
   function edit(change: (entry: HoursEntry) => HoursEntry): void {
     setHasFailed(false);
-    setEntry(change);
+    changeDraft((was) => ({ ...was, entry: change(was.entry) }));
   }
   function choose(key: HoursPeriodKey): void {
-    setPeriodKey(key);
-    edit(() => storedEntry(periodOf(options, key)?.hours));
+    setHasFailed(false);
+    changeDraft((was) => ({
+      ...was,
+      periodKey: key,
+      entry: storedEntry(periodOf(was.options, key)?.hours),
+    }));
   }
   async function save(): Promise<void> {
     setHasFailed(false);
@@ -98,6 +119,7 @@ function HoursForm({
           hours: Number(entry.text),
         }),
       );
+      forgetKept(hoursKey(employeeId));
       invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
     } catch {
       setHasFailed(true);

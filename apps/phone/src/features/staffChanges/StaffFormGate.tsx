@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { ErrorState } from "../../components/ErrorState";
 import { FormScreen } from "../../components/FormScreen";
+import { LinkGate } from "../../components/LinkGate";
 import type { SelectOption } from "../../components/SelectField";
 import { Spinner } from "../../components/Spinner";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { goBack, useParam } from "../../lib/navigation";
-import { LinkGate } from "../requests/LinkGate";
 import { useEmployeeOptions } from "../requests/requestData";
 
 interface GateProps<Ready> {

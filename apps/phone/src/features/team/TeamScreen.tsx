@@ -5,6 +5,7 @@ import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Header } from "../../components/Header";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -73,16 +74,19 @@ function Team({ list: { items, frozen } }: { list: ContactList }) {
 
 export function TeamScreen() {
   const t = useT();
-  const query = useContacts(useEmployer().linkId);
+  const active = useEmployer();
+  const query = useContacts(active.linkId);
   return (
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={<Header flat tall title={t("employer.companyTeam")} onBack={goBack} />}
         onRefresh={query.refetch}
       >
-        <Loaded query={query} message={t("employer.loadError")}>
-          {(list) => <Team list={list} />}
-        </Loaded>
+        <LinkGate state={active}>
+          <Loaded query={query} message={t("employer.loadError")}>
+            {(list) => <Team list={list} />}
+          </Loaded>
+        </LinkGate>
       </ListSurface>
     </Screen>
   );

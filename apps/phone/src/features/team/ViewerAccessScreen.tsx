@@ -5,14 +5,17 @@ import { Button } from "../../components/Button";
 import { ConfirmSheet } from "../../components/ConfirmSheet";
 import { EmailField } from "../../components/CredentialFields";
 import { FormScreen } from "../../components/FormScreen";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { Loaded } from "../../components/Loaded";
 import { Note } from "../../components/Note";
 import { useEmployer } from "../../hooks/useActiveLink";
+import { useBackAction } from "../../hooks/useBackAction";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { initials } from "../../lib/initials";
 import { goBack, useParam } from "../../lib/navigation";
+import { useDiscardGuard } from "../requests/useDiscardGuard";
 import { FrozenNote, useContacts } from "./contacts";
 import { PermissionSwitches } from "./PermissionSwitches";
 import { useViewerAccess } from "./useViewerAccess";
@@ -71,6 +74,11 @@ interface AccessFormProps {
 function AccessForm({ title, linkId, list, contact }: AccessFormProps) {
   const t = useT();
   const form = useViewerAccess(linkId, list, contact);
+  const guard = useDiscardGuard(form.key, form.isDirty, goBack, {
+    title: t("employer.vaDiscardTitle"),
+    body: t("employer.vaDiscardBody"),
+  });
+  useBackAction(form.isDirty, guard.leave);
   const actions = !list.frozen && (
     <>
       <Refusal failure={form.failure} />
@@ -82,7 +90,7 @@ function AccessForm({ title, linkId, list, contact }: AccessFormProps) {
     </>
   );
   return (
-    <FormScreen title={title} onBack={goBack} actions={actions}>
+    <FormScreen title={title} onBack={guard.leave} actions={actions}>
       {list.frozen && <FrozenNote />}
       {contact ? (
         <ListItem
@@ -106,6 +114,7 @@ function AccessForm({ title, linkId, list, contact }: AccessFormProps) {
       />
       {contact && !list.frozen && <RemoveButton onRemove={form.remove} />}
       {form.sheet}
+      {guard.sheet}
     </FormScreen>
   );
 }
@@ -113,7 +122,8 @@ function AccessForm({ title, linkId, list, contact }: AccessFormProps) {
 /** Invites a Viewer, or changes what one may see and do. */
 export function ViewerAccessScreen() {
   const t = useT();
-  const { linkId, isViewer } = useEmployer();
+  const active = useEmployer();
+  const { linkId, isViewer } = active;
   const query = useContacts(linkId);
   const isEdit = useParam("mode") === "edit";
   const contactId = useParam("contactId");
@@ -124,15 +134,17 @@ export function ViewerAccessScreen() {
   }
   return (
     <FormScreen title={title} onBack={goBack}>
-      <Loaded query={query}>
-        {() => (
-          <Note
-            tone="muted"
-            icon="lock"
-            title={t(isViewer ? "employer.vaOwnersOnly" : "common.notFound")}
-          />
-        )}
-      </Loaded>
+      <LinkGate state={active}>
+        <Loaded query={query}>
+          {() => (
+            <Note
+              tone="muted"
+              icon="lock"
+              title={t(isViewer ? "employer.vaOwnersOnly" : "common.notFound")}
+            />
+          )}
+        </Loaded>
+      </LinkGate>
     </FormScreen>
   );
 }

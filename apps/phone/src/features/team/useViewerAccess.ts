@@ -1,12 +1,14 @@
 import type { Contact, ContactList } from "@quorvex/contracts/api/mobile/employerViews";
-import type { PermissionKey } from "@quorvex/contracts/phoneAccess";
+import type { PermissionEntry, PermissionKey } from "@quorvex/contracts/phoneAccess";
 import { useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { inviteViewer, removeContact, setContactPermissions } from "../../api/employer";
 import { useBusy } from "../../hooks/useBusy";
+import { useKept } from "../../hooks/useKept";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { useStepUp } from "../stepUp/useStepUp";
 import { contactsKey } from "./contacts";
 
@@ -14,27 +16,31 @@ import { contactsKey } from "./contacts";
 export function useViewerAccess(linkId: string, list: ContactList, contact?: Contact) {
   const stepUp = useStepUp();
   const [isBusy, run] = useBusy();
-  const [email, setEmail] = useState("");
+  const key = `access:${linkId}:${contact?.linkId ?? "new"}`;
+  const [email, changeEmail] = useKept(`${key}:email`, "");
   const [isEmailRefused, setIsEmailRefused] = useState(false);
   const [failure, setFailure] = useState<unknown>(null);
-  const [flipped, setFlipped] = useState<Partial<Record<PermissionKey, boolean>>>({});
+  const [flipped, changeFlipped] = useKept<Partial<Record<PermissionKey, boolean>>>(key, {});
+  const isGranted = (entry: PermissionEntry): boolean =>
+    contact?.permissions?.includes(entry.key) ?? entry.default;
+  const isFlipped = (entry: PermissionEntry): boolean =>
+    (flipped[entry.key] ?? isGranted(entry)) !== isGranted(entry);
   const granted = list.permissionCatalog
-    .filter(
-      (entry) => flipped[entry.key] ?? contact?.permissions?.includes(entry.key) ?? entry.default,
-    )
-    .map(({ key }) => key);
+    .filter((entry) => isGranted(entry) !== isFlipped(entry))
+    .map((entry) => entry.key);
 
   function write(request: () => Promise<unknown>): void {
     run(async () => {
       setFailure(null);
       try {
         await request();
+        forgetKept(key);
         goBack(PATHS.team);
       } catch (error) {
         const { code } = errorOf(error);
         if (code === "MOBILE_NO_EMAIL") setIsEmailRefused(true);
         else setFailure(error);
-        if (code === "MOBILE_PERMISSIONS_STALE") setFlipped({});
+        if (code === "MOBILE_PERMISSIONS_STALE") changeFlipped(() => ({}));
         else if (code !== "MOBILE_LINKS_FROZEN") return;
       }
       invalidate(contactsKey(linkId));
@@ -61,13 +67,16 @@ export function useViewerAccess(linkId: string, list: ContactList, contact?: Con
   return {
     sheet: stepUp.sheet,
     isBusy,
+    /** What was typed and switched is kept under it. */
+    key,
+    isDirty: email !== "" || list.permissionCatalog.some(isFlipped),
     email,
-    setEmail,
+    setEmail: (typed: string): void => changeEmail(() => typed),
     isEmailRefused,
     failure,
     granted,
-    flip: (key: PermissionKey, isGranted: boolean) =>
-      setFlipped((was) => ({ ...was, [key]: isGranted })),
+    flip: (permission: PermissionKey, isOn: boolean): void =>
+      changeFlipped((was) => ({ ...was, [permission]: isOn })),
     submit: () => (contact ? save(contact) : invite()),
     remove: () => contact && write(() => removeContact(linkId, contact.linkId)),
   };

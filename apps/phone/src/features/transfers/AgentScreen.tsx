@@ -7,6 +7,7 @@ import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Header } from "../../components/Header";
+import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
@@ -21,8 +22,9 @@ import { formatDate } from "../../lib/format";
 import { initials } from "../../lib/initials";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
+import { peekKept } from "../../session/keptWork";
 import { useContacts } from "../team/contacts";
-import { StartForm } from "./StartForm";
+import { moveKey, StartForm } from "./StartForm";
 import { TransferCode } from "./TransferCode";
 import { ArchiveRow, TransferBadge } from "./TransferParts";
 import { isOpen } from "./transferState";
@@ -50,6 +52,7 @@ function TransferRow({ transfer }: { transfer: DirectorTransfer }) {
   return (
     <ListItem
       chevron
+      wrapTitle
       wrapSubtitle
       leadingIcon="swap"
       title={ref}
@@ -66,7 +69,7 @@ function TransferRow({ transfer }: { transfer: DirectorTransfer }) {
 
 function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange: boolean }) {
   const t = useT();
-  const [isStarting, setIsStarting] = useState(false);
+  const [isStarting, setIsStarting] = useState(() => peekKept(moveKey(linkId)) !== undefined);
   const [sentId, setSentId] = useState("");
   if (hasOpenChange) {
     return (
@@ -157,7 +160,8 @@ function ForViewer({ linkId }: { linkId: string }) {
 
 export function AgentScreen() {
   const t = useT();
-  const { me, linkId, isViewer } = useEmployer();
+  const active = useEmployer();
+  const { me, linkId, isViewer } = active;
   const query = useLinkQuery(linkId, `agent:${linkId}`, getAgent);
   const Rest = isViewer ? ForViewer : ForOwner;
   return (
@@ -166,7 +170,9 @@ export function AgentScreen() {
         {me && !linkId ? (
           <EmptyState icon="building" title={t("profile.noCompanyTitle")} />
         ) : (
-          <Loaded query={query}>{(agent) => <Agent agent={agent} />}</Loaded>
+          <LinkGate state={active}>
+            <Loaded query={query}>{(agent) => <Agent agent={agent} />}</Loaded>
+          </LinkGate>
         )}
         {linkId && query.data && <Rest linkId={linkId} />}
       </ListSurface>

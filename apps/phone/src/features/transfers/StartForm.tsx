@@ -7,7 +7,10 @@ import { Footnote } from "../../components/Footnote";
 import { Note } from "../../components/Note";
 import { Column } from "../../components/Stack";
 import { useBusy } from "../../hooks/useBusy";
+import { useDraft } from "../../hooks/useDraft";
+import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
+import { forgetKept } from "../../session/keptWork";
 import { refusalText, useTransferWrite } from "./useTransferWrite";
 
 interface FoundAgent {
@@ -20,20 +23,35 @@ interface StartFormProps {
   onSent: (transferId: string) => void;
 }
 
-function RequestForm({ linkId, agent, onSent }: StartFormProps & { agent: FoundAgent }) {
+interface RequestFormProps extends StartFormProps {
+  agent: FoundAgent;
+  note: string;
+  onChangeNote: (note: string) => void;
+}
+
+/** What was typed stays under it until it is sent, also when the person leaves the screen. */
+export const moveKey = (linkId: string): string => `move:${linkId}`;
+
+function RequestForm({ linkId, agent, note, onChangeNote, onSent }: RequestFormProps) {
   const t = useT();
   const { write, isBusy, feedback } = useTransferWrite();
-  const [note, setNote] = useState("");
   function send(): void {
     const start = { toAgentCode: agent.agentCode, note: note.trim() || undefined };
-    write("transfer_start", async (token) =>
-      onSent((await startTransfer(linkId, start, token)).transfer.id),
-    );
+    write("transfer_start", async (token) => {
+      const { transfer } = await startTransfer(linkId, start, token);
+      forgetKept(moveKey(linkId));
+      onSent(transfer.id);
+    });
   }
   return (
     <>
       <Note tone="green" icon="check" title={agent.officeName} text={t("transfers.agentFound")} />
-      <Field multiline label={t("transfers.noteOptional")} value={note} onChangeText={setNote} />
+      <Field
+        multiline
+        label={t("transfers.noteOptional")}
+        value={note}
+        onChangeText={onChangeNote}
+      />
       <Footnote>{t("transfers.moveNote")}</Footnote>
       {feedback}
       <Button label={t("transfers.sendRequest")} busy={isBusy} onPress={send} />
@@ -44,8 +62,13 @@ function RequestForm({ linkId, agent, onSent }: StartFormProps & { agent: FoundA
 /** Finds the new agent by its code, and asks it to take the company over. */
 export function StartForm({ linkId, onSent }: StartFormProps) {
   const t = useT();
-  const [code, setCode] = useState("");
-  const [agent, setAgent] = useState<FoundAgent | null>(null);
+  const { values, set, isDirty } = useDraft(moveKey(linkId), {
+    code: "",
+    agent: null as FoundAgent | null,
+    note: "",
+  });
+  const { code, agent, note } = values;
+  useReopensAfterLock(isDirty);
   const [failure, setFailure] = useState<string>();
   const [isFinding, run] = useBusy();
 
@@ -53,7 +76,7 @@ export function StartForm({ linkId, onSent }: StartFormProps) {
     if (!code.trim()) return;
     setFailure(undefined);
     run(() =>
-      lookupAgent(linkId, code.trim()).then(setAgent, (error: unknown) =>
+      lookupAgent(linkId, code.trim()).then(set("agent"), (error: unknown) =>
         setFailure(refusalText(error, t)),
       ),
     );
@@ -70,13 +93,19 @@ export function StartForm({ linkId, onSent }: StartFormProps) {
           autoCorrect={false}
           value={code}
           onChangeText={(text) => {
-            setCode(text);
-            setAgent(null);
+            set("code")(text);
+            set("agent")(null);
           }}
           onSubmitEditing={find}
         />
         {agent ? (
-          <RequestForm linkId={linkId} agent={agent} onSent={onSent} />
+          <RequestForm
+            linkId={linkId}
+            agent={agent}
+            note={note}
+            onChangeNote={set("note")}
+            onSent={onSent}
+          />
         ) : (
           <Button
             variant="soft"

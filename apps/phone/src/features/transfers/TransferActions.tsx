@@ -13,7 +13,9 @@ import { Field } from "../../components/Field";
 import { Footnote } from "../../components/Footnote";
 import { Note } from "../../components/Note";
 import { Column } from "../../components/Stack";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
+import { forgetKept } from "../../session/keptWork";
 import { ArchiveRow } from "./TransferParts";
 import { useTransferWrite, useTransfers } from "./useTransferWrite";
 
@@ -22,10 +24,17 @@ interface ActionProps {
   transfer: DirectorTransfer;
 }
 
-function DeclineButton({ onDecline }: { onDecline: (reason: string) => void }) {
+interface DeclineButtonProps {
+  /** The typed reason is kept under it. */
+  keptKey: string;
+  onDecline: (reason: string) => void;
+}
+
+function DeclineButton({ keptKey, onDecline }: DeclineButtonProps) {
   const t = useT();
   const [isAsking, setIsAsking] = useState(false);
-  const [reason, setReason] = useState("");
+  const [reason, changeReason] = useKept(keptKey, "");
+  useReopensAfterLock(reason !== "");
   function decline(): void {
     setIsAsking(false);
     onDecline(reason.trim());
@@ -43,7 +52,7 @@ function DeclineButton({ onDecline }: { onDecline: (reason: string) => void }) {
             multiline
             label={t("transfers.declineReason")}
             value={reason}
-            onChangeText={setReason}
+            onChangeText={(typed) => changeReason(() => typed)}
           />
           <Button
             variant="destructive"
@@ -63,15 +72,19 @@ export function Decisions({ linkId, transfer: { id, nextAction, canCancel } }: A
   const approve = (): void =>
     write("transfer_approve", (token) => approveTransfer(linkId, id, token));
   const cancel = (): void => write("transfer_cancel", (token) => cancelTransfer(linkId, id, token));
+  const declineKey = `decline:${id}`;
   const decline = (reason: string): void =>
-    write("transfer_reject", (token) => rejectTransfer(linkId, id, reason, token));
+    write("transfer_reject", async (token) => {
+      await rejectTransfer(linkId, id, reason, token);
+      forgetKept(declineKey);
+    });
   return (
     <>
       {feedback}
       {nextAction === "approve" && (
         <>
           <Button label={t("transfers.approve")} busy={isBusy} onPress={approve} />
-          <DeclineButton onDecline={decline} />
+          <DeclineButton keptKey={declineKey} onDecline={decline} />
           <Footnote>{t("transfers.confirmPwNote")}</Footnote>
         </>
       )}

@@ -7,6 +7,7 @@ import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Header } from "../../components/Header";
 import { KeyValueRow } from "../../components/KeyValueRow";
+import { LinkGate } from "../../components/LinkGate";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
 import { Note } from "../../components/Note";
@@ -64,7 +65,8 @@ function Facts({ transfer }: { transfer: DirectorTransfer }) {
 
 export function TransferScreen() {
   const t = useT();
-  const { me, linkId, isViewer } = useEmployer();
+  const active = useEmployer();
+  const { me, linkId, isViewer } = active;
   const id = useParam("id");
   const query = useLinkQuery(isViewer ? null : linkId, `transfer:${linkId}:${id}`, (link) =>
     getTransfer(link, id),
@@ -86,18 +88,20 @@ export function TransferScreen() {
           />
         )}
         {isMissing && <EmptyState icon="swap" title={t("transfers.noChange")} />}
-        {linkId && !isViewer && !isMissing && (
-          <Loaded query={query}>
-            {({ transfer }) => (
-              <>
-                <Facts transfer={transfer} />
-                <Decisions linkId={linkId} transfer={transfer} />
-                {transfer.status === "completed" && (
-                  <PreviousAgent linkId={linkId} transfer={transfer} />
-                )}
-              </>
-            )}
-          </Loaded>
+        {!isViewer && !isMissing && (
+          <LinkGate state={active}>
+            <Loaded query={query}>
+              {({ transfer }) => (
+                <>
+                  <Facts transfer={transfer} />
+                  <Decisions linkId={linkId ?? ""} transfer={transfer} />
+                  {transfer.status === "completed" && (
+                    <PreviousAgent linkId={linkId ?? ""} transfer={transfer} />
+                  )}
+                </>
+              )}
+            </Loaded>
+          </LinkGate>
         )}
       </ListSurface>
     </Screen>

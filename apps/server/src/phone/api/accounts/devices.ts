@@ -4,7 +4,7 @@
  * may be repeated, because its answer can get lost.
  */
 import { createHmac, randomBytes } from "node:crypto";
-import type { AccessToken, TokenTriple } from "@quorvex/contracts/api/mobile/auth";
+import type { AccessToken, PhoneLocale, TokenTriple } from "@quorvex/contracts/api/mobile/auth";
 import { retryDuplicate } from "../../../platform/database.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { sealField } from "../../../platform/secretBox.ts";
@@ -232,11 +232,17 @@ export async function setPushToken(
   deviceId: string,
   provider: PushProvider,
   token: string,
+  locale?: PhoneLocale,
 ): Promise<boolean> {
   const pushTokenSealed = sealField("mobile_devices", "pushTokenSealed", deviceId, token);
   const { matchedCount } = await MobileDevices.updateOne(
     { _id: deviceId, revokedAt: null },
-    { pushProvider: provider, pushTokenSealed, pushTokenInvalidAt: null },
+    {
+      pushProvider: provider,
+      pushTokenSealed,
+      pushTokenInvalidAt: null,
+      ...(locale && { locale }),
+    },
   );
   return matchedCount > 0;
 }

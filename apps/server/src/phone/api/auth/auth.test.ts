@@ -315,6 +315,16 @@ describe("the account", () => {
       }),
     );
     expect(await MobileDevices.findById(device._id).lean()).toMatchObject({ locale: "tr" });
+
+    // The answer to a change can get lost, so the phone repeats its language with each registration.
+    const registration = { provider: "fcm", token: "push-token" };
+    for (const [locale, stored] of [
+      ["en", "en"],
+      [undefined, "en"],
+    ]) {
+      await phone.data("PUT /me/devices/current/push", { ...registration, locale });
+      expect(await MobileDevices.findById(device._id).lean()).toMatchObject({ locale: stored });
+    }
   });
 });
 

@@ -149,6 +149,20 @@ test("the home names the payment that is due next, also when the next month has 
   expect(await dueOn("2026-11-21")).toEqual([undefined, undefined, undefined]);
 });
 
+test("the list of payments names last year's last one until its due date", async () => {
+  const { company, phone, at } = await business();
+  const payrolls = [{ employee: await makeEmployee(company), figuresToDate: { totalTax: 100 } }];
+  await makePayRun(company, { payDate: "2026-03-27", payrolls });
+  const listedOn = async (today: string, query = "") => {
+    vi.spyOn(clock, "today").mockReturnValue(today);
+    const { items, dueNext } = await phone.data<PaymentYear>(`GET ${at}/payments${query}`);
+    return [items.length, dueNext && `${dueNext.taxYear} ${dueNext.label}`];
+  };
+  expect(await listedOn("2026-04-22")).toEqual([0, "25-26 Month 12"]);
+  expect(await listedOn("2026-04-22", "?taxYear=25-26")).toEqual([1, undefined]);
+  expect(await listedOn("2026-04-23")).toEqual([0, undefined]);
+});
+
 test("the home shows the state of the next pay date's runs, until each of them is settled", async () => {
   const { company, phone, at } = await business();
   vi.spyOn(clock, "today").mockReturnValue("2026-09-25");
@@ -425,7 +439,8 @@ test("the app's payslip says what the issued payslip says, and an earlier versio
   ]);
   expect(issued).toMatchObject({ totalDeductions: 125.32 });
   expect(issued?.payments[1]?.name.tr).toBe("Yenidoğan bakım ödeneği (SNCP)");
-  expect(await detailOf(first)).toMatchObject({ summary: { net: 1_000 }, issued: undefined });
+  const earlier = await detailOf(first);
+  expect([earlier.summary.net, earlier.issued]).toEqual([1_000, undefined]);
 });
 
 test("one phone can't use up the main API's calls for all offices", async () => {

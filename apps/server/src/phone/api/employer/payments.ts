@@ -43,12 +43,32 @@ async function readYear({ companyId }: MobileLink, taxYearStart: number) {
   return { liability, runs };
 }
 
+type Year = Awaited<ReturnType<typeof readYear>>;
+
+/** The last payment of a tax year is due in the first month of the next. */
+async function yearBefore(link: MobileLink, current: Year, today: Day): Promise<Year> {
+  return taxMonth(today) > 1 ? current : readYear(link, taxYearStartOf(today) - 1);
+}
+
+const isStillDue = ({ hmrc }: PaymentMonth, today: Day): boolean => hmrc.dueDate >= today;
+
+function nextDue(years: readonly Year[], today: Day): PaymentMonth | undefined {
+  return [...new Set(years)]
+    .flatMap(({ liability, runs }) => paymentItems(liability, runs))
+    .filter((item) => item.hmrc.amount > 0 && isStillDue(item, today))
+    .toSorted((a, b) => a.hmrc.dueDate.localeCompare(b.hmrc.dueDate))[0];
+}
+
 export async function payments(link: MobileLink, taxYear: unknown): Promise<PaymentYear> {
-  const { liability, runs } = await readYear(link, parseTaxYearStart(taxYear));
+  const today = clock.today();
+  const year = await readYear(link, parseTaxYearStart(taxYear));
+  const { liability, runs } = year;
+  const isCurrent = liability.taxYear === taxYearStartOf(today);
   return {
     frequency: liability.frequency,
     taxYear: yearLabel(liability.taxYear),
     items: paymentItems(liability, runs),
+    ...(isCurrent && { dueNext: nextDue([await yearBefore(link, year, today), year], today) }),
   };
 }
 
@@ -76,21 +96,15 @@ type HomePayments = Pick<EmployerHome, "thisMonth" | "dueNext">;
  * is still to be paid.
  */
 async function currentPayments(link: MobileLink, today: Day): Promise<HomePayments> {
-  const [year, month] = [taxYearStartOf(today), taxMonth(today)];
-  const current = await readYear(link, year);
-  // The last payment of a tax year is due in the first month of the next.
-  const before = month > 1 ? current : await readYear(link, year - 1);
-  const isStillDue = ({ hmrc }: PaymentMonth): boolean => hmrc.dueDate >= today;
+  const month = taxMonth(today);
+  const current = await readYear(link, taxYearStartOf(today));
+  const before = await yearBefore(link, current, today);
   const last = paymentItem(before.liability, before.runs, month > 1 ? month - 1 : 12);
-  const [dueNext] = [...new Set([before, current])]
-    .flatMap(({ liability, runs }) => paymentItems(liability, runs))
-    .filter((item) => item.hmrc.amount > 0 && isStillDue(item))
-    .toSorted((a, b) => a.hmrc.dueDate.localeCompare(b.hmrc.dueDate));
   return {
     thisMonth:
       paymentItem(current.liability, current.runs, month) ??
-      (last && isStillDue(last) ? last : undefined),
-    dueNext,
+      (last && isStillDue(last, today) ? last : undefined),
+    dueNext: nextDue([before, current], today),
   };
 }
 

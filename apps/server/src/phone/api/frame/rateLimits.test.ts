@@ -28,10 +28,21 @@ test("two hundred phones behind one address start and renew", async () => {
     const { phone } = await api.signedIn();
     phone.headers = TEAM;
     const { refreshToken } = phone.tokens ?? {};
-    await phone.keepTokens("POST /auth/refresh", { refreshToken, installId: phone.installId });
-    return [await phone.outcome("GET /me"), await phone.outcome("GET /notifications")];
+    // The access token is only in memory, so a start has none at first.
+    phone.tokens = undefined;
+    const withoutToken = await phone.outcome("GET /me");
+    await phone.keepTokens("POST /auth/refresh", {
+      refreshToken,
+      installId: phone.installId,
+      renewalId: "start",
+    });
+    return [
+      withoutToken,
+      await phone.outcome("GET /me"),
+      await phone.outcome("GET /notifications"),
+    ];
   });
-  expect(new Set(outcomes.flat())).toEqual(new Set(["200"]));
+  expect(new Set(outcomes.map(String))).toEqual(new Set(["401 MOBILE_UNAUTHORIZED,200,200"]));
 });
 
 test("fifty people sign up behind one address, and ten with one invitation", async () => {
@@ -60,7 +71,7 @@ test("fifty people sign up behind one address, and ten with one invitation", asy
   expect(await signUp(5, "typo.0@example.com")).toBe("200");
 });
 
-test("an account's ten requests an hour don't include forms that were refused", async () => {
+test("an account's ten requests an hour don't include refused forms, nor repeats with the same id", async () => {
   const company = await makeCompany({ agentId: (await makeUser())._id });
   await switchAppsOn(company);
   const { account, phone } = await api.signedIn();
@@ -70,14 +81,24 @@ test("an account's ten requests an hour don't include forms that were refused", 
     kind: "employer",
     role: "owner",
   });
-  const ask = (payload: object) =>
-    phone.outcome("POST /requests", { linkId: String(link._id), kind: "question", payload });
+  const ask = (payload: object, clientId?: string) =>
+    phone.outcome("POST /requests", {
+      linkId: String(link._id),
+      kind: "question",
+      payload,
+      clientId,
+    });
+  const question = { message: "When is the next payday?" };
   expect(new Set(await each(12, () => ask({})))).toEqual(new Set(["400 MOBILE_VALIDATION"]));
-  const outcomes = await each(12, () => ask({ message: "When is the next payday?" }));
+  expect(await ask(question, "first")).toBe("200");
+  expect(new Set(await each(12, () => ask(question, "first")))).toEqual(new Set(["200"]));
+  const outcomes = await each(11, () => ask(question));
   expect(outcomes.toSorted()).toEqual([
-    ...Array.from({ length: 10 }, () => "200"),
+    ...Array.from({ length: 9 }, () => "200"),
     "429 MOBILE_RATE_LIMITED",
     "429 MOBILE_RATE_LIMITED",
   ]);
+  // Its answer may have been lost before the limit was reached.
+  expect(await ask(question, "first")).toBe("200");
   expect(await ServiceRequests.countDocuments({ accountId: account._id })).toBe(10);
 });

@@ -111,9 +111,11 @@ export async function deleteDevice(accountId: string, deviceId: string): Promise
 
 export async function putPush(
   { deviceId }: Session,
-  body: { provider?: unknown; token?: unknown },
+  body: { provider?: unknown; token?: unknown; locale?: unknown },
 ): Promise<void> {
   const provider = PUSH_PROVIDERS.find((known) => known === body.provider);
   if (!provider) throw refusal("badProvider");
-  if (!(await setPushToken(deviceId, provider, textIn(body.token)))) throw refusal("deviceGone");
+  const locale = localeIn(body.locale);
+  if (!(await setPushToken(deviceId, provider, textIn(body.token), locale)))
+    throw refusal("deviceGone");
 }

@@ -129,10 +129,10 @@ describe("an employee", () => {
     ).toBe(2);
     const token = await mailedToken(employee.email);
     const account = await makePhoneAccount();
-    expect((await accept(token, RIGHT, account)).link).toMatchObject({
-      employeeId: employee.id,
-      status: "active",
-    });
+    const accepted = await accept(token, RIGHT, account);
+    expect(accepted.link).toMatchObject({ employeeId: employee.id, status: "active" });
+    // The answer was lost, so the phone accepts again.
+    expect(await accept(token, RIGHT, account)).toEqual(accepted);
     expect(await resolveInvite(token)).toMatchObject({
       email: "p••••••@example.com",
       items: [{ state: "linked" }, { state: "pending", needs: ["dob", "nino"] }],
@@ -312,6 +312,7 @@ describe("an employee", () => {
     });
     await MobileDiscoveredAttempts.updateMany({}, { lockedUntil: new Date(0) });
     const { link } = await confirm(RIGHT);
+    expect((await confirm(RIGHT)).link).toEqual(link);
     expect([
       await discoveredCandidates({ account }),
       await MobileDiscoveredAttempts.countDocuments(),

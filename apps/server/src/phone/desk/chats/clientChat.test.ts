@@ -179,10 +179,8 @@ test("a client changes only its own message, for 15 minutes, and until 30 days a
     { ok: true },
     { ok: true },
   ]);
-  expect(await ChatMessageLogs.find({ messageId: message.id }).lean()).toMatchObject([
-    { before: "Frist" },
-    { before: "First" },
-  ]);
+  const logged = await ChatMessageLogs.find({ messageId: message.id }).sort({ _id: 1 }).lean();
+  expect(logged).toMatchObject([{ before: "Frist" }, { before: "First" }]);
 
   const theirs = (await bureau.ann.call("POST", messagesOf(conversationId), { text: "Hello" })).body
     .data.message.id;

@@ -1,7 +1,8 @@
 import { REOPEN_WINDOW_MS } from "@quorvex/contracts/serviceRequest";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { type Bureau, failNext, makeBureau } from "../../../../test/bureau.ts";
+import { type Bureau, makeBureau } from "../../../../test/bureau.ts";
+import { failNext } from "../../../../test/failPoint.ts";
 import { type LiveApi, startLiveApi } from "../../../../test/live.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import {
@@ -205,7 +206,9 @@ test("a Viewer sees and acts by its keys; a former employee can only read and wi
     { status: 403 },
     { status: 403 },
   ]);
-  expect((await withdraw({ link, requestId: id })).status).toBe("withdrawn");
+  const withdrawn = await withdraw({ link, requestId: id });
+  expect(withdrawn.status).toBe("withdrawn");
+  expect(await withdraw({ link, requestId: id })).toEqual(withdrawn);
 });
 
 test("what a phone sends again with the same id is stored once, also at the same moment", async () => {

@@ -87,7 +87,7 @@ export const filePresign = dataHandler<Api["filePresign"]>(
 
 async function findFile(
   { fileId, companyId }: { fileId?: unknown; companyId?: unknown },
-  only: { status: FileRow["status"]; ownerId?: string },
+  only: { status: FileRow["status"] | { $in: FileRow["status"][] }; ownerId?: string },
 ): Promise<FileRow> {
   if (!isRecordId(fileId) || !isRecordId(companyId)) throw new PhoneError(BAD_REQUEST);
   const file = await Files.findOne({
@@ -107,12 +107,18 @@ async function settle({ _id }: FileRow, outcome: Partial<FileRow>): Promise<void
   if (matchedCount === 0) throw new PhoneError(NOT_FOUND);
 }
 
+const completedView = ({ _id, originalName, mime, extension }: FileRow, size: number) => ({
+  file: { id: _id, name: originalName, mime, size, extension },
+});
+
 export const fileComplete = dataHandler<Api["fileComplete"]>(
   "internal/mobile/file-complete",
   async ({ body }) => {
     const { ownerAccountId: ownerId } = body;
     if (!isRecordId(ownerId)) throw new PhoneError(BAD_REQUEST);
-    const file = await findFile(body, { status: "pending", ownerId });
+    const file = await findFile(body, { status: { $in: ["pending", "uploaded"] }, ownerId });
+    // The phone completes an upload again if the answer was lost.
+    if (file.status === "uploaded") return completedView(file, file.size);
     const stored = await headObject(file).catch(
       logged("internal/mobile", "upload not looked up:", null),
     );
@@ -127,15 +133,7 @@ export const fileComplete = dataHandler<Api["fileComplete"]>(
       throw new PhoneError(TOO_LARGE);
     }
     await settle(file, { status: "uploaded", size, uploadedAt: new Date() });
-    return {
-      file: {
-        id: file._id,
-        name: file.originalName,
-        mime: file.mime,
-        size,
-        extension: file.extension,
-      },
-    };
+    return completedView(file, size);
   },
   failWith(SERVER_ERROR),
 );

@@ -110,7 +110,7 @@ describe("for the mobile API", () => {
     ]);
   });
 
-  test("an upload completes once, at its real size, and only its uploader can complete and attach it", async () => {
+  test("an upload completes at its real size, also when it is repeated, and only its uploader can complete and attach it", async () => {
     const link = await makeLink({ companyId: company._id });
     const presign = (fields = {}) =>
       call("file-presign", {
@@ -147,9 +147,10 @@ describe("for the mobile API", () => {
     expect([
       missing.completed.status,
       huge.completed.status,
-      (await complete(fileId)).status,
+      (await complete(missing.fileId)).status,
     ]).toEqual([409, 413, 404]);
     expect(completed.body.data.file).toMatchObject({ size: 3, extension: "png" });
+    expect((await complete(fileId)).body).toEqual(completed.body);
     expect((await Files.findById(fileId))?.clientVisibility?.employer).not.toBe(true);
     expect(
       (await (await fetch((await call("file-download", { fileId })).body.data.url)).arrayBuffer())

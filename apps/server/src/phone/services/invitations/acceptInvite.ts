@@ -12,7 +12,11 @@ import {
   MobileInviteGroups,
 } from "../../../records/phone/mobileInviteGroups.ts";
 import { type MobileInvite, MobileInvites } from "../../../records/phone/mobileInvites.ts";
-import type { LinkProof, MobileLink } from "../../../records/phone/mobileLinks.ts";
+import {
+  type LinkProof,
+  type MobileLink,
+  MobileLinks,
+} from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { isSameEmail } from "../links/addresses.ts";
@@ -28,6 +32,7 @@ import {
   assertNotFrozen,
   createLink,
   LINK_TAKEN,
+  LISTED,
   linkView,
   rememberNino,
 } from "../links/links.ts";
@@ -80,7 +85,12 @@ async function linkRow(
     { _id: inviteId, groupId: row.groupId, usedAt: null, revokedAt: null },
     { $set: { usedAt: new Date(), usedByAccount: accountId, linkId } },
   );
-  if (matchedCount === 0) throw new PhoneError(LINK_TAKEN);
+  if (matchedCount === 0) {
+    // The phone sends an acceptance again if the answer was lost.
+    const own = await MobileLinks.findOne({ accountId, inviteId, ...LISTED }).lean();
+    if (own) return own;
+    throw new PhoneError(LINK_TAKEN);
+  }
   try {
     const permissions = role === "viewer" ? assertKnownKeys(row.permissions ?? []) : undefined;
     return await createLink({

@@ -1,6 +1,7 @@
 import type { MobileSettings } from "@quorvex/contracts/company";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { failNext, personAt } from "../../../../test/bureau.ts";
+import { personAt } from "../../../../test/bureau.ts";
+import { failNext } from "../../../../test/failPoint.ts";
 import { eventually } from "../../../../test/eventually.ts";
 import { startTestHmrc } from "../../../../test/hmrc.ts";
 import { type LiveApi, startLiveApi } from "../../../../test/live.ts";

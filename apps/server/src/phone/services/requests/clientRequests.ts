@@ -111,6 +111,8 @@ export async function getForClient({ link, requestId }: OwnRequest): Promise<Cli
 export async function withdraw({ link, requestId }: OwnRequest): Promise<ClientRequestDetail> {
   const request = await findRequest(requestId, scopeFor({ link }));
   assertMayAct(link, request.kind);
+  // The phone withdraws again if the answer was lost.
+  if (request.status === "withdrawn") return clientView(request, link);
   const withdrawn =
     canTransition(request.status, "withdrawn") &&
     (await changeRequest(request, { $set: { status: "withdrawn" } }));

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { EmptyState } from "../../components/EmptyState";
-import { Loaded } from "../../components/Loaded";
-import type { LinkState } from "../../hooks/useActiveLink";
-import { useT } from "../../i18n/language";
+import type { LinkState } from "../hooks/useActiveLink";
+import { useT } from "../i18n/language";
+import { EmptyState } from "./EmptyState";
+import { Loaded } from "./Loaded";
 
 interface LinkGateProps {
   state: LinkState;
