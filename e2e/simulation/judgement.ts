@@ -123,7 +123,7 @@ export function yearFigures(account: Judged, year: number): YearFigures {
 const SETTLING_PAYMENTS = 3;
 
 /** Warnings about the whole run, which people can have without a change of their own. */
-const OF_THE_RUN = ["notInFile", "missed", "rejected"];
+const OF_THE_RUN = ["notInFile", "missed", "rejected", "phoneHours"];
 
 /** A review that names everybody names nobody, so an ordinary payment has no warning. */
 function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
@@ -152,10 +152,8 @@ class Judgement {
     const { warnings } = this.#payslip;
     if (EXPLANATIONS[what]?.some((name) => warnings.includes(name))) return true;
     // Hours that were entered can include a sick day or not, so the review asks the clerk to take them off.
-    const hadOwnHours = this.#account.payments
-      .slice(0, -1)
-      .some(({ payslip }) => payslip.hasOwnHours);
-    return what === "basic pay" && hadOwnHours && warnings.includes("earlierSickDays");
+    const hasOwnHours = this.#account.payments.some(({ payslip }) => payslip.hasOwnHours);
+    return what === "basic pay" && hasOwnHours && warnings.includes("earlierSickDays");
   }
 
   /** Returns the difference. */

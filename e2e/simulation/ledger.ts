@@ -114,7 +114,7 @@ function change(account: Judged, event: Event): void {
       const rate = Math.round(account.pay.rate * 100);
       enterPay(account, payday, Math.round(hours * rate));
       if (overtime) {
-        const pence = Math.round(overtime * Math.round(rate * 1.5));
+        const pence = Math.round(overtime * rate * 1.5);
         account.extras.push({ payday, item: "overtimePay", pence });
       }
       break;

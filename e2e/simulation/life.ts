@@ -47,7 +47,7 @@ import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts"
 import type { Fault, Payslip, YearFigures } from "./judgement.ts";
 import { openLedger, type PaidRun } from "./ledger.ts";
 import { changeOf, formOf, payrollIdOf, type SickRecord } from "./records.ts";
-import { Refused, reportedIn, yearOfP60 } from "./reports.ts";
+import { isReportable, Refused, reportedIn, yearOfP60 } from "./reports.ts";
 import type { Event, Group, Story } from "./story.ts";
 
 /** A story makes more requests in a minute than an office does in a day. */
@@ -344,7 +344,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
         names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
       if (part) next = wizard.typed(next, row.id, part);
       const coverage = facts && coverageOfRow(row, facts, state.paymentDate);
-      if (names.includes("missed") && facts && coverage?.allowMulti) {
+      if (names.includes("missed") && !part && facts && coverage?.allowMulti) {
         next = wizard.typed(next, row.id, (now) =>
           withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
         );
@@ -412,7 +412,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
 
   async function pay({ day, group, payday, fate }: EventOf<"payday">): Promise<void> {
     if (fate === "skipped") return;
-    let sent = await send(await opened(payday, group), day);
+    const first = await send(await opened(payday, group), day);
+    let sent = first;
     if (sent && fate !== "accepted") {
       if (fate.startsWith("rejected")) await answered(sent.id, "rejected");
       if (fate.endsWith("typed anew")) {
@@ -423,6 +424,11 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
         const kept = await ask<KeptRun>("GET", `${runs}/kept-runs/${sent.id}`);
         sent = await send(wizard.madeAgain(kept, await employees()), day);
       }
+    }
+    if (sent && first && fate === "rejected, typed anew" && !(await isReportable(sent.id))) {
+      // HMRC must hear of a starter's first payment first. The message says to delete the rejected run that has it.
+      for (const { id } of [sent, first]) await ask("DELETE", `${runs}/batch/${id}`);
+      sent = await send(await opened(payday, group), day);
     }
     if (!sent) return;
     const run = await paidRunOf(sent, group, payday);

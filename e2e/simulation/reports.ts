@@ -18,6 +18,10 @@ const sumOf = (xml: string, name: string): number =>
 const partOf = (xml: string, name: string): string =>
   xml.split(`<${name}>`)[1]?.split(`</${name}>`)[0] ?? "";
 
+export async function isReportable(runId: string): Promise<boolean> {
+  return Boolean(await PayrollBatches.exists({ _id: runId, fpsJSON: { $ne: null } }));
+}
+
 /** By payroll id. */
 export async function reportedIn(runId: string): Promise<Map<string, Payslip["reported"]>> {
   const run = await PayrollBatches.findById(runId).orFail().lean();

@@ -397,7 +397,8 @@ export const THEMES = {
   },
 
   skippedPaydays: ({ dice, paydays }) => {
-    const payday = dice.pick(paydays.M1);
+    // Nobody can tell a skipped first payday from one that other software has paid.
+    const payday = dice.pick(paydays.M1.slice(1));
     const day = addDays(payday, -OFFICE_DAYS_BEFORE);
     return dice.chance(0.3) ? [{ day, kind: "payday", group: "M1", payday, fate: "skipped" }] : [];
   },

@@ -11,7 +11,7 @@ import { route, type Success } from "../route.ts";
 import type { FileAddress, Items, OnLink, UploadAddress, UploadRequest } from "./shared.ts";
 
 /** Sending the same `clientId` again returns what the first send stored. */
-interface SentOnce {
+export interface SentOnce {
   clientId?: string;
 }
 
