@@ -41,6 +41,8 @@ export default defineConfig({
           testTimeout: 2 * MINUTE_MS,
           hookTimeout: 3 * MINUTE_MS,
           expect: { poll: { timeout: 30_000 } },
+          // On a given database server, all files share its one fail point.
+          fileParallelism: !process.env["DOCDB_TEST_URI"],
         },
       },
       {

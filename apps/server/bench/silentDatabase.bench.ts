@@ -1,7 +1,7 @@
 /** How soon the API refuses requests when the database stops responding. */
 import { startApiProcess } from "../test/apiProcess.ts";
 import { startTestDatabase } from "../test/database.ts";
-import { startLine } from "../test/line.ts";
+import { startDatabaseLine } from "../test/line.ts";
 import { PASSWORD, signedIn } from "../test/people.ts";
 import { loadTestSettings } from "../test/settings.ts";
 import { inMs, type Report } from "./report.ts";
@@ -10,10 +10,8 @@ import { elapsedMs } from "./timing.ts";
 export default async function benchSilentDatabase(report: Report): Promise<void> {
   loadTestSettings();
   const database = await startTestDatabase();
-  const uri = new URL(database.uri);
-  const line = await startLine(Number(uri.port));
-  uri.port = String(line.port);
-  const api = await startApiProcess(uri.href);
+  const line = await startDatabaseLine(database.uri);
+  const api = await startApiProcess(line.uri);
   try {
     const { token, user } = await signedIn("agent");
     const body = { email: user.email, password: PASSWORD };

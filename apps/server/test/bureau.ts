@@ -1,5 +1,4 @@
 /** A bureau for tests of the workspace: an owner and two team members, each with one company. */
-import mongoose from "mongoose";
 import { Logs } from "../src/records/core/logs.ts";
 import type { CompanyRecord } from "../src/records/workforce/companies.ts";
 import type { Answer, Caller } from "./httpCaller.ts";
@@ -39,22 +38,4 @@ export type Bureau = Awaited<ReturnType<typeof makeBureau>>;
 /** The audit rows about one record, oldest first. */
 export function auditRowsOf(entityId: string) {
   return Logs.find({ "entity.id": entityId }).sort({ _id: 1 }).lean();
-}
-
-/** Sets a fail point: the next `times` such commands on the collection fail with `errorCode`, or block. */
-export async function failNext(
-  model: { collection: { name: string } },
-  command: string,
-  effect: { errorCode: number } | { blockConnection: true; blockTimeMS: number },
-  times = 1,
-): Promise<void> {
-  const namespace = `${mongoose.connection.name}.${model.collection.name}`;
-  await mongoose.connection
-    .getClient()
-    .db("admin")
-    .command({
-      configureFailPoint: "failCommand",
-      mode: { times },
-      data: { failCommands: [command], namespace, ...effect },
-    });
 }

@@ -15,19 +15,24 @@ export interface QueryRead {
   cursorExhausted?: boolean;
 }
 
+/** By default, MongoDB keeps only the newest megabyte of a profile. */
+const PROFILE_BYTES = 256 * 1024 * 1024;
+
 /** The queries that reach the database while `work` runs, with the documents that each has examined. */
 export async function queriesDuring(work: () => Promise<unknown>): Promise<QueryRead[]> {
   const db = mongoose.connection.getClient().db();
+  const profile = await db.createCollection<QueryRead>("system.profile", {
+    capped: true,
+    size: PROFILE_BYTES,
+  });
   await db.command({ profile: 2 });
   try {
-    await work();
+    await work().finally(() => db.command({ profile: 0 }));
+    // MongoDB also lists commands that look for nothing. They have no plan.
+    return await profile.find({ planSummary: { $exists: true } }).toArray();
   } finally {
-    await db.command({ profile: 0 });
+    await profile.drop();
   }
-  const profile = db.collection<QueryRead>("system.profile");
-  const queries = await profile.find().toArray();
-  await profile.drop();
-  return queries;
 }
 
 /** A query in one line, for a failure message. */

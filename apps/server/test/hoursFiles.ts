@@ -17,7 +17,7 @@ export async function uploadHours(
 ): Promise<Answer> {
   const form = new FormData();
   for (const [field, value] of Object.entries({ payDate, freq, ...fields })) form.set(field, value);
-  form.set("file", new Blob([file]), name);
+  form.set("file", new Blob([typeof file === "string" ? file : new Uint8Array(file)]), name);
   const response = await fetch(`${url}/timesheet-imports/company/${String(company._id)}`, {
     method: "POST",
     headers: { authorization: `Bearer ${token}`, "user-agent": "Quorvex-Desktop" },

@@ -1,4 +1,4 @@
-/** A TCP proxy to a local port that can inject network faults. */
+/** A TCP proxy that can inject network faults. */
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { setTimeout as delay } from "node:timers/promises";
 
@@ -22,7 +22,7 @@ export interface Line {
 type State = "good" | "cut" | "silent";
 
 /** Without a target `port`, connections are closed until `leadTo` sets one. */
-export async function startLine(port = 0): Promise<Line> {
+export async function startLine(port = 0, host = "127.0.0.1"): Promise<Line> {
   const sockets = new Set<Socket>();
   let target = port;
   let state: State = "good";
@@ -60,7 +60,7 @@ export async function startLine(port = 0): Promise<Line> {
       client.destroy();
       return;
     }
-    const upstream = connect(target, "127.0.0.1");
+    const upstream = connect(target, host);
     relay(client, upstream, true);
     relay(upstream, client, false);
   });
@@ -88,4 +88,19 @@ export async function startLine(port = 0): Promise<Line> {
       server.close();
     },
   };
+}
+
+/** The address of the same database through a proxy on this machine. */
+export function uriThroughProxy(databaseUri: string, proxyPort: number): string {
+  const uri = new URL(databaseUri);
+  uri.hostname = "127.0.0.1";
+  uri.port = String(proxyPort);
+  return uri.href;
+}
+
+/** A line to the server of this database. The result's `uri` is the database's address through the line. */
+export async function startDatabaseLine(databaseUri: string): Promise<Line & { uri: string }> {
+  const { hostname, port } = new URL(databaseUri);
+  const line = await startLine(Number(port), hostname);
+  return { ...line, uri: uriThroughProxy(databaseUri, line.port) };
 }

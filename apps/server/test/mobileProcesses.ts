@@ -27,7 +27,8 @@ export interface MobileProcesses {
 export async function restrictedUri(adminUri: string): Promise<string> {
   const client = await mongo.MongoClient.connect(adminUri);
   await applyRights(client.db(), DATABASE_PASSWORD).finally(() => client.close());
-  return mobileUri(DATABASE_PASSWORD, client.db().databaseName, new URL(adminUri).host);
+  const uri = mobileUri(DATABASE_PASSWORD, client.db().databaseName, new URL(adminUri).host);
+  return `${uri}&directConnection=true`;
 }
 
 function waitForOutput({ child, printed }: ServerProcess, line: RegExp): Promise<RegExpExecArray> {

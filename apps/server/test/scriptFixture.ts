@@ -1,16 +1,16 @@
-import { start } from "@quorvex/docdb";
 import { expect, test as base } from "vitest";
+import { openEmptyDatabase } from "./database.ts";
 import { openScriptDatabase, type ScriptDatabase, type ScriptRun } from "./scripts.ts";
 
 /** Vitest's `test` with the fixture `scripts`: a new, empty database to run scripts against. */
 export const test = base.extend<{ scripts: ScriptDatabase }>({
   // eslint-disable-next-line no-empty-pattern -- vitest reads the fixture's dependencies from this pattern
   async scripts({}, provide) {
-    const server = await start();
-    const scripts = await openScriptDatabase(`${server.uri}quorvex`);
+    const database = await openEmptyDatabase();
+    const scripts = await openScriptDatabase(database.uri);
     await provide(scripts);
     await scripts.close();
-    await server.close();
+    await database.close();
   },
 });
 

@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { text } from "node:stream/consumers";
 import { fileURLToPath } from "node:url";
 import { mongo } from "mongoose";
+import { uriThroughProxy } from "./line.ts";
 import { TEST_VALUES } from "./settings.ts";
 
 export interface ScriptRun {
@@ -22,6 +23,7 @@ export interface RunOptions {
 }
 
 export interface ScriptDatabase {
+  uri: string;
   db: mongo.Db;
   /** `command` is the script's name and its arguments, separated by spaces. */
   run(command: string, options?: RunOptions): Promise<ScriptRun>;
@@ -48,7 +50,7 @@ async function startProxy(target: URL, onWrite: () => Promise<unknown>) {
   });
   await once(server.listen(0, "127.0.0.1"), "listening");
   const { port } = server.address() as AddressInfo;
-  return { uri: `mongodb://127.0.0.1:${port}${target.pathname}`, close: () => server.close() };
+  return { port, close: () => server.close() };
 }
 
 async function runScript(uri: string, command: string, options: RunOptions): Promise<ScriptRun> {
@@ -61,7 +63,12 @@ async function runScript(uri: string, command: string, options: RunOptions): Pro
   const [name, ...args] = command.split(" ");
   const child = spawn(fileURLToPath(new URL(`../../../scripts/${name}`, import.meta.url)), args, {
     cwd: tmpdir(),
-    env: { ...TEST_VALUES, PATH: process.env["PATH"], MONGODB_URI: proxy.uri, ...env },
+    env: {
+      ...TEST_VALUES,
+      PATH: process.env["PATH"],
+      MONGODB_URI: uriThroughProxy(uri, proxy.port),
+      ...env,
+    },
   });
   const [stdout, stderr] = await Promise.all([
     text(child.stdout),
@@ -76,6 +83,7 @@ export async function openScriptDatabase(uri: string): Promise<ScriptDatabase> {
   const client = await new mongo.MongoClient(uri).connect();
   const db = client.db();
   return {
+    uri,
     db,
     run: (command, options = {}) => runScript(uri, command, options),
     async dump() {

@@ -1,7 +1,7 @@
 /** The API and the worker as child processes, with their database, Redis, mail catcher and HMRC stand-in. */
 import { once } from "node:events";
-import { start as startDatabase } from "@quorvex/docdb";
 import { type ApiProcess, startApiProcess } from "./apiProcess.ts";
+import { openEmptyDatabase } from "./database.ts";
 import { startTestHmrc, type TestHmrc } from "./hmrc.ts";
 import { startTestMail } from "./mail.ts";
 import { startTestRedis } from "./redis.ts";
@@ -20,20 +20,19 @@ export interface TestSystem {
 export async function startTestSystem(today: string): Promise<TestSystem> {
   let hmrcDay = today;
   const [database, redis, mail, hmrc] = await Promise.all([
-    startDatabase(),
+    openEmptyDatabase(),
     startTestRedis(),
     startTestMail(),
     startTestHmrc(() => hmrcDay),
   ]);
-  const databaseUri = `${database.uri}quorvex`;
   const settings = { ...hmrc.settings, ...mail.settings, REDIS_URL: redis.url };
   let api: ApiProcess;
   let worker: WorkerProcess;
 
   async function startProcesses(day: string): Promise<void> {
     const onDay = { ...settings, QUORVEX_TODAY: day };
-    worker = spawnWorker({ ...onDay, MONGODB_URI: databaseUri });
-    [api] = await Promise.all([startApiProcess(databaseUri, onDay), worker.ready()]);
+    worker = spawnWorker({ ...onDay, MONGODB_URI: database.uri });
+    [api] = await Promise.all([startApiProcess(database.uri, onDay), worker.ready()]);
   }
   async function endProcesses(): Promise<void> {
     const ended = once(worker.child, "exit");

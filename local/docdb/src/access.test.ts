@@ -14,8 +14,8 @@ const user = "phone_test_user";
 const password = "p@ss/1";
 
 afterAll(async () => {
-  await errorCode(db.command({ dropUser: user }));
-  await errorCode(db.command({ dropRole: role }));
+  await db.command({ dropAllUsersFromDatabase: 1 });
+  await db.command({ dropAllRolesFromDatabase: 1 });
 });
 
 function signIn(name: string, secret: string, to = uri, authSource = db.databaseName) {
@@ -139,6 +139,8 @@ describe.skipIf(givenUri)("a user with a role", () => {
     expect(await attempt(user, "new")).toBeUndefined();
     const { users } = await db.command({ usersInfo: user });
     expect(JSON.stringify(users)).not.toContain("Key");
+    expect(await db.command({ dropAllUsersFromDatabase: 1 })).toMatchObject({ n: 1 });
+    expect(await attempt(user, "new")).toBe(18);
   });
 });
 

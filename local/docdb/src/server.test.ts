@@ -29,6 +29,8 @@ describe("a fail point", () => {
     });
     expect(await collection.countDocuments()).toBe(0);
     await collection.insertOne({});
+    await failNext({ failCommands: ["insert"], errorCode: 11000 });
+    expect(await errorCode(collection.insertOne({}))).toBe(40671);
   });
 
   test("breaks the connection of commands on one collection", async () => {

@@ -1,10 +1,9 @@
 /** Lists must stay small whatever an office has stored: the API's process has little memory, and everybody shares it. */
-import { start } from "@quorvex/docdb";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type ApiProcess, startApiProcess } from "../../test/apiProcess.ts";
+import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { signedIn, type SignedInOwner } from "../../test/people.ts";
 import { loadTestSettings } from "../../test/settings.ts";
-import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
 import { EmailOutbox } from "../records/core/emailOutbox.ts";
 import { Logs } from "../records/core/logs.ts";
 import { Documents } from "../records/documents/documents.ts";
@@ -16,23 +15,19 @@ import { Tasks } from "../records/office/tasks.ts";
 const TOTAL_BYTES = 160 * 1024 * 1024;
 const MAX_RESPONSE_BYTES = 5 * 1024 * 1024;
 
-let database: Awaited<ReturnType<typeof start>>;
+let database: TestDatabase;
 let api: ApiProcess;
 let agent: SignedInOwner;
 beforeAll(async () => {
   loadTestSettings();
-  database = await start();
-  const uri = `${database.uri}quorvex`;
-  await connectDatabase(uri);
-  await prepareCollections();
+  database = await startTestDatabase();
   agent = await signedIn("agent");
   // The database stand-in is slower than a real one, and the machine may be busy.
-  api = await startApiProcess(uri, { DATABASE_TIMEOUT_MS: "60000" });
+  api = await startApiProcess(database.uri, { DATABASE_TIMEOUT_MS: "60000" });
 });
 afterAll(async () => {
   await api.kill();
-  await closeDatabase();
-  await database.close();
+  await database.stop();
 });
 
 const mail = { to: [{ email: "a@example.com" }], subject: "Letter", source: "documents.share" };

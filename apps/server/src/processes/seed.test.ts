@@ -15,7 +15,7 @@ test("the seed says what it did, and which tax years it left as they were edited
     expect(await once(child, "exit")).toEqual([0, null]);
     return printed();
   }
-  expect(await seed()).toMatch(/^\[seed\] database "quorvex-test" has its .*\n$/u);
+  expect(await seed()).toMatch(/^\[seed\] database "quorvex-test[-\w]*" has its .*\n$/u);
 
   await seedTaxYearConfigs();
   await TaxYearConfigs.updateOne({ taxYear: "26-27" }, { updatedBy: new Types.ObjectId() });

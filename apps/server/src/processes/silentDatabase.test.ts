@@ -1,4 +1,3 @@
-import { start } from "@quorvex/docdb";
 import { expect, test, vi } from "vitest";
 import {
   closeDatabase,
@@ -7,7 +6,8 @@ import {
   prepareCollections,
 } from "../platform/database.ts";
 import { listen } from "../platform/httpServer.ts";
-import { startLine } from "../../test/line.ts";
+import { openEmptyDatabase } from "../../test/database.ts";
+import { startDatabaseLine } from "../../test/line.ts";
 import { PASSWORD, signedIn } from "../../test/people.ts";
 import { loadTestSettings } from "../../test/settings.ts";
 import { eventually } from "../../test/eventually.ts";
@@ -15,9 +15,9 @@ import { createMainApi } from "./mainApi.ts";
 
 test("requests fail while the database doesn't respond, and work again afterwards", async () => {
   loadTestSettings();
-  const database = await start();
-  const line = await startLine(Number(new URL(database.uri).port));
-  await connectDatabase(`mongodb://127.0.0.1:${line.port}/quorvex-test`);
+  const database = await openEmptyDatabase();
+  const line = await startDatabaseLine(database.uri);
+  await connectDatabase(line.uri);
   await prepareCollections();
   const server = await listen(createMainApi(), 0, "127.0.0.1");
   const { token, user } = await signedIn("agent");

@@ -4,7 +4,8 @@ import type { ReminderKind } from "@quorvex/contracts/queueJobs";
 import { Redis } from "ioredis";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { type ApiProcess, startApiProcess } from "../../test/apiProcess.ts";
-import { type Bureau, failNext, makeBureau, type Person } from "../../test/bureau.ts";
+import { type Bureau, makeBureau, type Person } from "../../test/bureau.ts";
+import { failNext } from "../../test/failPoint.ts";
 import {
   markRead,
   numbersUpTo,

@@ -1,13 +1,13 @@
 /** The whole system on lines that fail, with processes that get killed, and an HMRC that has bad days. */
-import { start as startDatabase } from "@quorvex/docdb";
 import type { CaughtMail } from "@quorvex/mail-catcher";
 import { vi } from "vitest";
 import { loadMobileConfig } from "../../src/phone/api/config.ts";
 import { closeDatabase, connectDatabase, prepareCollections } from "../../src/platform/database.ts";
 import { LISTENING } from "../apiProcess.ts";
+import { openEmptyDatabase } from "../database.ts";
 import { startTestHmrc } from "../hmrc.ts";
 import type { Caller } from "../httpCaller.ts";
-import { type Line, startLine } from "../line.ts";
+import { type Line, startDatabaseLine, startLine, uriThroughProxy } from "../line.ts";
 import { startTestMail } from "../mail.ts";
 import { DATABASE_PASSWORD, MOBILE_LISTENING, restrictedUri } from "../mobileProcesses.ts";
 import { PASSWORD } from "../people.ts";
@@ -64,7 +64,7 @@ export async function startTroubledSystem(
   settings: Readonly<Record<string, string>> = {},
 ) {
   const [database, redis, hmrc, mail] = await Promise.all([
-    startDatabase(),
+    openEmptyDatabase(),
     startTestRedis(),
     startTestHmrc(today),
     startTestMail(),
@@ -77,12 +77,11 @@ export async function startTroubledSystem(
     QUORVEX_TODAY: today,
     ...settings,
   };
-  const databaseUri = `${database.uri}quorvex`;
   loadTestSettings(shared);
   // The test's own connection must not time out because the machine is busy.
-  await connectDatabase(databaseUri, 60_000);
+  await connectDatabase(database.uri, 60_000);
   await prepareCollections();
-  const mobileUri = await restrictedUri(databaseUri);
+  const mobileUri = await restrictedUri(database.uri);
   loadMobileConfig(testEnvironment({ ...shared, MOBILE_MONGODB_URI: mobileUri }));
 
   const secrets = new Secrets();
@@ -90,8 +89,8 @@ export async function startTroubledSystem(
   secrets.addFromSettings(testEnvironment(MOBILE));
 
   const lines: Line[] = [];
-  const lineTo = async (port = 0): Promise<Line> => {
-    const line = await startLine(port);
+  const keepLine = async (starting: Promise<Line>): Promise<Line> => {
+    const line = await starting;
     lines.push(line);
     return line;
   };
@@ -101,16 +100,16 @@ export async function startTroubledSystem(
     started?: (server: ServerProcess) => void,
   ): Promise<TroubledProcess> {
     const [toDatabase, toRedis, toMailServer] = await Promise.all([
-      lineTo(database.port),
-      lineTo(redis.port),
-      lineTo(mail.smtpPort),
+      keepLine(startDatabaseLine(database.uri)),
+      keepLine(startLine(redis.port)),
+      keepLine(startLine(mail.smtpPort)),
     ]);
-    const overLine = (uri: string) => uri.replace(`:${database.port}/`, `:${toDatabase.port}/`);
+    const overLine = (uri: string) => uriThroughProxy(uri, toDatabase.port);
     const own = {
       ...shared,
       ...(name.startsWith("mobile")
         ? { MOBILE_MONGODB_URI: overLine(mobileUri) }
-        : { MONGODB_URI: overLine(databaseUri) }),
+        : { MONGODB_URI: overLine(database.uri) }),
       REDIS_URL: `redis://127.0.0.1:${toRedis.port}`,
       SMTP_PORT: String(toMailServer.port),
     };
@@ -125,7 +124,7 @@ export async function startTroubledSystem(
 
   /** The API is ready once the path `probe` answers with anything but 503. */
   async function keepApi(name: string, listening: RegExp, probe: string): Promise<TroubledApi> {
-    const line = await lineTo();
+    const line = await keepLine(startLine());
     const kept = await keep(name, ({ child, printed }) => {
       const follow = (): void => {
         const port = Number(listening.exec(printed())?.[1]);

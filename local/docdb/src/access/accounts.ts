@@ -99,6 +99,12 @@ export class Accounts {
     this.remove(USERS, name);
   }
 
+  dropAllUsers(database: string): number {
+    const users = this.users(database);
+    for (const { user } of users) this.dropUser({ database, name: asText("user", user) });
+    return users.length;
+  }
+
   createRole(name: AccountName, settings: Document): void {
     if (builtInRoles.has(name.name) || this.find(ROLES, name)) {
       throw new DatabaseError(51002, `Role "${name.name}@${name.database}" already exists`);
@@ -113,6 +119,14 @@ export class Accounts {
   dropRole(name: AccountName): void {
     this.roleFor(name);
     this.remove(ROLES, name);
+  }
+
+  dropAllRoles(database: string): number {
+    const all = [...(this.catalog.collection(ROLES)?.byId.all ?? [])];
+    const roles = all.filter(({ content }) => content["db"] === database);
+    for (const { content } of roles)
+      this.dropRole({ database, name: asText("role", content["role"]) });
+    return roles.length;
   }
 
   private userFor(name: AccountName): Document {

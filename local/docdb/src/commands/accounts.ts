@@ -75,6 +75,12 @@ const dropUser: Command = {
   },
 };
 
+const dropAllUsersFromDatabase: Command = {
+  fields: [],
+  rights: needsOnDatabase("dropUser"),
+  run: ({ request, accounts }) => ({ n: accounts.dropAllUsers(request.database) }),
+};
+
 /** Returns one user of the database by name, or all users for `{usersInfo: 1}`. */
 const usersInfo: Command = {
   fields: [],
@@ -113,6 +119,12 @@ const dropRole: Command = {
   },
 };
 
+const dropAllRolesFromDatabase: Command = {
+  fields: [],
+  rights: needsOnDatabase("dropRole"),
+  run: ({ request, accounts }) => ({ n: accounts.dropAllRoles(request.database) }),
+};
+
 /** Picks those of the named fields that are present in the request body. */
 function settingsFrom({ body }: Request, names: string[]): Document {
   return Object.fromEntries(names.filter((name) => name in body).map((name) => [name, body[name]]));
@@ -124,8 +136,10 @@ export const accountCommands = {
   createUser,
   updateUser,
   dropUser,
+  dropAllUsersFromDatabase,
   usersInfo,
   createRole,
   updateRole,
   dropRole,
+  dropAllRolesFromDatabase,
 };

@@ -14,6 +14,7 @@ import {
   needs,
   needsOnDatabase,
 } from "./command.ts";
+import { PROFILE } from "./profiler.ts";
 import { fullNameOf } from "./request.ts";
 
 function viewFrom({ viewOn, pipeline }: Document): View {
@@ -29,11 +30,15 @@ function existingCollection({ catalog, request }: Context): Collection {
   throw new DatabaseError("NamespaceNotFound", `ns does not exist: ${name}`);
 }
 
+/** Only the profiler's collection can be capped: it is read and dropped long before it is full. */
 const create: Command = {
-  fields: ["viewOn", "pipeline"],
+  fields: ["viewOn", "pipeline", "capped", "size"],
   rights: needs("createCollection"),
   run({ catalog, request }) {
     const name = fullNameOf(request);
+    if ("capped" in request.body && request.body["create"] !== PROFILE) {
+      throw new DatabaseError("NotImplemented", "capped collections are not supported");
+    }
     if ("viewOn" in request.body) catalog.createView(name, viewFrom(request.body));
     else catalog.createCollection(name);
     return {};

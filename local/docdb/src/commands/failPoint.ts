@@ -56,6 +56,20 @@ function timesFrom(mode: Value): number {
   return asCount("times", mode["times"]);
 }
 
+const DUPLICATE_KEY = 11_000;
+const MISSING_DETAILS = 40_671;
+
+/** A duplicate-key error always has details: without them, MongoDB fails the command with another error. */
+function errorFrom(errorCode: Value, details: Value): DatabaseError | undefined {
+  if (errorCode === undefined) return undefined;
+  const code = asCount("errorCode", errorCode);
+  if (code === DUPLICATE_KEY && details === undefined) {
+    return new DatabaseError(MISSING_DETAILS, "Missing required extra info for error code 11000");
+  }
+  const message = "Failing command via 'failCommand' failpoint";
+  return new DatabaseError(code, message, asDocument("errorExtraInfo", details ?? {}));
+}
+
 function settingsFrom(value: Value, remaining: number): Settings {
   const data = asDocument("data", value);
   onlyKnown("data", data, [
@@ -67,21 +81,14 @@ function settingsFrom(value: Value, remaining: number): Settings {
     "blockConnection",
     "blockTimeMS",
   ]);
-  const { failCommands, namespace, errorCode, errorExtraInfo = {} } = data;
+  const { failCommands, namespace, errorCode, errorExtraInfo } = data;
   if (!Array.isArray(failCommands)) throw badValue("failCommands has to be an array");
   return {
     commands: failCommands.map((name) => asText("failCommands", name)),
     collection: namespace === undefined ? undefined : asText("namespace", namespace),
     remaining,
     closesConnection: data["closeConnection"] === true,
-    error:
-      errorCode === undefined
-        ? undefined
-        : new DatabaseError(
-            asCount("errorCode", errorCode),
-            "Failing command via 'failCommand' failpoint",
-            asDocument("errorExtraInfo", errorExtraInfo),
-          ),
+    error: errorFrom(errorCode, errorExtraInfo),
     delayMs: data["blockConnection"] === true ? asCount("blockTimeMS", data["blockTimeMS"]) : 0,
   };
 }

@@ -6,7 +6,7 @@ import type { Document } from "../values/value.ts";
 import { fullNameOf, type Request } from "./request.ts";
 import { Batch } from "./cursors.ts";
 
-const COLLECTION = "system.profile";
+export const PROFILE = "system.profile";
 const OFF = 0;
 const ALL_COMMANDS = 2;
 
@@ -27,11 +27,11 @@ export class Profiler {
 
   run(catalog: Catalog, request: Request, runCommand: () => Document | Batch): Document | Batch {
     const { database, command, body } = request;
-    if (!this.databases.has(database) || body[command] === COLLECTION) return runCommand();
+    if (!this.databases.has(database) || body[command] === PROFILE) return runCommand();
     const { outcome, work } = measure(runCommand);
     // `getMore` has no plan of its own, but sends documents.
     if (work.plans.size === 0 && !(outcome instanceof Batch)) return outcome;
-    const name = `${database}.${COLLECTION}`;
+    const name = `${database}.${PROFILE}`;
     (catalog.collection(name) ?? catalog.createCollection(name)).insert({
       _id: ++this.lastId,
       ts: new Date(now()),

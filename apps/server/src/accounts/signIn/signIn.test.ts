@@ -1,4 +1,3 @@
-import mongoose from "mongoose";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { Employees } from "../../records/workforce/employees.ts";
 import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
@@ -6,6 +5,7 @@ import { Logs } from "../../records/core/logs.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
+import { causeFault, endFaults } from "../../../test/failPoint.ts";
 import { makeTeamMember, makeUser, PASSWORD, signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { isLocked } from "./loginGuard.ts";
@@ -116,30 +116,24 @@ test("an account without a password matches no password", async () => {
 test("a sign-in that fails because of the database fails soon, and is no wrong password", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const { email } = await makeUser();
-  const data = {
-    failCommands: ["ping", "find", "delete", "findAndModify"],
-    blockConnection: true,
-    blockTimeMS: 55_000,
-  };
-  const admin = mongoose.connection.getClient().db("admin");
-  const fail = (mode: string, how: object) =>
-    admin.command({ configureFailPoint: "failCommand", mode, data: how });
   // With this header the two rate limiters query the database as well.
   const headers = { "x-forwarded-for": "203.0.113.40" };
   const visit = () =>
     api.call("POST", "/auth/login", { body: { email, password: PASSWORD }, headers });
   const failure = { status: 500, body: { status: "error", code: "SERVER_ERROR" } };
 
-  await fail("alwaysOn", data);
+  await causeFault(["ping", "find", "delete", "findAndModify"], {
+    blockConnection: true,
+    blockTimeMS: 55_000,
+  });
   const stalledQueryEnded = vi.fn();
   Users.findOne().then(stalledQueryEnded, stalledQueryEnded);
   expect(await visit()).toMatchObject(failure);
   expect(stalledQueryEnded).not.toHaveBeenCalled();
 
-  const namespace = `${mongoose.connection.name}.users`;
-  await fail("alwaysOn", { failCommands: ["find"], namespace, errorCode: 50 });
+  await causeFault(["find"], { errorCode: 50 }, { model: Users });
   expect(await visit()).toMatchObject(failure);
-  await fail("off", data);
+  await endFaults();
   expect(await LoginAttempts.findById(email)).toBeNull();
   expect(await visit()).toMatchObject({ status: 200, body: { status: "success" } });
   log.mockRestore();

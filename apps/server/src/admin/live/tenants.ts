@@ -86,6 +86,7 @@ export async function tenants(): Promise<LiveTenant[]> {
 
 async function membersOf(agentId: Types.ObjectId): Promise<LivePerson[]> {
   const members = await Teams.find({ agentId, ...NOT_REMOVED })
+    .sort({ _id: 1 })
     .select("employeeId email status lastSeenAt")
     .lean();
   const employeeIds = members.flatMap(({ employeeId }) => employeeId ?? []);

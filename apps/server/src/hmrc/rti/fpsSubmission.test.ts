@@ -1,7 +1,7 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { Queue } from "bullmq";
-import mongoose, { Types } from "mongoose";
+import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { closeQueues } from "../../platform/queues.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
@@ -12,6 +12,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { SUBMIT_QUEUE } from "../submissionQueues/submissionQueues.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { causeFault } from "../../../test/failPoint.ts";
 import { startTestHmrc, type TestHmrc } from "../../../test/hmrc.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
@@ -71,11 +72,8 @@ async function notices() {
 }
 
 /** The next commands of these kinds lose their connection. */
-async function loseConnection(failCommands: string[], times: number): Promise<void> {
-  const data = { failCommands, closeConnection: true };
-  const failPoint = { configureFailPoint: "failCommand", mode: { times }, data };
-  await mongoose.connection.getClient().db("admin").command(failPoint);
-}
+const loseConnection = (commands: string[], times: number) =>
+  causeFault(commands, { closeConnection: true }, { times });
 
 describe("accepted by HMRC", () => {
   test.each(["when it is asked", "at once"])("%s, the records are updated", async (when) => {

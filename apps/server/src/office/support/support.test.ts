@@ -161,6 +161,7 @@ test("a ticket without its lists opens and takes a reply", async () => {
 });
 
 test("a ticket takes 500 replies, and can still be closed", async () => {
+  loadTestSettings({ ...store.settings, SUPPORT_REPLIES_PER_10MIN: "1000" });
   const { id, path } = await open(ann);
   await reply(ann, path);
   const { replies } = await SupportTickets.findById(id).lean().orFail();

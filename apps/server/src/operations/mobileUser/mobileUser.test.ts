@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { mongo } from "mongoose";
 import { expect } from "vitest";
+import { enforcesRoles } from "../../../test/database.ts";
 import { test } from "../../../test/scriptFixture.ts";
 import { resultOf } from "../../../test/scripts.ts";
 import { TenantSmtp } from "../../records/core/tenantSmtp.ts";
@@ -13,7 +14,9 @@ const SCRIPT = "p47-mongo-mobile-user";
 test("applies twice, writes the connection string, and verifies the rights", async ({
   scripts,
   onTestFinished,
+  skip,
 }) => {
+  skip(!enforcesRoles, "the server has no authorization");
   const dir = await mkdtemp(join(tmpdir(), "quorvex-env-"));
   onTestFinished(() => rm(dir, { recursive: true }));
   const file = join(dir, ".env");
@@ -23,7 +26,8 @@ test("applies twice, writes the connection string, and verifies the rights", asy
     gatewayPassword: "x",
     rtiSettings: { levy: { liable: true }, bankAccount: { sortCode: "1" } },
   });
-  const host = String(scripts.db.client.options.hosts[0]);
+  const { host } = new URL(scripts.uri);
+  const { databaseName } = scripts.db;
   const apply = `${SCRIPT} --apply --password p@ss:/$& --write-env ${file} --mobile-host ${host}`;
 
   expect(resultOf(await scripts.run(apply))).toMatchObject({
@@ -37,7 +41,7 @@ test("applies twice, writes the connection string, and verifies the rights", asy
     views: [{ action: "updated" }, {}, {}],
   });
   expect(again.stdout + again.stderr).not.toContain("p%40ss");
-  const uri = `mongodb://quorvex_mobile:p%40ss%3A%2F%24%26@${host}/quorvex?authSource=quorvex`;
+  const uri = `mongodb://quorvex_mobile:p%40ss%3A%2F%24%26@${host}/${databaseName}?authSource=${databaseName}`;
   expect(await readFile(file, "utf8")).toBe(`A=1\nMOBILE_MONGODB_URI=${uri}\nB=2\n`);
   expect((await stat(file)).mode & 0o777).toBe(0o600);
 
@@ -55,15 +59,15 @@ test("applies twice, writes the connection string, and verifies the rights", asy
   const verify = (MOBILE_MONGODB_URI: string) =>
     scripts.run(`${SCRIPT} --verify`, { env: { MOBILE_MONGODB_URI } });
   expect(resultOf(await verify(uri))).toMatchObject({ total: 12, failed: 0 });
-  expect(await verify(`mongodb://${host}/quorvex`)).toMatchObject({
+  expect(await verify(scripts.uri)).toMatchObject({
     exitCode: 1,
     stdout: expect.stringContaining("FAIL  deny find users") as string,
   });
 
-  const resource = { db: "quorvex", collection: TenantSmtp.collection.name };
+  const resource = { db: databaseName, collection: TenantSmtp.collection.name };
   await scripts.db.command({
     updateRole: ROLE,
-    privileges: [...rolePrivileges("quorvex"), { resource, actions: ["find"] }],
+    privileges: [...rolePrivileges(databaseName), { resource, actions: ["find"] }],
   });
   expect(resultOf(await verify(uri)), "a role that can read mail passwords").toMatchObject({
     failed: 1,
@@ -84,14 +88,17 @@ test.for([
 });
 
 test("an administrator's address that ends in /admin needs --db", async ({ scripts }) => {
-  const env = { MONGO_ADMIN_URI: `mongodb://${String(scripts.db.client.options.hosts[0])}/admin` };
+  const admin = new URL(scripts.uri);
+  admin.pathname = "admin";
+  const env = { MONGO_ADMIN_URI: admin.href };
+  const { databaseName } = scripts.db;
   const apply = `${SCRIPT} --apply --password secret`;
   expect(await scripts.run(apply, { env })).toMatchObject({
     exitCode: 2,
     stderr: expect.stringContaining("--db") as string,
   });
-  expect(resultOf(await scripts.run(`${apply} --db quorvex`, { env }))).toMatchObject({
-    db: "quorvex",
+  expect(resultOf(await scripts.run(`${apply} --db ${databaseName}`, { env }))).toMatchObject({
+    db: databaseName,
     user_action: "created",
   });
 });

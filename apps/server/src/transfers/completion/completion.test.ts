@@ -1,6 +1,6 @@
 import { text } from "node:stream/consumers";
 import { describe, expect, test, vi } from "vitest";
-import { failNext } from "../../../test/bureau.ts";
+import { failNext } from "../../../test/failPoint.ts";
 import { eventually } from "../../../test/eventually.ts";
 import { connect } from "../../../test/live.ts";
 import { uploadFile } from "../../../test/objectStore.ts";

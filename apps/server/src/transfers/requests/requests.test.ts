@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
-import { auditRowsOf, failNext } from "../../../test/bureau.ts";
+import { auditRowsOf } from "../../../test/bureau.ts";
+import { failNext } from "../../../test/failPoint.ts";
 import { eventually } from "../../../test/eventually.ts";
 import { connect } from "../../../test/live.ts";
 import { makePayRun } from "../../../test/payRuns.ts";

@@ -116,7 +116,9 @@ async function build(
   const agent = await senderFor(company);
   try {
     const epsJSON = createEPSJSON({ company, agent, y, eps, resolved });
-    const epsValidation = summarize(await validateEps(buildEPSXML(epsJSON)));
+    const epsValidation = summarize(
+      await validateEps(buildEPSXML(epsJSON), undefined, company.agentId ?? company._id),
+    );
     return { epsJSON, epsValidation };
   } catch (error) {
     const detail = messageOf(error).slice(0, MAX_DETAIL);

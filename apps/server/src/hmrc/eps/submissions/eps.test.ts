@@ -5,12 +5,12 @@ import { closeQueues } from "../../../platform/queues.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
 import { Logs } from "../../../records/core/logs.ts";
-import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { Users } from "../../../records/accounts/users.ts";
 import { EPS_SUBMIT_QUEUE } from "../../submissionQueues/submissionQueues.ts";
 import { type Answer, startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEps } from "../../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { beforeNext } from "../../../../test/races.ts";
 import { startTestRedis, type TestRedis } from "../../../../test/redis.ts";
 import { reportingCompany } from "../../../../test/reportableRuns.ts";
 import { contentKey } from "../preparation/epsContent.ts";
@@ -221,10 +221,9 @@ describe("revalidation", () => {
 
   test("changes nothing once the worker has claimed the EPS", async () => {
     const path = await created();
-    vi.spyOn(Payrolls, "distinct").mockImplementationOnce((async () => {
-      await set(path, { submissionStatus: "submitting" });
-      return [];
-    }) as never);
+    beforeNext(EpsSubmissions, "findOneAndUpdate", () =>
+      set(path, { submissionStatus: "submitting" }),
+    );
     expect(await call("POST", `${path}/revalidate`)).toMatchObject(
       refused(409, "EPS_NOT_EDITABLE"),
     );

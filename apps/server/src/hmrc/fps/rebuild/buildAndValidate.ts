@@ -22,7 +22,7 @@ import { refProblemsValidation } from "./validation.ts";
 const log = logFor("fps");
 
 interface Reporting extends HeaderSources {
-  company: FpsCompany & { _id: AnyId };
+  company: FpsCompany & { _id: AnyId; agentId?: AnyId | null };
   employees: readonly (FpsEmployee & { _id: Types.ObjectId })[];
   rates: TaxYearRates;
 }
@@ -41,7 +41,7 @@ export async function validateFpsJson(fps: FpsToValidate): Promise<FpsValidation
   if (stopped) return stopped;
   const header = fpsHeaderCheck(agentInfo, company, companyDirector);
   if (header.problems.length > 0) return refProblemsValidation(header.problems, header.warnings);
-  const gate = validateFps(buildFPSXML(fpsJSON, rates));
+  const gate = validateFps(buildFPSXML(fpsJSON, rates), undefined, company.agentId ?? company._id);
   fps.onGateStart?.();
   const verdict = summarize(await gate);
   const rehired = await rehirePendingWarnings(employeeData, employees, company._id);
