@@ -21,7 +21,7 @@ interface Entry {
   name: string;
   script: string;
   cwd: string;
-  node_args: string;
+  node_args: string[];
   env: Record<string, string>;
 }
 
@@ -86,7 +86,7 @@ async function start(
   const isSite = app.cwd.endsWith("site");
   const started = await run(join(app.cwd, app.script), isSite ? "site.env" : "server.env", {
     node,
-    flags: [app.node_args],
+    flags: app.node_args,
     env: { ...(!isSite && standIns), ...app.env, PORT: port, MOBILE_PORT: port, ...changes },
   });
   const url = `http://127.0.0.1:${port}`;

@@ -22,6 +22,8 @@ const cluster = {
   // A reload stops the old process after this time, even if the new one doesn't listen yet.
   listen_timeout: 60_000,
 };
+/** In MB. Without the second limit, Node.js 24 holds 100 MB more than it needs, which is near the restart. */
+const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16"];
 const single = { exec_mode: "fork", instances: 1 };
 
 /**
@@ -39,14 +41,14 @@ module.exports = {
       ...cluster,
       instances: "max",
       // Garbage is collected before the process comes near its limit.
-      node_args: "--max-old-space-size=300",
+      node_args: heap(300),
       max_memory_restart: "400M",
     },
     {
       name: "quorvex-fps-worker",
       script: "dist/processes/worker.js",
       ...single,
-      node_args: "--max-old-space-size=200",
+      node_args: heap(200),
       max_memory_restart: "300M",
       // Longer than the longest call to HMRC, so that a submission under way is stored before the end.
       kill_timeout: 90_000,
@@ -56,14 +58,14 @@ module.exports = {
       script: "dist/processes/mobileApi.js",
       ...cluster,
       instances: 2,
-      node_args: "--max-old-space-size=200",
+      node_args: heap(200),
       max_memory_restart: "300M",
     },
     {
       name: "quorvex-mobile-worker",
       script: "dist/processes/mobileWorker.js",
       ...single,
-      node_args: "--max-old-space-size=200",
+      node_args: heap(200),
       max_memory_restart: "300M",
       kill_timeout: 30_000,
     },
@@ -72,7 +74,7 @@ module.exports = {
       script: "dist/processes/adminApi.js",
       // Its rate limits and its lock on administrator changes are in memory.
       ...single,
-      node_args: "--max-old-space-size=300",
+      node_args: heap(300),
       max_memory_restart: "400M",
       kill_timeout: 10_000,
       // The default port, 5001, is the main API's.
@@ -83,7 +85,7 @@ module.exports = {
       cwd: site,
       script: "scripts/start.mjs",
       ...single,
-      node_args: "--max-old-space-size=320",
+      node_args: heap(320),
       max_memory_restart: "512M",
       error_file: "logs/err.log",
       out_file: "logs/out.log",

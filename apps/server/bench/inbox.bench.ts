@@ -32,7 +32,7 @@ const STAFF = 5;
 const PAYDAYS = ["2026-04-28", "2026-05-28", "2026-06-28", "2026-07-28", "2026-08-28"];
 const SIGNALS = 200;
 /** The production heap limit, from ecosystem.config.cjs. */
-const WORKER_FLAGS = ["--max-old-space-size=200"];
+const WORKER_FLAGS = ["--max-old-space-size=200", "--max-semi-space-size=16"];
 
 type Environment = Record<"MONGODB_URI" | "REDIS_URL", string>;
 

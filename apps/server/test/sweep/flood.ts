@@ -21,7 +21,7 @@ const TIMEOUT_MS = 15 * 60_000;
 const PORT = /listening on port (\d+)|listening on :(\d+)|servis [\d.]+:(\d+) dinliyor/u;
 
 const { apps } = createRequire(import.meta.url)("../../ecosystem.config.cjs") as {
-  apps: { name: string; script: string; node_args: string }[];
+  apps: { name: string; script: string; node_args: string[] }[];
 };
 
 export interface Flood {
@@ -88,7 +88,7 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     flood = await prepare();
     const app = apps.find(({ name }) => name === flood.app);
     if (!app) throw new Error(`${flood.app} isn't in ecosystem.config.cjs`);
-    server = spawnServer(basename(app.script, ".js"), flood.settings, app.node_args.split(" "));
+    server = spawnServer(basename(app.script, ".js"), flood.settings, app.node_args);
     url = `http://127.0.0.1:${await portOf(server)}`;
     while ((await readSmall()) !== 200) await delay(50);
   });

@@ -199,7 +199,7 @@ describe("paying the provider", () => {
       await cancelContributions([before.payroll]);
       const rejected = await contributed("2026-11-27", { status: "rejected" });
       for (const uncounted of [id, rejected]) {
-        expect((await payOver(uncounted, { paidAmount: 1 })).status).toBe(500);
+        expect((await payOver(uncounted, { paidAmount: 1 })).status).toBe(404);
       }
     });
   });
