@@ -102,7 +102,7 @@ export function sickPayDue(account: Account): number {
       if (!sickness) continue;
       const sunday = addDays(day, -weekdayOf(day));
       const rate = Math.min(SSP_WEEKLY, sickness.awe * 0.8);
-      weeks.set(sunday, (weeks.get(sunday) ?? 0) + rate / weekdays.length);
+      weeks.set(sunday, Math.min(rate, (weeks.get(sunday) ?? 0) + rate / weekdays.length));
     }
   }
   return sum([...weeks.values()].map((pence) => Math.ceil(pence - 1e-6)));

@@ -118,7 +118,6 @@ class Staff {
       const { _id } = await this.#ask<{ _id: string }>("POST", "/employees", form);
       this.#ids.set(event.who, _id);
       await stampTaxBasis(_id, event.day);
-      return;
     }
     if (!("who" in event)) return;
     const id = this.idOf(event.who);

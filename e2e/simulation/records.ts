@@ -117,11 +117,12 @@ export function changeOf(
       const { path, body } = leaveChange(event);
       return { path: `/${path}`, body };
     }
+    // The ledger knows the working days from the start. A pay run that wasn't told them assumes today's.
+    case "hired":
     case "sick":
     case "notSick":
     case "newWeekdays":
       return { path: "/statutory-sick-pay", body: { statutorySickPay } };
-    case "hired":
     case "paidMonthly":
     case "typed":
     case "hours":

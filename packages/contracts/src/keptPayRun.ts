@@ -4,6 +4,7 @@
  */
 import type { RecordId, StoredDate } from "./employee.ts";
 import type { FinalChoice } from "./finalSubmission.ts";
+import type { ImportIssue } from "./hoursImport.ts";
 import type { Day } from "./payPeriod.ts";
 import type { Payroll, PayrollPayment } from "./payroll.ts";
 
@@ -48,6 +49,8 @@ export interface KeptImport {
   importId: string;
   fileName: string;
   isFromPhone: boolean;
+  /** What the file has for people and the run left out. Read from the import whenever the kept run is opened. */
+  leftOut?: (ImportIssue & { employeeId: string; name: string })[];
 }
 
 export interface KeptPayRun {

@@ -186,6 +186,17 @@ export function leftOutIssue({
   return error || issues.find(isLeftOut);
 }
 
+/** What the file has for somebody and a payment leaves out. `isPaid` is true if the payment has hours from the file. */
+export function leftOutIssues(
+  totals: Pick<EmployeeTotals, "issues" | "entries" | "applicable">,
+  isPaid: boolean,
+): ImportIssue[] {
+  if (isPaid) return totals.issues.filter(isLeftOut);
+  // The clerk has taken the hours out again if they could have been paid.
+  const issue = totals.applicable ? undefined : leftOutIssue(totals);
+  return issue ? [issue] : [];
+}
+
 export function buildApply(query: ApplyQuery): BuiltRow {
   const { agg, emp, useFileRates, saveRates, override } = query;
   if (!agg?.applicable) return refused("NOT_APPLICABLE");

@@ -175,15 +175,29 @@ describe("what comes off the salary is what was paid for the day", () => {
   });
 
   test.each([
-    ["that are entered with the first sickness", undefined, 30_000],
-    ["of that time, if they have changed since", working(...MONDAY_TO_FRIDAY), 18_571],
-  ])("by the working days %s", (_what, statutorySickPay, taken) => {
+    ["that are entered with the first sickness", undefined, 5 * SSP, 30_000],
+    ["of that time, if they have changed since", working(...MONDAY_TO_FRIDAY), 3 * SSP, 18_571],
+  ])("by the working days %s", (_what, statutorySickPay, ssp, taken) => {
     const ada = new Payee({ fixedSalary: 15_600, statutorySickPay });
     // September had 13 days from Monday to Wednesday, and 21 to Friday.
     ada.pay("2026-09-30", 1_300);
     const { absences } = sick("2026-09-07", "2026-09-09").statutorySickPay;
     ada.set({ statutorySickPay: { qualifyingDays: [1, 2, 3], absences } });
-    expect(ada.pay("2026-10-30", 1_300)).toMatchObject({ ssp: 5 * SSP, taken });
+    expect(ada.pay("2026-10-30", 1_300)).toMatchObject({ ssp, taken });
+  });
+
+  test.each([
+    // A fifth and a half of a week, rounded up once.
+    ["by those of both periods", MONDAY_TO_FRIDAY, [1, 2], 8_628],
+    ["and never more than the weekly rate", [1], MONDAY_TO_FRIDAY, 12_325],
+  ])("in a week in which the working days changed, %s", (_what, september, october, ssp) => {
+    const ada = new Payee({ statutorySickPay: working(...september) });
+    ada.pay("2026-09-30");
+    ada.set({ statutorySickPay: working(...october) }).pay("2026-10-30");
+    // September's period ends on the Monday.
+    const { absences } = sick("2026-10-05", "2026-10-09").statutorySickPay;
+    ada.set({ statutorySickPay: { qualifyingDays: october, absences } });
+    expect(ada.pay("2026-11-27")).toMatchObject({ ssp });
   });
 
   test("nothing for somebody who was paid by the hour", () => {

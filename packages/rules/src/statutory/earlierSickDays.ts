@@ -185,9 +185,18 @@ class EarlierSalaries {
     return true;
   }
 
+  /** The day's share of the weekly rate goes by the working days of that time, as if its note had come in time. */
+  withShareOfThatTime(day: SickDay): SickDay {
+    const { history, hasOwnPattern } = this.#input;
+    const then = history.find((one) => isIn(day.ymd, coveredRange(one)))?.weekdays;
+    if (!then?.includes(weekdayOf(day.ymd)) || hasOwnPattern(day)) return day;
+    const units = Math.floor((day.units * day.qdsInWeek) / then.length);
+    return { ...day, units, qdsInWeek: then.length };
+  }
+
   /**
-   * Sick pay goes by today's working days, and the salary by those of that time. Where they differ, the working days have
-   * changed or were corrected since, and only the clerk knows which.
+   * Which days have sick pay goes by today's working days, and which had a salary by those of that time. Where they
+   * differ, the working days have changed or were corrected since, and only the clerk knows which.
    */
   hasOtherWeekdays(day: SickDay): boolean {
     const { history, weekdays, hasOwnPattern, isDeducted } = this.#input;
@@ -246,7 +255,8 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
   const firstListed = firstDayOf(listed, start);
   const firstOlder = firstOlderDay(history, start);
   const salaries = new EarlierSalaries(input, taken);
-  return open.flatMap((day): EarlierDay[] => {
+  return open.flatMap((sickDay): EarlierDay[] => {
+    const day = salaries.withShareOfThatTime(sickDay);
     if (isBack(day)) return salaries.name(day);
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);

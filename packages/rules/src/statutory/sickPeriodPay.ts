@@ -56,6 +56,11 @@ function groupPaidDays(days: readonly SickDay[], absences: readonly SickAbsence[
   return [...groups.values()];
 }
 
+/** No more than the weekly rate, also if the working days changed in that week. */
+function payOfUnits({ rate }: SickDay, units: number): number {
+  return shareOfWeek(rate, Math.min(units, WEEK_UNITS), WEEK_UNITS);
+}
+
 /** Days in the same week at the same rate are summed and then rounded once. */
 function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
   const [first] = days;
@@ -72,7 +77,7 @@ function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): 
       qdsInWeek: first.qdsInWeek,
       weeklyRate: Math.round(asNumber(first.rate)) / 100,
       rateBasis: first.rate.basis,
-      amountPence: shareOfWeek(first.rate, units, WEEK_UNITS),
+      amountPence: payOfUnits(first, units),
     },
   ];
 }
@@ -131,9 +136,9 @@ function sspByDay(days: readonly SickDay[], absences: readonly SickAbsence[]): M
     groups.flatMap((group) => {
       let units = 0;
       return group.map((day) => {
-        const before = shareOfWeek(day.rate, units, WEEK_UNITS);
+        const before = payOfUnits(day, units);
         units += day.units;
-        return [day.ymd, shareOfWeek(day.rate, units, WEEK_UNITS) - before] as const;
+        return [day.ymd, payOfUnits(day, units) - before] as const;
       });
     }),
   );

@@ -49,8 +49,19 @@ test("what was entered is kept until the new run is stored", async () => {
     file: { name: "october.csv" },
     period: { start: "2026-10-06", end: "2026-11-05", payDate: OCTOBER },
   });
-  const entry = { importId: hours._id, companyId: office.company._id, employeeId: joan._id };
-  await TimesheetImportEmployees.create(entry);
+  const notImported = {
+    code: "COLUMN_NOT_IMPORTED",
+    level: "warning",
+    params: { header: "Overtime" },
+  } as const;
+  const entry = { importId: hours._id, companyId: office.company._id, name: "Joan" };
+  const ben = new Types.ObjectId();
+  await TimesheetImportEmployees.create([
+    { ...entry, employeeId: joan._id, applicable: true, issues: [notImported] },
+    { ...entry, employeeId: ben, issues: [notImported] },
+    // His hours could have been paid, so the clerk has left them out.
+    { ...entry, employeeId: new Types.ObjectId(), applicable: true, issues: [notImported] },
+  ]);
   const lines = [{ kind: "normal", hours: 15, rate: 15, multiplier: 1, amount: 225 }];
   const typed: WizardEntry = {
     salaryDetails: { salaryType: "hourly", workingHours: 15, hourlyPrice: 15 },
@@ -81,6 +92,11 @@ test("what was entered is kept until the new run is stored", async () => {
     ],
     imports: [{ importId: hours.id, fileName: "october.csv", isFromPhone: false }],
   });
+  const left = { name: "Joan", ...notImported };
+  expect(kept.imports[0]?.leftOut).toEqual([
+    { employeeId: joan.id, ...left },
+    { employeeId: String(ben), ...left },
+  ]);
 
   const refused = await wizard.send(OCTOBER, [{ employeeId: joan.id }], { madeAgainFrom: runId });
   expect(refused.status).toBeGreaterThan(399);

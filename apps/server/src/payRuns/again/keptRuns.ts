@@ -1,7 +1,9 @@
 /** The discarded runs that are being made again, and the end of their keeping. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { RecordId } from "@quorvex/contracts/employee";
+import type { KeptImport } from "@quorvex/contracts/keptPayRun";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { leftOutIssues } from "@quorvex/rules/hoursImport/buildApply";
 import type { Request } from "express";
 import { refuseInWords } from "../../platform/answers.ts";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -9,9 +11,10 @@ import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { pick } from "../../platform/pick.ts";
-import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
+import { type KeptPayRun, KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
+import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { scopeOfPath } from "../runFrame.ts";
 
@@ -47,6 +50,38 @@ export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
   },
 );
 
+/** The new run's review repeats what the files have and the discarded run left out. */
+async function withLeftOut({
+  imports,
+  payments,
+}: Pick<KeptPayRun, "imports" | "payments">): Promise<KeptImport[]> {
+  if (imports.length === 0) return [];
+  const people = await pick(TimesheetImportEmployees, [
+    "importId",
+    "employeeId",
+    "name",
+    "entries",
+    "issues",
+    "applicable",
+  ]).find({ importId: { $in: imports.map(({ importId }) => importId) } });
+  const ofImport = groupBy(people, ({ importId }) => String(importId));
+  const importOf = new Map(payments.map((one) => [one.employeeId, one.timesheetImportId]));
+  return imports.map((one) => {
+    const leftOut = (ofImport.get(one.importId) ?? []).flatMap((totals) => {
+      const employeeId = String(totals.employeeId);
+      const isPaid = importOf.get(employeeId) === one.importId;
+      return leftOutIssues(totals, isPaid).map(({ code, level, params }) => ({
+        employeeId,
+        name: totals.name,
+        code,
+        level,
+        params,
+      }));
+    });
+    return leftOut.length > 0 ? { ...one, leftOut } : one;
+  });
+}
+
 export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
   "pay run being made again",
   async (req, res) => {
@@ -55,7 +90,8 @@ export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
     const kept = await KeptPayRuns.findOne(ofPath(req, scope.company._id)).lean();
     if (!kept) return refuseInWords(res, 404, NOT_KEPT);
     const { company: _company, expiresAt: _until, publishHold: _hold, ...run } = kept;
-    return res.json({ success: true, data: { ...run, _id: String(run._id) } });
+    const imports = await withLeftOut(run);
+    return res.json({ success: true, data: { ...run, _id: String(run._id), imports } });
   },
 );
 

@@ -185,6 +185,25 @@ test("it follows the changed record, and says where typed pay differs from it", 
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
 });
 
+test("the review names again what the file has and the run leaves out", () => {
+  const imported = { ...newRow(HOURLY, PAYDAY), timesheetImportId: IMPORT_ID };
+  const kept = keptRunOf(work(withLines(imported, LINES.slice(0, 1)), HOURLY));
+  const leftOut = [HOURLY._id, "ben"].map((employeeId) => ({
+    employeeId,
+    name: "",
+    code: "COLUMN_NOT_IMPORTED",
+    level: "warning" as const,
+    params: { header: "Overtime" },
+  }));
+  const again = { ...kept, imports: kept.imports.map((one) => ({ ...one, leftOut })) };
+  const [row] = rowsOfKept(again, [HOURLY]);
+  expect(row && warningTexts(work(row, HOURLY), t)).toEqual([
+    expect.stringContaining("“Overtime” has numbers"),
+  ]);
+  const { imports } = selectionOfKept(again);
+  expect(imports[0]?.skipped).toMatchObject([{ employeeId: "ben" }]);
+});
+
 /** Runs that were discarded by an earlier release don't say what was typed. */
 function withoutTypedPay(kept: KeptRun): KeptRun {
   const payments = kept.payments.map((one) => {

@@ -32,10 +32,8 @@ type Kept = Json<KeptPayment>;
 
 /** The imports of the discarded run, as if they had just been applied. */
 export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
-  return imports.map((one) => ({
-    ...one,
-    skipped: [],
-    rows: new Map(
+  return imports.map(({ leftOut = [], ...one }) => {
+    const rows = new Map(
       payments.flatMap(({ employeeId, timesheetImportId, hourlyPrice, payment }) => {
         const { hourLines } = payment;
         if (!hourLines || timesheetImportId !== one.importId) return [];
@@ -47,11 +45,20 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
           bonus: poundsOf(bonusPence),
           commission: poundsOf(commissionPence),
         };
-        const row = { employeeId, timesheetImportId, hourlyPrice, hourLines, additions };
+        const own = leftOut.filter((issue) => issue.employeeId === employeeId);
+        const row = {
+          employeeId,
+          timesheetImportId,
+          hourlyPrice,
+          hourLines,
+          additions,
+          ...(own.length > 0 && { leftOut: own }),
+        };
         return [[employeeId, row] as const];
       }),
-    ),
-  }));
+    );
+    return { ...one, rows, skipped: leftOut.filter(({ employeeId }) => !rows.has(employeeId)) };
+  });
 }
 
 function holidayOf(holiday: Json<PaymentHoliday> | null | undefined, facts: Facts | undefined) {

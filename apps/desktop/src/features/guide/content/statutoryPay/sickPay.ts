@@ -95,6 +95,10 @@ export const sickPay = defineTopic({
       "Her hastalık günü bir kez sonuçlandırılır. SSP ödenmeyen bir gün, çalışma günleri sonradan değişse de öyle kalır.",
     ],
     [
+      "SSP for days entered late goes by the working days that the pay run of that time had. If those were wrong, enter the right ones in the absence.",
+      "Geç girilen günlerin SSP'si, o zamanki bordroda kayıtlı çalışma günlerine göre hesaplanır. Bu günler yanlışsa doğrularını hastalık izninde girin.",
+    ],
+    [
       "Average weekly earnings are worked out from the pay before the sickness.",
       "Ortalama haftalık kazanç, hastalıktan önceki ödemelerden hesaplanır.",
     ],
