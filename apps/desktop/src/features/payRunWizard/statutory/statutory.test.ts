@@ -2,7 +2,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
+import { asSent, leaveFrom, workedPayment } from "../../../../test/wizardPayments.ts";
 import { statutoryMenuBlock } from "./menuBlock.ts";
 import { maternityTopUp } from "./topUp.ts";
 
@@ -10,24 +10,7 @@ const PAYDAY = "2026-10-26";
 const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
   asSent(payFacts({ salaryType: "fixed", fixedSalary: 36_000, ...change }));
 
-const awe = {
-  num: 69_231,
-  den: 1,
-  pounds: 692.31,
-  method: "manual",
-  relevantStart: null,
-  relevantEnd: null,
-  earningsPence: null,
-} as const;
-const onLeave = factsWith({
-  statutoryMaternityPay: {
-    status: true,
-    startDate: "2026-10-26",
-    totalWeeks: 39,
-    relevantDate: "2026-11-20",
-    awe,
-  },
-});
+const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });
 
 test("the full maternity top-up restores the usual pay and no more", () => {
   const offer = maternityTopUp(workedPayment(onLeave, PAYDAY), PAYDAY);

@@ -2,7 +2,13 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  asSent,
+  leaveFrom,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { Facts, RunRow } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { overpayWarnings } from "./overpay.ts";
@@ -64,35 +70,10 @@ test.each([
   },
 );
 
-const awe = {
-  num: 69_231,
-  den: 1,
-  pounds: 692.31,
-  method: "manual",
-  relevantStart: null,
-  relevantEnd: null,
-  earningsPence: null,
-} as const;
-const onLeave = factsWith({
-  statutoryMaternityPay: {
-    status: true,
-    startDate: "2026-10-26",
-    totalWeeks: 39,
-    relevantDate: "2026-11-20",
-    awe,
-  },
-});
+const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });
 
 test("a row warns while it holds basic pay that may not be owed", () => {
-  const paternity = factsWith({
-    statutoryPaternityPay: {
-      status: true,
-      startDate: "2026-10-12",
-      totalWeeks: 2,
-      relevantDate: "2026-10-10",
-      awe,
-    },
-  });
+  const paternity = factsWith({ statutoryPaternityPay: leaveFrom("2026-10-12", 2) });
   const afterLeaving = (change: Partial<RunRow>) => {
     const payment = worked(factsWith(), change);
     return { ...payment, row: { ...payment.row, pal: { type: "irregular" as const } } };
@@ -111,13 +92,7 @@ test("a row warns while it holds basic pay that may not be owed", () => {
 });
 
 test("a row warns of sickness that runs into a leave paid in the same run", () => {
-  const sickUntil = (end: string) =>
-    factsWith({
-      ...onLeave,
-      statutorySickPay: {
-        absences: [{ start: "2026-10-05", end, awe, pattern: [1, 2, 3, 4, 5] }],
-      },
-    });
+  const sickUntil = (end: string) => factsWith({ ...onLeave, ...sickOn("2026-10-05", end) });
   expect(overpayWarning(worked(sickUntil("2026-10-25")), t)).toBeNull();
   expect(overpayWarning(worked(sickUntil("2026-10-26")), t)).toMatch(/began on 26/u);
 });
