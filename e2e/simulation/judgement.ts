@@ -56,8 +56,13 @@ export interface Judged extends Account {
   settled: Record<"basic pay" | "sick pay" | "leave pay", number>;
 }
 
-/** Each payment rounds the share of its absent days once, and hours are rounded to a hundredth before they are paid. */
-const ROUNDING = { fixed: 2, hourly: 10 };
+/** Each payment rounds the share of its absent days once. */
+const ROUNDING = 2;
+
+/** Hours are rounded to a hundredth before they are paid: those that were worked, or those to take off. */
+function roundingOf({ pay }: Account): number {
+  return pay.type === "hourly" ? ROUNDING + Math.ceil(pay.rate) : ROUNDING;
+}
 
 /** The next payment makes up for what these leave out. */
 const POSTPONED = ["waitingSickDays"];
@@ -151,6 +156,10 @@ class Judgement {
   #isExplained(what: string): boolean {
     const { warnings } = this.#payslip;
     if (EXPLANATIONS[what]?.some((name) => warnings.includes(name))) return true;
+    // What was named when a payment covered several periods isn't repeated in the next, which is judged for both.
+    const previous = this.#account.payments.at(-2)?.payslip;
+    const wasNamed = previous?.warnings.includes("endedSickness") === true;
+    if (wasNamed && previous.periodsCovered > 1) return ["basic pay", "sick pay"].includes(what);
     // Hours that were entered can include a sick day or not, so the review asks the clerk to take them off.
     const hasOwnHours = this.#account.payments.some(({ payslip }) => payslip.hasOwnHours);
     return what === "basic pay" && hasOwnHours && warnings.includes("earlierSickDays");
@@ -169,7 +178,7 @@ class Judgement {
     what: "basic pay" | "sick pay" | "leave pay",
     due: number,
     amountOf: (one: Payslip) => number,
-    tolerance = ROUNDING.fixed,
+    tolerance = ROUNDING,
   ): void {
     const { payments, settled } = this.#account;
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
@@ -184,7 +193,7 @@ class Judgement {
 
   pay(): void {
     const account = this.#account;
-    this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, ROUNDING[account.pay.type]);
+    this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, roundingOf(account));
     this.#compareToDate("sick pay", sickPayDue(account), ({ sickPay }) => sickPay);
     this.#compareToDate("leave pay", leavePayDue(account), ({ leavePay }) => leavePay);
     for (const item of ITEMS) {
