@@ -37,7 +37,7 @@ const CONTROLS = "input, textarea, [role=combobox], [role=switch], [role=textbox
 
 let windows = 0;
 
-/** `/auth` allows 20 requests in 15 minutes from one address, so each window claims its own. */
+/** `/auth` allows 400 requests in 15 minutes from one address, so each window claims its own. */
 async function claimOwnAddress(page: Page): Promise<void> {
   windows += 1;
   const forwarded = { name: "x-forwarded-for", value: `198.19.${windows >> 8}.${windows & 0xff}` };

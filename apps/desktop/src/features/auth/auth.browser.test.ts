@@ -182,12 +182,15 @@ test("a forgotten password is mailed a link", async () => {
 });
 
 test("the server's rate limit locks the form, also after a restart", async () => {
-  const app = await desktop.open("/login", { ...VISITOR, allow: [/^429 /u] });
+  const app = await desktop.open("/login", { ...VISITOR, allow: [/^4(?:00|29) /u] });
   const timer = app.page.getByRole("timer");
-  for (let attempt = 0; attempt < 25 && !(await timer.isVisible()); attempt++) {
-    await signIn(app, { email: `nobody${attempt}@hill.example`, password: "wrong" });
-    await app.settle();
-  }
+  // As many as a whole office may send from one address.
+  await app.page.evaluate(async (url) => {
+    const tries = Array.from({ length: 200 }, () => fetch(url, { method: "POST" }));
+    await Promise.all(tries);
+  }, `${desktop.system.apiUrl}/auth/login`);
+  await signIn(app, { email: "nobody@hill.example", password: "wrong" });
+  await timer.waitFor();
   expect(await timer.textContent()).toMatch(/^1\d:\d\d$/u);
   await app.page.reload();
   await timer.waitFor();
