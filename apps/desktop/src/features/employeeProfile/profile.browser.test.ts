@@ -238,7 +238,8 @@ test("a pension payee's lump sum goes into the next pay run and is then locked",
   await app.goto(path);
   await openTab(app, "Pension");
   await app.button("Trivial commutation").click();
-  await app.page.getByText("In a pay run").waitFor();
+  // HMRC may have accepted it by now.
+  await app.page.getByText(/^(?:In a pay run|Sent to HMRC)$/u).waitFor();
   expect(await app.page.getByText("Tax-free £308.50").count()).toBe(1);
   expect(await app.button(/^Delete/u).count()).toBe(0);
 });
