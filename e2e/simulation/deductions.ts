@@ -9,7 +9,7 @@ const PERIODS: Readonly<Record<Group, number>> = { M1: 12, W1: 52 };
 const BASIC_BAND = 37_700;
 const HIGHER_BAND = 125_140;
 
-/** The free pay of a suffix code like 1257L, for this many periods (PAYE tables, part 4.3). */
+/** The free pay of a suffix code like 1257L for this many periods, as in HMRC's tax tables. */
 function freePay(code: string, group: Group, periods: number): number {
   const number = Number.parseInt(code, 10);
   const [quotient, remainder] = [Math.floor((number - 1) / 500), ((number - 1) % 500) + 1];
