@@ -137,12 +137,14 @@ test("a send shows once, whether it is retried, answered late or refused as too 
   answer();
 
   // The real limit counts by the clock, which a busy machine would not reach.
-  await page.route(
-    SEND,
-    (route) =>
-      route.fulfill({ status: 429, json: { success: false, code: "MOBILE_RATE_LIMITED" } }),
-    { times: 1 },
-  );
+  const refuseNext = () =>
+    page.route(
+      SEND,
+      (route) =>
+        route.fulfill({ status: 429, json: { success: false, code: "MOBILE_RATE_LIMITED" } }),
+      { times: 1 },
+    );
+  await refuseNext();
   await write(page, "One more.");
   await shown(page, /^Too many messages\. Wait [1-8] s\.$/u).waitFor();
   expect(await input(page).inputValue()).toBe("One more.");
@@ -150,6 +152,18 @@ test("a send shows once, whether it is retried, answered late or refused as too 
   await button(page, /^One more/u).waitFor();
   const texts = (await desk.read()).messages.map(({ text }) => text);
   expect(texts.slice(-3)).toEqual(["Hours are in.", "And the bonus.", "One more."]);
+
+  // This one may be stored, so its retry must keep the id.
+  await page.route(SEND, (route) => route.abort(), { times: 1 });
+  await write(page, "That is all.");
+  await bubble(page, "Not sent").waitFor();
+  await refuseNext();
+  await button(page, "Retry").click();
+  await shown(page, /^Too many messages/u).waitFor();
+  expect(await input(page).inputValue()).toBe("");
+  await button(page, "Retry").click();
+  await button(page, /^That is all/u).waitFor();
+  expect(new Set(clientIds.slice(-3)).size).toBe(1);
 });
 
 test("an older page loads without moving the text, and missed messages are fetched", async () => {

@@ -1,5 +1,6 @@
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { screenshot } from "@quorvex/e2e/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, stayAway, unlock } from "./app.ts";
@@ -137,6 +138,35 @@ test("a request that was answered behind another screen is up to date on the way
   expect(await page.getByText("It is.").count()).toBe(0);
   await button(page, "Back").click();
   await shown(page, "It is.").waitFor();
+});
+
+test("a list whose reload gets no answer stays, and says so; after a refusal it goes", async () => {
+  const phone = await app.signIn("employee");
+  const { defaultLinkId: linkId } = await phone.data("GET /employments");
+  const { request } = await phone.data<{ request: { id: string } }>("POST /requests", {
+    linkId,
+    kind: "question",
+    subject: "Parking",
+    payload: { message: "Is there any?" },
+  });
+  const watched = await app.openAs("employee", { path: "/requests" });
+  const { page } = watched;
+  watched.allowProblem(/ERR_FAILED|403/u);
+  const row = button(page, /^Parking/u);
+  await row.waitFor();
+  const list = /\/v1\/requests\?/u;
+  await page.route(list, (route) => route.abort());
+  // Its live event makes the list reload.
+  await office.data("POST", `/requests/${request.id}/messages`, { text: "Behind the workshop." });
+  await shown(page, "Couldn’t refresh.").waitFor();
+  expect(await row.count()).toBe(1);
+  await screenshot(page, "phone", "requests.not-reloaded");
+
+  await page.unroute(list);
+  await page.route(list, (route) => route.fulfill({ status: 403, json: { success: false } }));
+  await button(page, "Retry").click();
+  await shown(page, "No access").waitFor();
+  expect(await row.count()).toBe(0);
 });
 
 test("an error without a field shows above the button, and a started form asks before it is dropped", async () => {

@@ -26,3 +26,9 @@ export class ApiError extends Error {
 export function errorOf(error: unknown): ErrorRecord {
   return error instanceof ApiError ? error.record : {};
 }
+
+/** True without a response, and for one that says nothing about what was asked for: a server error or a limit. */
+export function isUnanswered(error: unknown): boolean {
+  const { status = 0, sessionUnknown } = errorOf(error);
+  return status === 0 || status === 429 || status >= 500 || sessionUnknown !== undefined;
+}

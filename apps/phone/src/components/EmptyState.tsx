@@ -7,7 +7,7 @@ import type { IconName } from "./icons/icons";
 import { IconTile } from "./IconTile";
 import { Column } from "./Stack";
 
-interface EmptyStateProps {
+export interface EmptyStateProps {
   icon: IconName;
   title: string;
   text?: string;

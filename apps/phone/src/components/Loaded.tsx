@@ -5,7 +5,7 @@ import { QueryError } from "./QueryError";
 import { Skeleton } from "./Skeleton";
 
 interface LoadedProps<Data> {
-  query: Query<Data>;
+  query: Pick<Query<Data>, "data" | "error" | "refetch">;
   /** The text of a failure that can be retried. */
   message?: string;
   children?: (data: Data) => ReactNode;

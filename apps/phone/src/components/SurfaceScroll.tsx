@@ -8,7 +8,9 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
+import type { Reloadable } from "../hooks/useQuery";
 import { useTheme } from "../theme/ThemeProvider";
+import { ReloadFailed } from "./ReloadFailed";
 
 /** Rows that may be many. Only those near the screen are drawn; they follow the surface's `children`. */
 export interface LongList<Item> {
@@ -26,18 +28,18 @@ export interface SurfaceProps<Item> {
   /** Not set when there is a `list`. */
   scrollRef?: Ref<ScrollView>;
   scrollProps?: ScrollViewProps;
-  /** Enables pull-to-refresh. The spinner shows until the promise settles. */
-  onRefresh?: () => unknown;
+  /** What the surface shows. Enables pull-to-refresh, and a strip below the content says when a reload failed. */
+  query?: Reloadable;
 }
 
-function useRefreshControl(onRefresh: (() => unknown) | undefined) {
+function useRefreshControl(query: Reloadable | undefined) {
   const { colors } = useTheme();
   const [isRefreshing, setIsRefreshing] = useState(false);
-  if (!onRefresh) return undefined;
+  if (!query) return undefined;
+  const { refetch } = query;
   async function refresh(): Promise<void> {
     setIsRefreshing(true);
-    // The screen shows a failed reload itself.
-    await Promise.allSettled([Promise.resolve().then(onRefresh)]);
+    await refetch();
     setIsRefreshing(false);
   }
   return (
@@ -57,13 +59,13 @@ export function SurfaceScroll<Item>({
   contentStyle,
   scrollRef,
   scrollProps,
-  onRefresh,
+  query,
 }: SurfaceProps<Item>) {
   const { space } = useTheme();
   const shared = {
     showsVerticalScrollIndicator: false,
     keyboardShouldPersistTaps: "handled",
-    refreshControl: useRefreshControl(onRefresh),
+    refreshControl: useRefreshControl(query),
     // On the web a keyboard can scroll the area only if it can take the focus.
     tabIndex: 0,
     ...scrollProps,
@@ -73,25 +75,27 @@ export function SurfaceScroll<Item>({
       contentStyle,
     ],
   } satisfies ScrollViewProps;
-  if (!list)
-    return (
-      <ScrollView ref={scrollRef} {...shared}>
-        {children}
-      </ScrollView>
-    );
-
   const spaced = { gap: space.sheetGap, paddingBottom: space.sheetGap };
   return (
-    <FlatList
-      {...shared}
-      data={list.items}
-      keyExtractor={list.keyOf}
-      renderItem={({ item }) => <View style={spaced}>{list.renderItem(item)}</View>}
-      ListHeaderComponent={children ? <View style={spaced}>{children}</View> : null}
-      ListFooterComponent={list.footer ? <View style={spaced}>{list.footer}</View> : null}
-      onEndReached={list.onEndReached}
-      initialNumToRender={12}
-      windowSize={5}
-    />
+    <>
+      {list ? (
+        <FlatList
+          {...shared}
+          data={list.items}
+          keyExtractor={list.keyOf}
+          renderItem={({ item }) => <View style={spaced}>{list.renderItem(item)}</View>}
+          ListHeaderComponent={children ? <View style={spaced}>{children}</View> : null}
+          ListFooterComponent={list.footer ? <View style={spaced}>{list.footer}</View> : null}
+          onEndReached={list.onEndReached}
+          initialNumToRender={12}
+          windowSize={5}
+        />
+      ) : (
+        <ScrollView ref={scrollRef} {...shared}>
+          {children}
+        </ScrollView>
+      )}
+      <ReloadFailed query={query} />
+    </>
   );
 }

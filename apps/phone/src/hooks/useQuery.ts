@@ -1,10 +1,14 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { isUnanswered } from "../api/apiError";
 import { fetchIntoCache, peekCached, subscribeToKey } from "../lib/queryCache";
 
 interface QueryState<Data> {
   /** The last result. It stays during a reload, after a failure, and until another key's result arrives. */
   data: Data | undefined;
+  /** Why there is no result for the key, or none that may still be shown. */
   error: unknown;
+  /** Why `data` may be out of date: its last reload got no answer. */
+  reloadError: unknown;
   loading: boolean;
 }
 
@@ -13,6 +17,16 @@ export interface Query<Data> extends QueryState<Data> {
   refetch: () => Promise<void>;
 }
 
+/** What a surface needs to reload its content. */
+export type Reloadable = Pick<Query<unknown>, "refetch" | "reloadError">;
+
+interface KeyedState<Data> extends QueryState<Data> {
+  /** The key that `data` belongs to; null once the server has refused it. */
+  dataKey: string | null;
+}
+
+const NO_ERRORS = { error: null, reloadError: null };
+
 /** Reads a key through the cache. A cached key costs no request; a null key disables the query. */
 export function useQuery<Data>(
   key: string | null,
@@ -20,9 +34,10 @@ export function useQuery<Data>(
   { enabled = true } = {},
 ): Query<Data> {
   const activeKey = enabled ? key : null;
-  const [state, setState] = useState<QueryState<Data>>(() => ({
+  const [state, setState] = useState<KeyedState<Data>>(() => ({
+    ...NO_ERRORS,
     data: peekCached(key)?.data as Data | undefined,
-    error: null,
+    dataKey: key,
     loading: activeKey !== null && !peekCached(key),
   }));
   const latestFetcher = useRef(fetcher);
@@ -36,13 +51,19 @@ export function useQuery<Data>(
     async ({ isQuiet }: { isQuiet: boolean }) => {
       if (activeKey === null) return;
       const run = ++latestRun.current;
-      if (!isQuiet) setState(({ data }) => ({ data, error: null, loading: true }));
+      if (!isQuiet) setState((before) => ({ ...before, ...NO_ERRORS, loading: true }));
       try {
         const data = await fetchIntoCache(activeKey, latestFetcher.current);
-        if (run === latestRun.current) setState({ data, error: null, loading: false });
+        if (run === latestRun.current)
+          setState({ ...NO_ERRORS, data, dataKey: activeKey, loading: false });
       } catch (error) {
-        if (run === latestRun.current && !isQuiet)
-          setState(({ data }) => ({ data, error, loading: false }));
+        if (run !== latestRun.current || isQuiet) return;
+        setState((before) => {
+          const hasData = before.data !== undefined && before.dataKey === activeKey;
+          return hasData && isUnanswered(error)
+            ? { ...before, reloadError: error, loading: false }
+            : { ...before, error, dataKey: null, loading: false };
+        });
       }
     },
     [activeKey],
@@ -55,7 +76,7 @@ export function useQuery<Data>(
       const cached = peekCached(activeKey);
       if (!cached) return void refetch();
       latestRun.current += 1;
-      setState({ data: cached.data as Data, error: null, loading: false });
+      setState({ ...NO_ERRORS, data: cached.data as Data, dataKey: activeKey, loading: false });
       if (cached.isOutdated) void load({ isQuiet: true });
     }
     read();

@@ -41,6 +41,7 @@ const TEXT_ON_GROUND: readonly [ColorName, ColorName][] = [
   ["text2OnSurface2", "surface2"],
   ["accent", "accentSoft"],
   ["accent", "bg"],
+  ["accent", "amberSoft"],
   ["amber", "amberSoft"],
   ["green", "greenSoft"],
   ["rose", "roseSoft"],

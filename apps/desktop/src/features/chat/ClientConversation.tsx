@@ -1,6 +1,6 @@
 import { type ClientMessageView, MESSAGE_PAGE } from "@quorvex/contracts/chat";
 import { DataView } from "@quorvex/ui/DataView";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { clientChatAPI } from "../../shared/api/services/office.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
@@ -8,6 +8,7 @@ import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { listen } from "../../shared/observable.ts";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { run } from "./chatData.ts";
 import { clearSignal, shownClientChat } from "./clientSignals.ts";
 import { Composer } from "./Composer.tsx";
 import { Balloon, MessageList } from "./MessageList.tsx";
@@ -39,8 +40,6 @@ export function ClientConversation({ id, onChanged }: { id: string; onChanged: (
     [id],
   );
   const [history, setHistory] = useState<{ messages: ClientMessageView[]; hasMore: boolean }>();
-  /** A retry of the same text keeps its id, so a send whose answer was lost is stored once. */
-  const attempt = useRef({ text: "", clientId: "" });
   const concerns = (event: object) => "conversationId" in event && event.conversationId === id;
   useLiveReload("chat:message", page.reload, concerns);
   useLiveReload("chat:update", page.reload, concerns);
@@ -62,13 +61,15 @@ export function ClientConversation({ id, onChanged }: { id: string; onChanged: (
   });
 
   async function send(text: string): Promise<string | undefined> {
-    if (attempt.current.text !== text) attempt.current = { text, clientId: crypto.randomUUID() };
+    const earlier = run.clientSends.get(id);
+    const message = earlier?.text === text ? earlier : { text, clientId: crypto.randomUUID() };
+    run.clientSends.set(id, message);
     try {
-      await clientChatAPI.send(id, attempt.current);
+      await clientChatAPI.send(id, message);
     } catch (error) {
       return serverErrorText(error, t, t("chat.clients.sendFailed"));
     }
-    attempt.current = { text: "", clientId: "" };
+    run.clientSends.delete(id);
     page.reload();
     onChanged();
     return undefined;

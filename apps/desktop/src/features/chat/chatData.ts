@@ -32,6 +32,8 @@ export const run = {
   readTimer: undefined as ReturnType<typeof setTimeout> | undefined,
   /** What was typed and not sent yet, by conversation. */
   drafts: new Map<string, string>(),
+  /** The last send to each client chat that has no success yet. The same text keeps its id, so it is stored once. */
+  clientSends: new Map<string, { text: string; clientId: string }>(),
 };
 
 export const codeOf = (error: unknown): string => toFailure(error).code ?? "CHAT_FAILED";

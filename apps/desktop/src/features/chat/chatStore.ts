@@ -31,6 +31,7 @@ function stop(): void {
   Object.assign(run, { started: false, gen: run.gen + 1, refreshing: null });
   clearTimeout(run.readTimer);
   run.drafts.clear();
+  run.clientSends.clear();
   unsubscribe?.();
   snapshot.set(EMPTY_SNAPSHOT);
 }

@@ -20,23 +20,34 @@ test("a client's message is signalled on any page, and answered", async () => {
   );
   const path = `/conversations/${conversation.id}/messages`;
 
-  const app = await desktop.open("/modules", { today: "real" });
+  const app = await desktop.open("/modules", { today: "real", allow: [/ERR_FAILED POST .*chat/u] });
   await app.page.getByText("1 online").waitFor();
   await phone.data(`POST ${path}`, { text: "Is my overtime in?" });
   await app.page.getByText("New message from a client").click();
   await app.button(/^Tom/u).click();
   await app.page.getByRole("log").getByText("Is my overtime in?").waitFor();
   await app.field("Message").fill("Yes, all six hours.");
-  // Text that wasn't sent waits in its conversation.
+  // The message arrives, but its answer is lost.
+  await app.page.route(
+    /\/messages$/u,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await app.button("Send").click();
+  await app.page.getByText("The message couldn't be sent").waitFor();
+  // The text waits in its conversation, and sending it again stores it once.
   await app.button("Back").click();
   await app.field("Message").waitFor({ state: "detached" });
   await app.button(/^Tom/u).click();
   await app.button("Send").click();
+  await expect.poll(() => app.field("Message").inputValue()).toBe("");
   await app.page.getByRole("log").getByText("Yes, all six hours.").waitFor();
 
-  await expect
-    .poll(async () => (await phone.data<PhoneMessagePage>(`GET ${path}`)).items.at(-1))
-    .toMatchObject({ senderKind: "agent", text: "Yes, all six hours." });
+  const { items } = await phone.data<PhoneMessagePage>(`GET ${path}`);
+  expect(items.map(({ text }) => text)).toEqual(["Is my overtime in?", "Yes, all six hours."]);
 });
 
 test("a conversation list that fails to load says so, and can be read again", async () => {

@@ -40,7 +40,7 @@ export function EarlierConversations() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={<Header flat title={t("chat.earlier")} onBack={() => goBack()} />}
-        onRefresh={query.refetch}
+        query={query}
       >
         {canChat || loading ? (
           <Loaded query={query}>{() => (rows.length > 0 ? rows : empty)}</Loaded>

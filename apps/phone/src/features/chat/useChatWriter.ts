@@ -61,18 +61,20 @@ export function useChatWriter({
     readAgain();
   }
 
-  function settleFailure({ clientId, text }: Outgoing, error: unknown): void {
+  /** A message that was sent before may be stored, so a refused retry keeps its entry and with it the client id. */
+  function settleFailure({ clientId, text }: Outgoing, error: unknown, isRetry: boolean): void {
     const { status, code } = errorOf(error);
-    if (status !== 429 && code !== ARCHIVED)
+    const isTooFast = status === 429;
+    if (isTooFast) setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
+    if (isTooFast ? isRetry : code !== ARCHIVED)
       return setThread((thread) => withFailure(thread, clientId));
     setThread((thread) => withoutOutgoing(thread, clientId));
-    if (status !== 429) return turnReadOnly();
+    if (!isTooFast) return turnReadOnly();
     changeDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
-    setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
   }
 
   /** A retry keeps its client id, so a message that did arrive isn't stored twice. */
-  async function deliver(text: string, clientId: string): Promise<void> {
+  async function deliver(text: string, clientId: string, isRetry = false): Promise<void> {
     const entry = { clientId, text, createdAt: new Date().toISOString(), failed: false };
     setFailure("");
     setThread((thread) => withOutgoing(thread, entry));
@@ -83,7 +85,7 @@ export function useChatWriter({
       setThread((thread) => withMessages(withoutOutgoing(thread, clientId), [message]));
       readAgain();
     } catch (error) {
-      settleFailure(entry, error);
+      settleFailure(entry, error, isRetry);
     }
   }
 
@@ -143,7 +145,7 @@ export function useChatWriter({
     // The countdown's clock stands still between waits, so its first reading can be too high.
     secondsLeft: Math.min(secondsLeft, RATE_LIMIT_WAIT_MS / 1000),
     send,
-    retry: (entry: Outgoing): void => run(() => deliver(entry.text, entry.clientId)),
+    retry: (entry: Outgoing): void => run(() => deliver(entry.text, entry.clientId, true)),
     remove,
     startEdit,
     cancelEdit: (): void => startEdit(null),

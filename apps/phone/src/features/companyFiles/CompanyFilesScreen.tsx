@@ -132,7 +132,7 @@ export function CompanyFilesScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={<Header flat tall title={title} onBack={onBack} />}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: listing?.items ?? [],
           keyOf: (file) => file.id,

@@ -106,7 +106,10 @@ export function DocumentsScreen() {
   const queries = [p60s, p45, shared];
   const hasAnswer = queries.some(({ data }) => data);
   const error = queries.find((query) => query.error)?.error;
-  const refetchAll = () => Promise.all(queries.map(({ refetch }) => refetch()));
+  const reloadError = queries.find((query) => query.reloadError)?.reloadError;
+  async function refetch(): Promise<void> {
+    await Promise.all(queries.map((query) => query.refetch()));
+  }
   const files = shared.data?.items ?? [];
   const footer = hasAnswer && (
     <AppText variant="bodySmall" color="text2" center>
@@ -119,7 +122,7 @@ export function DocumentsScreen() {
         header={
           <ShellHeader flat title={t("payslips.documentsTitle")} companyName={company?.name} />
         }
-        onRefresh={refetchAll}
+        query={{ refetch, reloadError }}
         list={{
           items: files,
           keyOf: (file) => file.id,
@@ -143,7 +146,7 @@ export function DocumentsScreen() {
             )}
           </>
         ) : (
-          <EmploymentPending error={error} onRetry={refetchAll} />
+          <EmploymentPending error={error} onRetry={refetch} />
         )}
       </ListSurface>
     </Screen>

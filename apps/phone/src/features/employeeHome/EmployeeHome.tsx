@@ -142,7 +142,7 @@ export function EmployeeHome() {
       home="employee"
       active={active}
       greeting={name ? t("payslips.hello", { name }) : t("common.home")}
-      onRefresh={query.refetch}
+      query={query}
     >
       {home && linkId ? (
         <>

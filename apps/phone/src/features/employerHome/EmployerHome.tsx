@@ -157,7 +157,7 @@ export function EmployerHome() {
       active={active}
       greeting={t("employer.greeting")}
       roleChip={role ? t(`profile.${role}`) : undefined}
-      onRefresh={query.refetch}
+      query={query}
     >
       <Loaded query={query}>
         {(home) => (

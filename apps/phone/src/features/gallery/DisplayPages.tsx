@@ -124,7 +124,10 @@ export function StatesPage() {
   const [isLoading, setIsLoading] = useState(false);
   return (
     <Screen background="bg" statusBar="light">
-      <ListSurface header={<Header flat tall title="States" />}>
+      <ListSurface
+        header={<Header flat tall title="States" />}
+        query={{ reloadError: "no answer", refetch: () => Promise.resolve() }}
+      >
         <OfflineBanner />
         <EmptyState
           icon="lock"

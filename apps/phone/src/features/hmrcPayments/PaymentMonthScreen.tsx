@@ -82,7 +82,7 @@ export function PaymentMonthScreen() {
   const title = query.data ? periodLabel(query.data, t) : t("employer.payments");
   return (
     <Screen background="bg" statusBar="light">
-      <HeroSurface title={title} onBack={goBack} onRefresh={query.refetch}>
+      <HeroSurface title={title} onBack={goBack} query={query}>
         <LinkGate state={active}>
           <Loaded query={query} message={t("employer.loadError")}>
             {(payment) => <Breakdown payment={payment} />}

@@ -74,7 +74,7 @@ export function PaymentsScreen() {
   );
   return (
     <Screen background="bg" statusBar="light">
-      <ListSurface header={header} onRefresh={query.refetch}>
+      <ListSurface header={header} query={query}>
         <LinkGate state={active}>
           <Loaded query={query} message={t("employer.loadError")}>
             {({ taxYear, items, dueNext }) => {

@@ -67,7 +67,8 @@ function NotificationRow({
 export function NotificationsScreen() {
   const { space } = useTheme();
   const t = useT();
-  const { data, error, refetch } = useNotifications();
+  const query = useNotifications();
+  const { data, error, refetch } = query;
   const links = useMe().data?.links ?? [];
   const [, run] = useBusy();
   const items = error ? [] : (data?.items ?? []);
@@ -84,7 +85,7 @@ export function NotificationsScreen() {
   return (
     <Screen background="bg" statusBar="light">
       <ListSurface
-        onRefresh={refetch}
+        query={query}
         header={
           <Header
             flat

@@ -153,7 +153,7 @@ export function PayRunScreen() {
       <HeroSurface
         title={runTitle(run?.period.month, t)}
         onBack={goBack}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: run?.rows?.filter(({ name }) => matchesSearch(name, search)) ?? [],
           keyOf: (person) => person.employeeId,

@@ -4,13 +4,12 @@ import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { router } from "expo-router";
 import { useState } from "react";
 import { getPayruns } from "../../api/employer";
-import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
-import { Loaded } from "../../components/Loaded";
 import { Money } from "../../components/Money";
+import { NoRows } from "../../components/NoRows";
 import { RightColumn } from "../../components/RightColumn";
 import { Screen } from "../../components/Screen";
 import { Segment } from "../../components/Segment";
@@ -79,7 +78,7 @@ export function PayRunsScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={header}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: runs,
           keyOf: (run) => run.batchId,
@@ -89,15 +88,13 @@ export function PayRunsScreen() {
       >
         {runs.length === 0 && (
           <LinkGate state={active}>
-            <Loaded query={query} message={t("employer.loadError")}>
-              {() => (
-                <EmptyState
-                  icon="run"
-                  title={t("employer.noPayrunsTitle")}
-                  text={t("employer.noPayrunsBody")}
-                />
-              )}
-            </Loaded>
+            <NoRows
+              query={query}
+              message={t("employer.loadError")}
+              icon="run"
+              title={t("employer.noPayrunsTitle")}
+              text={t("employer.noPayrunsBody")}
+            />
           </LinkGate>
         )}
       </ListSurface>

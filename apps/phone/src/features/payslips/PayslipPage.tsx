@@ -42,7 +42,7 @@ export function PayslipPage(props: PayslipPageProps) {
         title={title}
         onBack={goBack}
         rightAction={payslip && actions.shareIcon}
-        onRefresh={query.refetch}
+        query={query}
       >
         {payslip ? (
           <>

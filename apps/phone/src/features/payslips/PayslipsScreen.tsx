@@ -92,7 +92,7 @@ export function PayslipsScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={header}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: isPending ? [] : rows,
           keyOf: (payslip) => payslip.pubId,

@@ -90,7 +90,7 @@ function RequestView({ id }: { id: string }) {
         header={
           <Header flat title={request?.ref ?? t("requests.helpTitle")} onBack={() => goBack()} />
         }
-        onRefresh={query.refetch}
+        query={query}
         scrollRef={scrollRef}
         scrollProps={{ onContentSizeChange }}
       >

@@ -3,12 +3,11 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { useState } from "react";
 import { Button } from "../../components/Button";
-import { EmptyState } from "../../components/EmptyState";
 import { IconButton } from "../../components/IconButton";
 import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
-import { Loaded } from "../../components/Loaded";
+import { NoRows } from "../../components/NoRows";
 import { Note } from "../../components/Note";
 import { Screen } from "../../components/Screen";
 import { Segment } from "../../components/Segment";
@@ -75,7 +74,8 @@ export function RequestsScreen() {
     </ShellHeader>
   );
   const empty = (
-    <EmptyState
+    <NoRows
+      query={query}
       icon="inbox"
       title={t(tab === "open" ? "requests.emptyOpen" : "requests.emptyClosed")}
       text={t(canRequests ? "requests.emptyBody" : "requests.emptyViewer")}
@@ -88,13 +88,13 @@ export function RequestsScreen() {
           onPress={openNewRequest}
         />
       )}
-    </EmptyState>
+    </NoRows>
   );
   return (
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={header}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: rows,
           keyOf: ({ id }) => id,
@@ -111,11 +111,7 @@ export function RequestsScreen() {
                 text={t("requests.formerBody")}
               />
             )}
-            {rows.length === 0 && (
-              <Loaded query={query.loading ? { ...query, data: undefined } : query}>
-                {() => empty}
-              </Loaded>
-            )}
+            {rows.length === 0 && empty}
           </LinkGate>
         )}
       </ListSurface>

@@ -87,7 +87,7 @@ export function DevicesScreen() {
   }
 
   return (
-    <SubPage title={t("profile.devicesTitle")} onBack={goBack} onRefresh={query.refetch}>
+    <SubPage title={t("profile.devicesTitle")} onBack={goBack} query={query}>
       <Loaded query={query}>
         {({ items }) => (
           <>

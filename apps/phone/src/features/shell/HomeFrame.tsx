@@ -7,6 +7,7 @@ import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { Spinner } from "../../components/Spinner";
 import { type LinkState, useRoleHome } from "../../hooks/useActiveLink";
+import type { Reloadable } from "../../hooks/useQuery";
 import { useNotifications } from "../../hooks/useNotifications";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
@@ -24,7 +25,7 @@ interface HomeFrameProps {
   active: LinkState;
   greeting: string;
   roleChip?: string;
-  onRefresh?: () => unknown;
+  query?: Reloadable;
   /** Drawn once there is a link. The first child is a `<Card lift>`. */
   children?: ReactNode;
 }
@@ -52,14 +53,7 @@ function useLostStart(home: LinkKind, { me, link }: LinkState): void {
 }
 
 /** What both homes share: the company switcher, the bell, the way to the profile, and the states without a link. */
-export function HomeFrame({
-  home,
-  active,
-  greeting,
-  roleChip,
-  onRefresh,
-  children,
-}: HomeFrameProps) {
+export function HomeFrame({ home, active, greeting, roleChip, query, children }: HomeFrameProps) {
   const { space } = useTheme();
   const [isSwitching, setIsSwitching] = useState(false);
   const { me, link, linkId, company, companies } = active;
@@ -85,7 +79,7 @@ export function HomeFrame({
   );
   return (
     <Screen background="bg" statusBar="light">
-      <HeroSurface header={header} padFull={space.topHomeBottom} onRefresh={onRefresh}>
+      <HeroSurface header={header} padFull={space.topHomeBottom} query={query}>
         {link ? children : <WithoutLink home={home} active={active} />}
       </HeroSurface>
       <CompanySwitcher

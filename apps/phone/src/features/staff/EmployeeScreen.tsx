@@ -170,7 +170,7 @@ export function EmployeeScreen() {
     <Screen background="bg" statusBar="light">
       <HeroSurface
         onBack={goBack}
-        onRefresh={query.refetch}
+        query={query}
         rightAction={
           options && (
             <IconButton icon="clock" label={t("employer.hoursTitle")} onPress={enterHours} />

@@ -6,14 +6,13 @@ import { useWindowDimensions } from "react-native";
 import { getEmployees } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
-import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Icon } from "../../components/Icon";
 import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
-import { Loaded } from "../../components/Loaded";
 import { Money } from "../../components/Money";
+import { NoRows } from "../../components/NoRows";
 import { RightColumn } from "../../components/RightColumn";
 import { Screen } from "../../components/Screen";
 import { SearchBox } from "../../components/SearchBox";
@@ -113,7 +112,7 @@ export function EmployeesScreen() {
     <Screen background="bg" statusBar="light" keyboard>
       <ListSurface
         header={header}
-        onRefresh={query.refetch}
+        query={query}
         list={{
           items: rows,
           keyOf: (row) => row.employeeId,
@@ -128,18 +127,13 @@ export function EmployeesScreen() {
         />
         {rows.length === 0 && (
           <LinkGate state={active}>
-            <Loaded
-              query={query.loading ? { ...query, data: undefined } : query}
+            <NoRows
+              query={query}
               message={t("employer.loadError")}
-            >
-              {() => (
-                <EmptyState
-                  icon="users"
-                  title={t("employer.noEmployeesTitle")}
-                  text={t("employer.noEmployeesBody")}
-                />
-              )}
-            </Loaded>
+              icon="users"
+              title={t("employer.noEmployeesTitle")}
+              text={t("employer.noEmployeesBody")}
+            />
           </LinkGate>
         )}
       </ListSurface>

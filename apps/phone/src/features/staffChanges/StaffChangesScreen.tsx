@@ -1,12 +1,11 @@
 import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
 import { router } from "expo-router";
-import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Header } from "../../components/Header";
 import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
-import { Loaded } from "../../components/Loaded";
+import { NoRows } from "../../components/NoRows";
 import { RadioCard } from "../../components/RadioCard";
 import { Screen } from "../../components/Screen";
 import { SectionLabel } from "../../components/SectionLabel";
@@ -51,6 +50,7 @@ export function StaffChangesScreen() {
   const both = {
     data: open.data && closed.data,
     error: open.error ?? closed.error,
+    reloadError: open.reloadError ?? closed.reloadError,
     loading: open.loading || closed.loading,
     async refetch(): Promise<void> {
       await Promise.all([open.refetch(), closed.refetch()]);
@@ -60,7 +60,7 @@ export function StaffChangesScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={<Header flat title={t("staff.title")} onBack={() => goBack()} />}
-        onRefresh={() => both.refetch()}
+        query={both}
         list={{
           items: linkId ? rows : [],
           keyOf: ({ id }) => id,
@@ -82,15 +82,12 @@ export function StaffChangesScreen() {
           <Footnote>{t("staff.staffHint")}</Footnote>
           <SectionLabel>{t("staff.submitted")}</SectionLabel>
           {rows.length === 0 && (
-            <Loaded query={both}>
-              {() => (
-                <EmptyState
-                  icon="userplus"
-                  title={t("staff.noneTitle")}
-                  text={t("staff.noneBody")}
-                />
-              )}
-            </Loaded>
+            <NoRows
+              query={both}
+              icon="userplus"
+              title={t("staff.noneTitle")}
+              text={t("staff.noneBody")}
+            />
           )}
         </LinkGate>
       </ListSurface>

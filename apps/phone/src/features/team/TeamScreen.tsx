@@ -80,7 +80,7 @@ export function TeamScreen() {
     <Screen background="bg" statusBar="light">
       <ListSurface
         header={<Header flat tall title={t("employer.companyTeam")} onBack={goBack} />}
-        onRefresh={query.refetch}
+        query={query}
       >
         <LinkGate state={active}>
           <Loaded query={query} message={t("employer.loadError")}>

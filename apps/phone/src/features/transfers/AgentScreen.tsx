@@ -12,6 +12,7 @@ import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
 import { Note } from "../../components/Note";
+import { ReloadFailed } from "../../components/ReloadFailed";
 import { Screen } from "../../components/Screen";
 import { SectionLabel } from "../../components/SectionLabel";
 import { TextLink } from "../../components/TextLink";
@@ -128,6 +129,7 @@ function ForOwner({ linkId }: { linkId: string }) {
           </>
         )}
       </Loaded>
+      <ReloadFailed query={query} />
       {/* Outside `Loaded`: a new transfer code is shown only once, so it must outlast a failed reload. */}
       {query.data && <ChangeAgent linkId={linkId} hasOpenChange={query.data.items.some(isOpen)} />}
     </>
@@ -166,7 +168,10 @@ export function AgentScreen() {
   const Rest = isViewer ? ForViewer : ForOwner;
   return (
     <Screen background="bg" statusBar="light" keyboard>
-      <ListSurface header={<Header flat tall title={t("transfers.agentTitle")} onBack={goBack} />}>
+      <ListSurface
+        header={<Header flat tall title={t("transfers.agentTitle")} onBack={goBack} />}
+        query={query}
+      >
         {me && !linkId ? (
           <EmptyState icon="building" title={t("profile.noCompanyTitle")} />
         ) : (

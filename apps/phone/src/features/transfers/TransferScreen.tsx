@@ -75,10 +75,7 @@ export function TransferScreen() {
   const isMissing = (me && !linkId) || errorOf(query.error).status === 404;
   return (
     <Screen background="bg" statusBar="light">
-      <ListSurface
-        header={<Header flat tall title={title} onBack={goBack} />}
-        onRefresh={query.refetch}
-      >
+      <ListSurface header={<Header flat tall title={title} onBack={goBack} />} query={query}>
         {isViewer && (
           <Note
             tone="muted"

@@ -1,5 +1,8 @@
 /** The phone's side of the chat. This file only finds the caller's link; the rules are in `services/chat`. */
 import { mobileChatApi as api } from "@quorvex/contracts/api/mobile/chat";
+import type { RequestHandler } from "express";
+import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { findSent } from "../../../office/chat/chatStore.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import {
@@ -22,7 +25,7 @@ import {
 import { requireLink } from "../access/guards.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { accountIdOf, linkOf } from "../access/session.ts";
-import { idIn } from "../frame/input.ts";
+import { fieldsIn, idIn } from "../frame/input.ts";
 import { limiters } from "../frame/rateLimits.ts";
 import { found, refusal } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
@@ -48,6 +51,13 @@ async function messageOf(req: Addressed) {
   return { link: await linkTo(String(conversationId), accountIdOf(req)), messageId: req.params.id };
 }
 
+/** A repeat of a stored message isn't limited: the phone writes a refused message again as a new one. */
+const limitNewMessages: RequestHandler = async (req, res, next) => {
+  const isRepeat = await findSent(accountIdOf(req), sendIdOf(fieldsIn(req.body).clientId));
+  if (isRepeat) next();
+  else await limiters.chat(req, res, next);
+};
+
 export const chatRoutes = mobileRouter("/v1", { logPrefix: "[mobile chat]", guards: [mobileAuth] });
 const { answer } = chatRoutes;
 
@@ -66,7 +76,7 @@ answer(api.getMessages, [], async (req) =>
     limit: req.query.limit,
   }),
 );
-answer(api.sendMessage, [limiters.chat], async (req) => {
+answer(api.sendMessage, [limitNewMessages], async (req) => {
   const { text, clientId } = req.body;
   const { message, conversationId } = await postMessage({
     ...(await conversationOf(req)),

@@ -2,6 +2,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeCompany, makeUser, PASSWORD } from "../../../../test/people.ts";
 import { makeLink, switchAppsOn } from "../../../../test/phone.ts";
+import { RateLimitHits } from "../../../records/core/rateLimitHits.ts";
+import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
 
@@ -101,4 +103,25 @@ test("an account's ten requests an hour don't include refused forms, nor repeats
   // Its answer may have been lost before the limit was reached.
   expect(await ask(question, "first")).toBe("200");
   expect(await ServiceRequests.countDocuments({ accountId: account._id })).toBe(10);
+});
+
+test("a chat message whose answer was lost is answered again, also when new messages are too fast", async () => {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  await switchAppsOn(company);
+  const { account, phone } = await api.signedIn();
+  const link = await makeLink({ accountId: account._id, companyId: company._id });
+  const { conversation } = await phone.data<{ conversation: { id: string } }>(
+    "POST /conversations/open",
+    { linkId: String(link._id) },
+  );
+  const send = (clientId: string) =>
+    phone.outcome(`POST /conversations/${conversation.id}/messages`, { text: "Hello", clientId });
+  expect(await send("first")).toBe("200");
+  // A window that doesn't end during the test.
+  await RateLimitHits.updateOne(
+    { _id: `mob:chat:acc:${String(account._id)}` },
+    { hits: 8, resetAt: new Date(Date.now() + 3_600_000) },
+  );
+  expect([await send("second"), await send("first")]).toEqual(["429 MOBILE_RATE_LIMITED", "200"]);
+  expect(await ChatMessages.countDocuments({ senderId: account._id })).toBe(1);
 });
