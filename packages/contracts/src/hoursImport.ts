@@ -96,6 +96,8 @@ export interface ImportIssue {
   /** An error keeps the row, or the employee, out of the pay run. */
   level: "error" | "warning" | "info";
   params: Record<string, unknown>;
+  /** The issue itself, if `code` is only the nearest one that earlier clients have a text for. */
+  exact?: Pick<ImportIssue, "code" | "params">;
 }
 
 /** Either hours (in hundredths or in minutes, whichever the cell held) or an amount. */

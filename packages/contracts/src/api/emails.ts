@@ -22,7 +22,7 @@ export interface Addressed {
 
 /** The fields that all six shares have. */
 export interface ShareMailRequest extends Addressed {
-  /** Required, as are `body` and `to`, except for a P45 or P60. Both may hold `{{variables}}`. */
+  /** At most 500 characters. Required, as are `body` and `to`, except for a P45 or P60. Both may hold `{{variables}}`. */
   subject?: string;
   body?: string;
   /** The saved draft that the user started from. */

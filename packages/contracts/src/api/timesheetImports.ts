@@ -110,7 +110,10 @@ export interface MobileHoursAnswer {
   items: MobileHours[];
   /** Hours of periods before it, as of employers who pay in arrears. */
   earlier: MobileHours[];
-  /** People for whom the employer entered 0 hours. There is nothing to import, but their usual hours are wrong. */
+  /**
+   * People for whom there is nothing to import, but whose pay can be wrong: the employer entered 0 hours, they have a
+   * salary by now, or a rejected run of this payday has taken the hours.
+   */
   notWorked: Omit<MobileHours, "summary">[];
 }
 

@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 
 const DAY_MS = 86_400_000;
-const LEADING_DAY = /^(\d{4})-(\d{2})-(\d{2})/;
+const LEADING_DAY = /^\d{4}-\d{2}-\d{2}/;
 const LONDON_DAY = new Intl.DateTimeFormat("en-GB", {
   timeZone: "Europe/London",
   year: "numeric",
@@ -81,15 +81,21 @@ function dayOfInstant(instant: Date): Day | null {
   return dayOf(instant.getFullYear(), instant.getMonth() + 1, instant.getDate());
 }
 
+const ZERO = "0".charCodeAt(0);
+
+/** The number that these two digits make. `toYmd` is called very often, and taking the text apart would be slower. */
+function twoDigitsAt(text: string, index: number): number {
+  return (text.charCodeAt(index) - ZERO) * 10 + text.charCodeAt(index + 1) - ZERO;
+}
+
 /** Converts a string, epoch milliseconds or a `Date` to YYYY-MM-DD. Null if the value isn't a valid date. */
 export function toYmd(value: unknown): Day | null {
   if (value instanceof Date) return dayOfInstant(value);
   if (typeof value === "number") return dayOfInstant(new Date(value));
   if (typeof value !== "string" || value === "") return null;
-  const found = LEADING_DAY.exec(value);
-  if (found === null) return dayOfInstant(new Date(value));
-  const isReal = isRealDay(Number(found[1]), Number(found[2]), Number(found[3]));
-  return isReal ? found[0] : null;
+  if (!LEADING_DAY.test(value)) return dayOfInstant(new Date(value));
+  const year = twoDigitsAt(value, 0) * 100 + twoDigitsAt(value, 2);
+  return isRealDay(year, twoDigitsAt(value, 5), twoDigitsAt(value, 8)) ? value.slice(0, 10) : null;
 }
 
 /** Like `toYmd`, but throws for an invalid date. */

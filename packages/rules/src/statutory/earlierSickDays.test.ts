@@ -346,6 +346,17 @@ describe("a day is only named", () => {
       { day: "2026-09-12", outcome: "named", salaryPence: 20_000 },
     ]);
     expect(ada.pay("2026-09-25", 1_000)).toMatchObject(NOTHING);
+
+    const ben = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+    ben.set({ statutorySickPay: working(...MONDAY_TO_FRIDAY) });
+    ben.pay("2026-09-30", 0, hours(160));
+    const { absences } = sick("2026-09-09", "2026-09-10").statutorySickPay;
+    ben.set({ statutorySickPay: { qualifyingDays: [1, 2, 3], absences } });
+    expect(ben.pay("2026-10-30", 0, hours(96))).toMatchObject({
+      ssp: SSP,
+      days: ["2026-09-09 paid", "2026-09-10 named"],
+    });
+    expect(ben.pay("2026-11-27", 0, hours(96))).toMatchObject(NOTHING);
   });
 
   test("if it was paid as holiday beside the hours", () => {

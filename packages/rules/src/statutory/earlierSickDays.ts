@@ -34,6 +34,11 @@ export type SickPayHistory = readonly Pick<
 >[];
 type EarlierPayroll = SickPayHistory[number];
 
+/** The time that a payroll paid for, and the employee's working days then. */
+export interface PaidTime extends Pick<EarlierPayroll, "period" | "supplementary" | "weekdays"> {
+  payment: Pick<EarlierPayroll["payment"], "coveredRange">;
+}
+
 /** The days for which a payroll paid sick pay. */
 function paidDaysOf({ sickDays, olderSickPay }: EarlierPayroll): Day[] {
   if (!sickDays) return olderSickPay?.paidDays ?? [];
@@ -68,7 +73,7 @@ export function settledDays(history: SickPayHistory): SettledDays {
 }
 
 /** The days that an ordinary payroll covered. */
-function coveredRange({ period, supplementary, payment }: EarlierPayroll): DayRange | null {
+function coveredRange({ period, supplementary, payment }: PaidTime): DayRange | null {
   return supplementary ? null : (payment.coveredRange ?? period);
 }
 
@@ -76,9 +81,16 @@ function isIn(day: Day, range: DayRange | null): boolean {
   return range !== null && day >= range.start && day <= range.end;
 }
 
-/** True if an ordinary payroll paid for the time that includes the day. */
+/** The ordinary payroll that paid for the time that includes the day. */
+function payrollOf<Payroll extends PaidTime>(
+  day: Day,
+  history: readonly Payroll[],
+): Payroll | undefined {
+  return history.find((payroll) => isIn(day, coveredRange(payroll)));
+}
+
 export function wasCovered(day: Day, history: SickPayHistory): boolean {
-  return history.some((payroll) => isIn(day, coveredRange(payroll)));
+  return payrollOf(day, history) !== undefined;
 }
 
 /** The first day covered by these payrolls and by a payment that starts on `start`. */
@@ -111,6 +123,17 @@ function wasOnHoliday(day: Day, history: SickPayHistory): boolean {
     const { from, to = from } = holiday ?? {};
     return from !== undefined && to !== undefined && day >= from && day <= to;
   });
+}
+
+/**
+ * The day's share of the weekly rate goes by the working days of that time, as if its note had come in time. Not for an
+ * absence that has qualifying days of its own.
+ */
+export function withShareOfThatTime(day: SickDay, history: readonly PaidTime[]): SickDay {
+  const then = payrollOf(day.ymd, history)?.weekdays;
+  if (!then?.includes(weekdayOf(day.ymd))) return day;
+  const units = Math.floor((day.units * day.qdsInWeek) / then.length);
+  return { ...day, units, qdsInWeek: then.length };
 }
 
 export interface EarlierDay extends SickDay {
@@ -166,7 +189,7 @@ class EarlierSalaries {
   ofDay(day: Day): { pence: number; isTyped: boolean } {
     const { history } = this.#input;
     const nothing = { pence: 0, isTyped: false };
-    const payroll = history.find((one) => isIn(day, coveredRange(one)));
+    const payroll = payrollOf(day, history);
     const range = payroll && coveredRange(payroll);
     if (!range || this.#taken.has(day)) return nothing;
     const dayPay = this.#dayPayOf(payroll, range);
@@ -185,22 +208,13 @@ class EarlierSalaries {
     return true;
   }
 
-  /** The day's share of the weekly rate goes by the working days of that time, as if its note had come in time. */
-  withShareOfThatTime(day: SickDay): SickDay {
-    const { history, hasOwnPattern } = this.#input;
-    const then = history.find((one) => isIn(day.ymd, coveredRange(one)))?.weekdays;
-    if (!then?.includes(weekdayOf(day.ymd)) || hasOwnPattern(day)) return day;
-    const units = Math.floor((day.units * day.qdsInWeek) / then.length);
-    return { ...day, units, qdsInWeek: then.length };
-  }
-
   /**
    * Which days have sick pay goes by today's working days, and which had a salary by those of that time. Where they
    * differ, the working days have changed or were corrected since, and only the clerk knows which.
    */
   hasOtherWeekdays(day: SickDay): boolean {
     const { history, weekdays, hasOwnPattern, isDeducted } = this.#input;
-    const then = history.find((one) => isIn(day.ymd, coveredRange(one)))?.weekdays ?? weekdays;
+    const then = payrollOf(day.ymd, history)?.weekdays ?? weekdays;
     const weekday = weekdayOf(day.ymd);
     const wasWorked = then.includes(weekday);
     if (hasOwnPattern(day) || wasWorked === weekdays.includes(weekday)) return false;
@@ -211,7 +225,10 @@ class EarlierSalaries {
   /** Leaves the day to the clerk. */
   name(day: SickDay): EarlierDay[] {
     const { pence } = this.ofDay(day.ymd);
-    if (pence === 0) return [{ ...day, outcome: day.payable ? "named" : "refused" }];
+    if (pence === 0) {
+      const isDue = day.payable || day.reason === "NOT_QUALIFYING_DAY";
+      return [{ ...day, outcome: isDue ? "named" : "refused" }];
+    }
     this.#taken.add(day.ymd);
     return [{ ...day, outcome: "named", salaryPence: pence }];
   }
@@ -246,7 +263,7 @@ function firstOlderDay(history: SickPayHistory, start: Day): Day {
  * What is taken off the salary is what the payroll of that time paid for the day.
  */
 export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysInput): EarlierDay[] {
-  const { start, history, onlyOwed = false } = input;
+  const { start, history, hasOwnPattern, onlyOwed = false } = input;
   const { settled, taken, removed } = settledDays(history);
   const isBack = ({ ymd }: SickDay) => removed.has(ymd) && !onlyOwed;
   const open = days.filter((day) => day.ymd < start && (!settled.has(day.ymd) || isBack(day)));
@@ -256,7 +273,7 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
   const firstOlder = firstOlderDay(history, start);
   const salaries = new EarlierSalaries(input, taken);
   return open.flatMap((sickDay): EarlierDay[] => {
-    const day = salaries.withShareOfThatTime(sickDay);
+    const day = hasOwnPattern(sickDay) ? sickDay : withShareOfThatTime(sickDay, history);
     if (isBack(day)) return salaries.name(day);
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);
@@ -290,7 +307,7 @@ export function rangesOf(days: readonly Day[]): DayRange[] {
 
 /** True if the payroll that covered the day paid hours, typed or usual. Only the clerk knows if they include the day. */
 export function hadHours(day: Day, history: SickPayHistory): boolean {
-  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  const payroll = payrollOf(day, history);
   if (!payroll) return false;
   const { sickDays, dayPay, typedPay } = payroll;
   // Payrolls of earlier releases don't tell.
@@ -300,7 +317,7 @@ export function hadHours(day: Day, history: SickPayHistory): boolean {
 
 /** True if the payroll that covered the day paid the usual hours, which include it. Typed hours leave sick days out. */
 export function hadUsualHours(day: Day, history: SickPayHistory): boolean {
-  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  const payroll = payrollOf(day, history);
   return hadHours(day, history) && payroll?.typedPay?.workingHours === undefined;
 }
 
@@ -310,7 +327,7 @@ export function usualHoursShare(
   history: SickPayHistory,
   weekdays: readonly number[],
 ): number {
-  const payroll = history.find((one) => isIn(day, coveredRange(one)));
+  const payroll = payrollOf(day, history);
   const range = payroll && coveredRange(payroll);
   const worked = payroll?.weekdays ?? weekdays;
   if (!range || !worked.includes(weekdayOf(day)) || !hadUsualHours(day, history)) return 0;
@@ -345,8 +362,9 @@ export function removedSickDays(
   const absences = absencesFromRecord(record);
   const isSick = (day: Day) => absences.some((one) => isSickIn({ start: day, end: day }, one));
   const known = history.flatMap(({ sickDays = [] }) => sickDays);
-  if (history.every(({ sickDays }) => !sickDays))
+  if (history.every(({ sickDays }) => !sickDays)) {
     return removedSinceOlder(history, isSick).map((day) => ({ day, outcome: "removed" }));
+  }
 
   const named = new Set(known.flatMap(({ day, outcome }) => (outcome === "removed" ? day : [])));
   const owed = new Map<Day, { taken: number; paid: number }>();

@@ -8,11 +8,13 @@ import type {
 import { countWeekdays, sundayOf, weekdayOf } from "../calendar/weeks.ts";
 import {
   type EarlierDay,
+  type PaidTime,
   salaryOfDays,
   settledDays,
   settleEarlierDays,
   type SickPayHistory,
   wasCovered,
+  withShareOfThatTime,
 } from "./earlierSickDays.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
 import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
@@ -90,13 +92,25 @@ function segmentsOf(days: readonly SickDay[], absences: readonly SickAbsence[]):
   return groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
 }
 
-export function sspForPeriod({ absences, pattern, period }: PeriodSickness): PeriodSickPay {
+function hasOwnPattern({ ai }: SickDay, absences: readonly SickAbsence[]): boolean {
+  return Boolean(absences[ai]?.pattern?.length);
+}
+
+/** `paidTimes` are the earlier payrolls, by whose working days late sick days are paid. */
+export function sspForPeriod({
+  absences,
+  pattern,
+  period,
+  paidTimes = [],
+}: PeriodSickness & { paidTimes?: readonly PaidTime[] }): PeriodSickPay {
   const { start, end } = period ?? {};
   if (!start || !end) {
     return { totalPence: 0, segments: [], days: [], warnings: ["SSP_NO_PERIOD"] };
   }
   const schedule = sspSchedule({ absences, pattern, upTo: end });
-  const days = schedule.days.filter(({ ymd }) => ymd >= start && ymd <= end);
+  const days = schedule.days
+    .filter(({ ymd }) => ymd >= start && ymd <= end)
+    .map((day) => (hasOwnPattern(day, absences) ? day : withShareOfThatTime(day, paidTimes)));
   const segments = segmentsOf(days, absences);
   return { totalPence: sumPence(segments), segments, days, warnings: schedule.warnings };
 }
@@ -218,7 +232,7 @@ export function payWithSickness({
     salaryLeftPence: deductAllowed ? payPence - takenUpTo(unworked.length + leaveDays) : null,
     isDeducted,
     weekdays,
-    hasOwnPattern: ({ ai }) => Boolean(absences[ai]?.pattern?.length),
+    hasOwnPattern: (day) => hasOwnPattern(day, absences),
     onlyOwed,
   });
 

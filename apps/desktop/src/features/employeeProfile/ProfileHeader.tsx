@@ -81,7 +81,13 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
         <DirectorEditModal type="employee" id={employee._id} onClose={closeAndReload} />
       )}
       {dialog === "statutory" && (
-        <StatutoryMenu employee={employee} patch={patch} onEnded={closeAndReload} onClose={close} />
+        <StatutoryMenu
+          employee={employee}
+          payrolls={payrolls}
+          patch={patch}
+          onEnded={closeAndReload}
+          onClose={close}
+        />
       )}
       {dialog === "remove" && (
         <RemoveEmployeeModal

@@ -26,7 +26,8 @@ function paramText(name: string, value: unknown, t: T): string {
 }
 
 /** The text of a problem that the server found, or of its reason for skipping an employee. */
-export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "params">): string {
+export function issueText(t: T, issue: Pick<ImportIssue, "code" | "params" | "exact">): string {
+  const { code, params } = issue.exact ?? issue;
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );

@@ -32,6 +32,10 @@ test.each([
   [issue("NMW_NOT_CHECKED", { reason: "UNDER_16" }), "The minimum wage wasn't checked: under 16"],
   [issue("HOURS_INVALID", { column: "Basic" }), "The hours can't be read — column “Basic”"],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
+  [
+    { ...issue("HOURS_INVALID"), exact: { code: "HOURS_MISSING", params: {} } },
+    "The hours are missing",
+  ],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);
 });

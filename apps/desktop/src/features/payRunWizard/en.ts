@@ -332,6 +332,7 @@ export const en = {
         "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them.",
       sickHolidayHoursOver:
         "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}.",
+      partPeriod: "Only the days of the employment count.",
       hoursRestore:
         "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
@@ -652,8 +653,10 @@ export const en = {
     byHandWithoutSsp:
       "No SSP is due for the sick days {days}, and their salary was about {salary}.",
     byHandWithoutSalary: "The SSP for the sick days {days} is {ssp}.",
+    byHandOldWorkingDays:
+      "The sick days {days} were working days then and aren't now, so their SSP isn't worked out.",
     byHandAdvice:
-      "Settle these sick days by hand, unless you already have: take off the salary, hours or holiday pay that they were paid, and enter their SSP as company sick pay. They are named only this once.",
+      "Correct the pay for these sick days by hand, unless you already have: take off the salary, hours or holiday pay that was paid for them, and enter their SSP as company sick pay. They are listed only this once.",
     paidByHand:
       "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
     earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",

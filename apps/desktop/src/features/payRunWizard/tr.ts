@@ -320,6 +320,7 @@ export const tr: Translation<typeof en> = {
         "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın.",
       sickHolidayHoursOver:
         "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla.",
+      partPeriod: "Yalnızca çalışanın işte olduğu günler sayılır.",
       hoursRestore:
         "Çalışılan saat, çalışılmayan günler için {before} yerine {worked} yapılmıştı. Günlerin şimdiki haliyle {target} olmalı.",
       reduceTo: "{h} saate düşür",
@@ -626,6 +627,8 @@ export const tr: Translation<typeof en> = {
     byHandWithoutSsp:
       "{days} hastalık günleri için SSP ödenmez; o günlerin maaşı yaklaşık {salary}.",
     byHandWithoutSalary: "{days} hastalık günlerinin SSP'si {ssp}.",
+    byHandOldWorkingDays:
+      "{days} hastalık günleri o zaman iş günüydü, şimdi değil; bu yüzden SSP'leri hesaplanmadı.",
     byHandAdvice:
       "Bu hastalık günlerini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bu kez gösterilir.",
     paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",

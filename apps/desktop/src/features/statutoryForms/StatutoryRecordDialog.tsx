@@ -80,6 +80,7 @@ export function StatutoryRecordDialog({
   return kind === "ssp" ? (
     <StatutorySickPayModal
       {...form}
+      payrolls={profile.data.payrolls}
       absencesToAdd={absencesToAdd}
       onSave={(body) =>
         save.attempt(() =>

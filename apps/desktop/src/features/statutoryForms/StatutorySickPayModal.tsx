@@ -24,6 +24,7 @@ import {
   absenceDraft,
   absenceProblem,
   recordErrorText,
+  type SickForm,
   sickBreakdown,
   sickRecordOf,
 } from "./sickForm.ts";
@@ -31,6 +32,7 @@ import { sickWarningText } from "./sickWarningText.ts";
 import { texts } from "./texts.ts";
 
 interface Props extends RecordFormProps<InputOf<typeof statutoryPayApi.sickPay>> {
+  payrolls: SickForm["payrolls"];
   /** Added after the stored absences. */
   absencesToAdd?: readonly DayRange[];
 }
@@ -39,6 +41,7 @@ export function StatutorySickPayModal({
   onSave,
   error,
   extra,
+  payrolls,
   absencesToAdd = [],
   ...props
 }: Props) {
@@ -60,7 +63,10 @@ export function StatutorySickPayModal({
     sickRecordOf(openingPattern, list.opening),
   );
   const [showsProblems, setShowsProblems] = useState(false);
-  const breakdown = useMemo(() => sickBreakdown(absences, pattern, ukToday()), [absences, pattern]);
+  const breakdown = useMemo(
+    () => sickBreakdown({ drafts: absences, pattern, payrolls, today: ukToday() }),
+    [absences, pattern, payrolls],
+  );
 
   const preview = useAction(
     async (statutorySickPay: SickPayInput) => {

@@ -1,5 +1,6 @@
 /** The state of the sick pay form, and what it shows and saves. */
 import type { Json } from "@quorvex/contracts/api/route";
+import type { EmployeeProfile } from "@quorvex/contracts/api/employees";
 import type { SickPayInput } from "@quorvex/contracts/api/statutoryPay";
 import type { AbsenceEarnings, SicknessAbsence, SickPayMode } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -111,7 +112,20 @@ const UNLISTED_REASONS: readonly UnpaidDayReason[] = [
   "NO_AWE",
 ];
 
-function calculateBreakdown(drafts: readonly AbsenceDraft[], pattern: number[], today: Day) {
+export interface SickForm {
+  drafts: readonly AbsenceDraft[];
+  pattern: number[];
+  payrolls: Json<EmployeeProfile>["payrolls"];
+  today: Day;
+}
+
+function calculateBreakdown({ drafts, pattern, payrolls, today }: SickForm) {
+  const paidTimes = payrolls.map(({ payment }) => ({
+    period: payment.period ?? null,
+    supplementary: payment.supplementary === true,
+    weekdays: payment.weekdays,
+    payment,
+  }));
   const absences: SickAbsence[] = drafts.map((draft) => ({
     start: draft.start,
     end: endOf(draft),
@@ -125,7 +139,8 @@ function calculateBreakdown(drafts: readonly AbsenceDraft[], pattern: number[], 
   const each = absences.map(({ start, end }, index): AbsenceBreakdown => {
     const days = schedule.days.filter(({ ai }) => ai === index);
     const paid = days.filter(({ payable }) => payable);
-    const { segments } = sspForPeriod({ absences, pattern, period: { start, end: end ?? today } });
+    const period = { start, end: end ?? today };
+    const { segments } = sspForPeriod({ absences, pattern, period, paidTimes });
     const rate = paid[0]?.rate;
     return {
       sickDays: days.length,
@@ -151,14 +166,13 @@ function calculateBreakdown(drafts: readonly AbsenceDraft[], pattern: number[], 
 const LONGEST_ABSENCE_DAYS = 3660;
 
 /** Null while the dates are incomplete, or if the rules can't read them: the form stays usable. */
-export function sickBreakdown(drafts: readonly AbsenceDraft[], pattern: number[], today: Day) {
+export function sickBreakdown(form: SickForm) {
+  const { drafts, today } = form;
   const isUnusable = (draft: AbsenceDraft) =>
     absenceProblem(draft) !== null ||
     daysBetween(draft.start, endOf(draft) ?? today) > LONGEST_ABSENCE_DAYS;
   try {
-    return drafts.length === 0 || drafts.some(isUnusable)
-      ? null
-      : calculateBreakdown(drafts, pattern, today);
+    return drafts.length === 0 || drafts.some(isUnusable) ? null : calculateBreakdown(form);
   } catch {
     return null;
   }

@@ -365,6 +365,16 @@ describe("applying", () => {
       { employeeId: ids[0], code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } },
       { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
     ]);
+
+    // The preview of an earlier client has a text only for the first code.
+    const exact = { code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } };
+    const issues = [{ code: "VALUE_INVALID", params: { column: "Overtime" }, exact }];
+    for (const list of ["rows", "employees"]) {
+      const { items } = (await call("GET", `/${id}/${list}`)).body.data;
+      expect(items.find((item: { issues: unknown[] }) => item.issues.length > 0)).toMatchObject({
+        issues,
+      });
+    }
   });
 
   test("pays below the minimum wage only for a reason, which is kept", async () => {

@@ -7,7 +7,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { saveList } from "../../../shared/editing/saveList.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { type ProfileEmployee, type DialogProps, showSaved } from "../profile.ts";
+import { type DialogProps, type Profile, type ProfileEmployee, showSaved } from "../profile.ts";
 import type { LeaveFields } from "@quorvex/contracts/api/statutoryPay";
 import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { TriangleAlert } from "lucide-react";
@@ -58,13 +58,14 @@ function LeaveToCome({ employee }: Pick<DialogProps, "employee">) {
   );
 }
 
-interface Props extends DialogProps {
+export interface StatutoryDialogProps extends DialogProps {
   kind: StatutoryKind;
+  payrolls: Profile["payrolls"];
   onEnded: () => void;
 }
 
 /** One payment's form, with its save and the display of a refusal. */
-export function StatutoryDialog({ kind, patch, ...form }: Props) {
+export function StatutoryDialog({ kind, patch, payrolls, ...form }: StatutoryDialogProps) {
   const t = useT(texts);
   const { _id: id } = form.employee;
   const save = useAction(
@@ -89,6 +90,7 @@ export function StatutoryDialog({ kind, patch, ...form }: Props) {
       return (
         <StatutorySickPayModal
           {...form}
+          payrolls={payrolls}
           extra={<LeaveToCome employee={form.employee} />}
           onSave={(body) =>
             save.attempt(() =>

@@ -5,14 +5,13 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
-import type { DialogProps } from "../profile.ts";
 import { HeartPulse, Lock } from "lucide-react";
 import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
-import { StatutoryDialog } from "./StatutoryDialog.tsx";
+import { StatutoryDialog, type StatutoryDialogProps } from "./StatutoryDialog.tsx";
 import { comingStart, isRunning, isStatutoryPayCardEnabled, MENU_ORDER } from "./statutoryState.ts";
 
 /** The seven payments, and then the dialog of the chosen one. */
-export function StatutoryMenu(props: DialogProps & { onEnded: () => void }) {
+export function StatutoryMenu(props: Omit<StatutoryDialogProps, "kind">) {
   const t = useT(texts);
   const { employee, onClose } = props;
   const [chosen, setChosen] = useState<StatutoryKind>();

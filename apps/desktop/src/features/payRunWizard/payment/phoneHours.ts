@@ -2,7 +2,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { RunRow } from "./runRow.ts";
+import type { Facts, RunRow } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
 type NotWorked = Json<MobileHoursAnswer>["notWorked"][number];
@@ -10,7 +10,7 @@ type NotWorked = Json<MobileHoursAnswer>["notWorked"][number];
 /** One employee's hours of one pay period. */
 export interface EnteredHours {
   importId: string;
-  /** Undefined for 0 hours: there is nothing to import. */
+  /** Undefined if there is nothing to import. */
   phoneImport?: PhoneImport;
   hours: number;
   start: Day;
@@ -43,12 +43,28 @@ export function enteredByEmployee(
   return byEmployee;
 }
 
+/** True if the period was paid by the hour, so that a later salary doesn't cover its hours. */
+function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): boolean {
+  const paid = recentPayrolls.find(({ supplementary, payment: { coveredRange }, period }) => {
+    const range = coveredRange ?? period;
+    return !supplementary && range !== null && start >= range.start && start <= range.end;
+  });
+  return paid !== undefined && !paid.dayPay && paid.typedPay?.salary === undefined;
+}
+
 /**
  * The entered hours that the payment leaves out. Where it pays an earlier period's hours, the employer pays in
  * arrears, and the newer hours are for the next payday.
  */
-export function unusedHours(row: RunRow, entered: readonly EnteredHours[] = []): EnteredHours[] {
-  if (row.salaryType !== "hourly" || row.supplementary) return [];
+export function unusedHours(
+  row: RunRow,
+  facts: Facts | undefined,
+  entered: readonly EnteredHours[] = [],
+): EnteredHours[] {
+  if (row.supplementary) return [];
+  if (row.salaryType !== "hourly") {
+    return facts ? entered.filter((one) => wasPaidByTheHour(one, facts)) : [];
+  }
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   return entered.filter((one) => {
     if (one.hours === (row.workingHours ?? 0)) return false;

@@ -106,7 +106,7 @@ export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
     facts,
     basis,
     split: null,
-    unusedHours: unusedHours(row, entered?.get(row.id)),
+    unusedHours: unusedHours(row, facts, entered?.get(row.id)),
     plannedHoliday: plans?.[row.id],
     payment: null,
     summary: null,

@@ -44,6 +44,8 @@ test("hours that were reduced for a holiday are offered back when it is removed"
   const { row } = worked({ holiday: HOLIDAY });
   const over = hoursNoticeOf(worked(row));
   expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
+  const twoPeriods = { ...row, periodsCovered: 2, workingHours: 320 };
+  expect(hoursNoticeOf(worked(twoPeriods))).toMatchObject({ kind: "over", target: 304 });
   const kept = { ...row, ...(over && keepHours(row, over)) };
   expect(hoursNoticeOf(worked(kept))).toBeNull();
   expect(hoursNoticeOf(worked({ ...kept, workingHours: 150 }))?.kind).toBe("over");
@@ -105,6 +107,35 @@ test.each([
   expect(hoursNoticeOf(back)).toMatchObject({ kind: "restore", target: 160 });
 });
 
+const leftOn = (dateOfLeaving: string) => ({
+  leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" as const },
+});
+
+test.each([
+  // 14 of the 23 working days are in the employment, and 5 of them are sick days.
+  ["leaves", { ...sickFrom("2026-10-12", "2026-10-16"), ...leftOn("2026-10-23") }, {}, 62.61],
+  [
+    "is sick until leaving",
+    { ...sickFrom("2026-10-19", "2026-11-30"), ...leftOn("2026-10-23") },
+    {},
+    62.61,
+  ],
+  ["starts", { ...sickFrom("2026-10-26", "2026-10-30"), dateStarted: "2026-10-19" }, {}, 62.61],
+  ["leaves after a holiday", leftOn("2026-10-23"), { holiday: HOLIDAY }, 81.39],
+])(
+  "whoever %s within the period is offered the hours of the employment",
+  (_case, record, change, target) => {
+    const payment = worked(change, record);
+    const notice = hoursNoticeOf(payment);
+    expect(notice).toMatchObject({ kind: "over", target });
+    const [reduced, share] = [notice && acceptNotice(payment.row, notice), { workingHours: 97.39 }];
+    const hours = (typed: Partial<RunRow> | null) =>
+      warningTexts(worked({ ...change, ...typed }, record)).filter((text) => / hours/u.test(text));
+    expect(hours(reduced)).toEqual([]);
+    expect(hours(share)).toHaveLength(1);
+  },
+);
+
 // September's period has 21 working days.
 test.each([
   ["the usual hours", 160, "2026-09-28", "2026-10-02", 121.9, false],
@@ -126,6 +157,10 @@ test.each([
   const left = warningTexts(payment).filter((text) => text.includes("27.83 more hours (£389.62)"));
   expect(left).toHaveLength(isMore ? 1 : 0);
   expect(hoursNoticeOf(worked({ workingHours: 0 }, record))).toBeNull();
+  // Two working days of October are left, with 13.91 hours, to take five days of September off.
+  const leaver = warningTexts(worked({}, { ...record, ...leftOn("2026-10-07") }));
+  const named = leaver.filter((text) => text.includes("24.19 more hours"));
+  expect(named).toHaveLength(target === 121.9 ? 1 : 0);
 });
 
 test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {
@@ -158,4 +193,25 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   // The employer corrected the hours after they were taken over.
   expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
   expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);
+});
+
+test("late hours from the phone are named for somebody who has a salary by now", () => {
+  const september = [
+    {
+      importId: "s",
+      period: { freq: "M1", start: "2026-09-06", end: "2026-10-05" },
+      people: [{ employeeId: "ada", name: "Ada Low", hours: 80 }],
+    },
+  ] as unknown as PhoneImport[];
+  const salaried = { salaryType: "fixed", fixedSalary: 36_000 } as const;
+  const warningsAfter = (earlier: ReturnType<typeof paymentOf>) => {
+    const record = { ...salaried, recentPayrolls: [recentPayrollOf(earlier)] };
+    return warningTexts(worked({}, record, [], september));
+  };
+  const salaryDetails = { salaryType: "hourly", workingHours: 160, hourlyPrice: 14 };
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+  const byTheHour = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
+  expect(warningsAfter(byTheHour)).toEqual([expect.stringContaining("80 hours")]);
+  const asSalary = paymentOf(payFacts(salaried), payEntry("2026-09-30", 3_000));
+  expect(warningsAfter(asSalary)).toEqual([]);
 });

@@ -1,6 +1,7 @@
 /** Holiday and sick pay are paid beside the hours worked, so the usual hours would pay those days twice. */
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { employedDays } from "../payment/employedDays.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -16,11 +17,21 @@ export type HoursNotice =
       total: number;
       normal: number;
       target: number;
+      isPartPeriod: boolean;
     }
   | { kind: "restore"; worked: number; before: number; target: number; isAbsent: boolean };
 
 const warningKey = ({ workingHours, holiday }: RunRow, sick: number) =>
   [workingHours ?? 0, holiday?.hours ?? 0, ...(sick > 0 ? [sick] : [])].join("|");
+
+/** Somebody who starts or leaves within the period has worked only a part of its usual hours. */
+function employedShare({ facts, payment }: WorkedRow): number {
+  const { period, coveredRange = period } = payment?.payroll.payment ?? {};
+  if (!facts || !coveredRange) return 1;
+  const { all, employed } = employedDays(facts, coveredRange);
+  // Pay after leaving is for earlier periods.
+  return employed.length === 0 ? 1 : employed.length / all.length;
+}
 
 export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   const { row, facts } = payment;
@@ -28,7 +39,9 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   const worked = row.workingHours ?? 0;
   const sick = sickHoursOf(payment);
   const hol = row.holiday?.hours ?? 0;
-  const normal = row.holiday?.normalHours ?? (sick > 0 ? (facts?.hoursTotal ?? 0) : 0);
+  const usual = row.holiday?.normalHours ?? (sick > 0 ? (facts?.hoursTotal ?? 0) : 0);
+  const share = employedShare(payment);
+  const normal = toPenny(usual * row.periodsCovered * share);
   const isAbsent = normal > 0 && hol + sick > 0;
   const room = isAbsent ? Math.max(0, toPenny(normal - hol - sick)) : Infinity;
 
@@ -42,8 +55,9 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
     worked > room &&
     !row.supplementary &&
     row.hoursWarnDismissed !== warningKey(row, sick);
+  const target = Math.min(worked, room);
   return isOver
-    ? { kind: "over", worked, hol, sick, total, normal, target: Math.min(worked, room) }
+    ? { kind: "over", worked, hol, sick, total, normal, target, isPartPeriod: share < 1 }
     : null;
 }
 
@@ -69,15 +83,17 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
     const { worked, before, target } = notice;
     return t("createPayrollModal.holiday.hoursRestore", { worked, before, target });
   }
-  const { hol, sick } = notice;
+  const { isPartPeriod, ...hours } = notice;
+  const { hol, sick } = hours;
   const key = sick === 0 ? "hoursOver" : hol === 0 ? "sickHoursOver" : "sickHolidayHoursOver";
-  return t(`createPayrollModal.holiday.${key}`, notice);
+  const text = t(`createPayrollModal.holiday.${key}`, hours);
+  return isPartPeriod ? `${text} ${t("createPayrollModal.holiday.partPeriod")}` : text;
 }
 
 /** Earlier sick days that were paid as worked can have more hours than this payment. */
 function hoursLeftToTakeOff(payment: WorkedRow, t: T): string | null {
   const { row, facts } = payment;
-  const left = toPenny(sickHoursOf(payment) - (facts?.hoursTotal ?? 0));
+  const left = toPenny(sickHoursOf(payment) - (facts?.hoursTotal ?? 0) * employedShare(payment));
   if (row.salaryType !== "hourly" || left <= 0) return null;
   const amount = formatMoney(left * (row.hourlyPrice ?? 0));
   return t("createPayrollModal.holiday.sickHoursLeft", { left, amount });

@@ -1,6 +1,6 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import {
   asSent,
@@ -69,6 +69,24 @@ test.each([
     expect(warned).toBe(warns);
   },
 );
+
+test.each([
+  ["the usual hours", 147, /£105\.00 was paid/u],
+  ["hours that were reduced for two sick days", 133, /£105\.00 was paid/u],
+  ["typed hours", 126, /^nothing$/u],
+])("what a leaving that is entered late says after %s", (_what, workingHours, text) => {
+  const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 147 } as const;
+  // November's period has 21 working days, and the last of them is after the leaving.
+  const november = factsWith({ ...hourly, ...sickOn("2026-11-18", "2026-11-19") });
+  const { payment } = worked(november, { workingHours }, "2026-11-27");
+  const leaver = {
+    ...november,
+    recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
+    leavingDetails: { status: true, dateOfLeaving: "2026-12-03", reasonForLeaving: "RES" },
+  };
+  const december = worked(asSent(leaver as unknown as Facts), { workingHours: 0 }, "2026-12-28");
+  expect(overpayWarnings.paidAfterLeaving.textOf(december, t) ?? "nothing").toMatch(text);
+});
 
 const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });
 

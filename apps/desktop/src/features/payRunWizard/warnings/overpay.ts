@@ -7,6 +7,7 @@ import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDay
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
+import { usualHoursShare } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
@@ -33,11 +34,12 @@ function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
   return twice?.start ?? null;
 }
 
+/** Hours that were reduced for days off are usual too: nobody typed them. */
 export function hasUsualPay(row: RunRow, facts: Facts): boolean {
   const usual = usualPay(facts, row.periodsCovered);
   return row.salaryType === "fixed"
     ? row.salary === usual.salary
-    : !row.hourLines && row.workingHours === usual.workingHours;
+    : !row.hourLines && (row.hoursBeforeReduce ?? row.workingHours) === usual.workingHours;
 }
 
 /** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
@@ -45,6 +47,8 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
     return null;
+  // Reduced hours leave out the days before the start and after the leaving too.
+  if (row.hoursBeforeReduce) return null;
   const { paymentDate, coveredRange } = payment.payroll.payment;
   const { start, end } = coveredRange ?? periodRange(paymentDate, freq);
   // Whoever leaves on a Friday has worked the whole week.
@@ -76,6 +80,26 @@ function overpayWarning(worked: WorkedRow, t: T): string | null {
   return partPeriodWarning(worked, t);
 }
 
+/** Hours that were only reduced for sick days still include the days after a leaving that wasn't known. */
+function isReducedForSickness(
+  { recentPayrolls, hoursTotal }: Facts,
+  { typedPay = {}, sickDays = [] }: Facts["recentPayrolls"][number],
+  weekdays: readonly number[],
+  workingDays: readonly Day[],
+): boolean {
+  const { workingHours, ...others } = typedPay;
+  if (workingHours === undefined || Object.keys(others).length > 0) return false;
+  const share = sickDays
+    .filter(({ outcome }) => outcome !== "removed" && outcome !== "named")
+    .reduce((sum, { day }) => {
+      const isOwn = workingDays.includes(day);
+      return (
+        sum + (isOwn ? 1 / workingDays.length : usualHoursShare(day, recentPayrolls, weekdays))
+      );
+    }, 0);
+  return share > 0 && Math.abs(workingHours - (hoursTotal ?? 0) * (1 - share)) < 0.02;
+}
+
 /** The leaving was entered after the last payday, whose payment covers the days up to the end of its period. */
 function paidAfterLeavingWarning({ row, facts }: WorkedRow, t: T): string | null {
   const leavingDay = leavingDayOf(facts);
@@ -84,13 +108,16 @@ function paidAfterLeavingWarning({ row, facts }: WorkedRow, t: T): string | null
     ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
   );
   const range = last?.payment.coveredRange ?? last?.period;
-  // Typed pay, as for a leaving that was known, is taken to leave these days out.
-  if (!last || !range || Object.keys(last.typedPay ?? {}).length > 0) return null;
+  if (!last || !range) return null;
   const pattern = patternOf(facts);
   const after = workingDaysBetween(addDays(leavingDay, 1), range.end, pattern);
   if (leavingDay < range.start || after.length === 0) return null;
-  const share = after.length / workingDaysBetween(range.start, range.end, pattern).length;
+  const all = workingDaysBetween(range.start, range.end, pattern);
+  const share = after.length / all.length;
   const { salary, workingHours, hourlyPrice } = usualPay(facts, last.periodsCovered);
+  // Typed pay, as for a leaving that was known, is taken to leave these days out.
+  const isTyped = Object.keys(last.typedPay ?? {}).length > 0;
+  if (isTyped && !isReducedForSickness(facts, last, pattern, all)) return null;
   const pay = last.dayPay
     ? last.dayPay.pence / 100
     : facts.salaryType === "hourly"

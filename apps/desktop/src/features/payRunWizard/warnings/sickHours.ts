@@ -1,10 +1,11 @@
 /** The usual hours that fall on sick days. SSP is paid beside the hours, so they would pay those days twice. */
 import type { SickPayment } from "@quorvex/contracts/statutoryPay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { usualHoursShare } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
+import { employedDays } from "../payment/employedDays.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 
@@ -17,8 +18,8 @@ function unworkedShare(facts: Facts, { period, segments, paidDays }: SickPayment
     ({ payMode }) => payMode !== "company",
   );
   const pattern = patternOf(facts);
-  const all = workingDaysBetween(period.start, period.end, pattern);
-  const sick = all.filter((day) =>
+  const { all, employed } = employedDays(facts, period);
+  const sick = employed.filter((day) =>
     absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
   );
   const byCompany = new Set(

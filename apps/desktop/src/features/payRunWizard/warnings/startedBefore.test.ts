@@ -1,6 +1,6 @@
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
 const STARTER = payFacts({
   salaryType: "fixed",
@@ -21,4 +21,8 @@ test("the days from the start to the first payment's period are named, with thei
     warned({ ...STARTER, starterType: { source: "existing" } }),
   ];
   expect(sound).toEqual([[], [], [], []]);
+  // Hours that were reduced for sick days leave out the days before the period as much as the usual ones.
+  const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+  const sick = { ...STARTER, ...hourly, ...sickOn("2026-11-09", "2026-11-13") } as typeof STARTER;
+  expect(warned(sick, { workingHours: 123.64, hoursBeforeReduce: 160 })).toHaveLength(1);
 });

@@ -50,6 +50,9 @@ describe("sickness", () => {
     const december = paidBefore(late, ["2026-11-27", 3000]);
     expect(warningsOf(december, "2026-12-31")).toEqual([]);
     expect(warningsOf(december, "2026-12-31", { finalPayment: true })).toEqual(notYet);
+    const leavingDetails = { status: true, dateOfLeaving: "2026-12-08", reasonForLeaving: "RES" };
+    const leaver = { ...december, leavingDetails } as PayrollCreateRow;
+    expect(warningsOf(leaver, "2026-12-31", { salary: 100 })).toContainEqual(notYet[0]);
     const starter = {
       ...payFacts({ dateStarted: "2026-11-02" }),
       ...sickOn("2026-11-03", "2026-11-04"),
@@ -73,6 +76,37 @@ describe("sickness", () => {
     const paid = november.payment && recentPayrollOf(november.payment);
     const recentPayrolls = [...typed.recentPayrolls, ...(paid ? [paid] : [])];
     expect(warningsOf({ ...typed, ...late, recentPayrolls }, "2026-12-31")).toEqual([]);
+  });
+
+  test("in hours and in a salary are named apart, since only the salary comes off by itself", () => {
+    const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+    const { payment } = workedPayment(hourly, "2026-09-30");
+    const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
+    const salaried = paidBefore({ ...payFacts(), recentPayrolls }, ["2026-10-30", 3000]);
+    expect(
+      warningsOf({ ...salaried, ...sickOn("2026-10-05", "2026-10-06") }, "2026-11-27"),
+    ).toEqual([
+      expect.stringMatching(/^SSP for 06\/10 is .* comes off.* SSP for 05\/10 .* hours were paid/u),
+    ]);
+  });
+
+  test("on a weekday that the employee works no more is named too, without an amount", () => {
+    const hourly = payFacts({
+      salaryType: "hourly",
+      hourlyPrice: 15,
+      hoursTotal: 160,
+      statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [] },
+    });
+    const { payment } = workedPayment(hourly, "2026-10-30");
+    const { absences } = sickOn("2026-11-05", "2026-11-05").statutorySickPay;
+    const facts = {
+      ...hourly,
+      recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
+      statutorySickPay: { qualifyingDays: [1, 2, 3], absences },
+    };
+    expect(warningsOf(facts, "2026-11-27")).toEqual([
+      expect.stringMatching(/^The sick days 05\/11 were working days then and aren't now/u),
+    ]);
   });
 
   test("comes off a typed salary too, which may have left it out", () => {

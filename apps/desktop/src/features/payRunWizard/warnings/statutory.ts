@@ -1,6 +1,6 @@
 /** What to check in a payment because of sickness or leave that lies before its pay period. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import type { SickDayOutcome } from "@quorvex/contracts/statutoryPay";
+import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
@@ -10,6 +10,7 @@ import { hadHours } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn, sickPayPeriod } from "@quorvex/rules/statutory/sickAbsences";
 import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { formatPence } from "../../../shared/formats/money.ts";
+import { employedDays } from "../payment/employedDays.ts";
 import { daysText, shortRange } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -32,42 +33,58 @@ function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
   const sick = payment?.payroll.payment.sickPay;
   const earlier = earlierSickDays(worked)("paid");
   if (!facts || !sick || earlier.length === 0) return null;
-  const days = daysText(
-    earlier.map(({ day }) => day),
-    worked.basis.paymentDate,
-  );
+  const textOf = (some: readonly SettledSickDay[]) =>
+    daysText(
+      some.map(({ day }) => day),
+      worked.basis.paymentDate,
+    );
   const isInSalary = sick.segments
     .filter((segment) => earlier.some(({ day }) => segment.days.includes(day)))
     .every(({ payMode }) => payMode === "company");
-  if (isInSalary && row.salaryType === "fixed") return t("sspCards.earlierInSalary", { days });
+  if (isInSalary && row.salaryType === "fixed") {
+    return t("sspCards.earlierInSalary", { days: textOf(earlier) });
+  }
   const deduction = sumOf(earlier.map(({ takenPence }) => takenPence));
-  const mayHaveHours = earlier.some(({ day }) => hadHours(day, facts.recentPayrolls));
-  const text =
-    deduction > 0
-      ? t("sspCards.earlierDays", { days, deduction: formatPence(deduction) })
-      : t(mayHaveHours ? "sspCards.earlierHours" : "sspCards.earlierOnTop", { days });
-  return `${text} ${t("sspCards.paidByHand")}`;
+  // Somebody who was paid by the hour before can have days of both kinds.
+  const mayHaveHours = ({ day, takenPence }: SettledSickDay) =>
+    takenPence === undefined && hadHours(day, facts.recentPayrolls);
+  const withHours = earlier.filter(mayHaveHours);
+  const others = earlier.filter((one) => !mayHaveHours(one));
+  const params = { days: textOf(others), deduction: formatPence(deduction) };
+  const texts = [
+    others.length > 0 && t(`sspCards.${deduction > 0 ? "earlierDays" : "earlierOnTop"}`, params),
+    withHours.length > 0 && t("sspCards.earlierHours", { days: textOf(withHours) }),
+    t("sspCards.paidByHand"),
+  ];
+  return texts.filter((text) => text !== false).join(" ");
+}
+
+function byHandText(named: readonly SettledSickDay[], paymentDate: Day, t: T): string {
+  const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
+  const ssp = sumOf(named.map(({ sspPence }) => sspPence));
+  const params = {
+    days: daysText(
+      named.map(({ day }) => day),
+      paymentDate,
+    ),
+    ssp: formatPence(ssp),
+    salary: formatPence(salary),
+  };
+  if (ssp > 0) return t(`sspCards.${salary > 0 ? "byHand" : "byHandWithoutSalary"}`, params);
+  return t(`sspCards.${salary > 0 ? "byHandWithoutSsp" : "byHandOldWorkingDays"}`, params);
 }
 
 /** Days that only the clerk can settle. They are named once. */
 function sickDaysByHand(worked: WorkedRow, t: T): AdvisedText | null {
   const named = earlierSickDays(worked)("named");
   if (named.length === 0) return null;
-  const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
-  const ssp = sumOf(named.map(({ sspPence }) => sspPence));
-  const params = {
-    days: daysText(
-      named.map(({ day }) => day),
-      worked.basis.paymentDate,
-    ),
-    ssp: formatPence(ssp),
-    salary: formatPence(salary),
-  };
-  const withSalary = ssp === 0 ? "byHandWithoutSsp" : "byHand";
-  return {
-    detail: t(`sspCards.${salary === 0 ? "byHandWithoutSalary" : withSalary}`, params),
-    advice: t("sspCards.byHandAdvice"),
-  };
+  const hasAmount = ({ sspPence, salaryPence }: SettledSickDay) =>
+    sspPence !== undefined || salaryPence !== undefined;
+  const groups = [named.filter(hasAmount), named.filter((day) => !hasAmount(day))];
+  const texts = groups.flatMap((days) =>
+    days.length > 0 ? byHandText(days, worked.basis.paymentDate, t) : [],
+  );
+  return { detail: texts.join(" "), advice: t("sspCards.byHandAdvice") };
 }
 
 /** A payment after leaving settles no sick day. */
@@ -84,16 +101,18 @@ function sickPayAfterLeaving({ row, facts, payment }: WorkedRow, t: T): string |
 
 /**
  * Sick days that this payment should pay and can't. They are named when they begin to wait, and again in a leaver's
- * final payment.
+ * final payment, which can also come after the last day.
  */
 function waitingSickDays(worked: WorkedRow, t: T): string | null {
-  const { row, facts } = worked;
+  const { row, facts, payment } = worked;
   const waiting = earlierSickDays(worked)("open").filter(({ sspPence }) => sspPence !== undefined);
   const last = facts?.recentPayrolls.findLast(({ supplementary }) => !supplementary);
   const known = new Set(
     last?.sickDays?.flatMap(({ day, sspPence }) => (sspPence === undefined ? [] : day)),
   );
-  return waiting.some(({ day }) => row.finalPayment || !known.has(day))
+  const leavingDay = leavingDayOf(facts);
+  const hasLeft = leavingDay !== null && leavingDay <= (payment?.payroll.payment.period?.end ?? "");
+  return waiting.some(({ day }) => row.finalPayment || hasLeft || !known.has(day))
     ? t("sspCards.waiting", { days: daysText(waiting.map(({ day }) => day)) })
     : null;
 }
@@ -118,16 +137,13 @@ function sickBeforeFirstPay({ row, facts, payment }: WorkedRow, t: T): string | 
 function sickDaysOffTypedSalary({ facts, payment }: WorkedRow, t: T): string | null {
   const { sickDays = [], sickPay, typedPay } = payment?.payroll.payment ?? {};
   if (!facts || !sickPay || typedPay?.salary === undefined) return null;
-  const { start, end } = sickPay.period;
+  const { start } = sickPay.period;
   const taken = sumOf(sickDays.map(({ day, takenPence }) => (day < start ? 0 : takenPence)));
   if (taken === 0) return null;
   const deduction = formatPence(taken);
-  const [startedOn, leftOn] = [toYmd(facts.dateStarted) ?? start, leavingDayOf(facts) ?? end];
-  const daysIn = (from: Day, to: Day) => workingDaysBetween(from, to, patternOf(facts)).length;
-  const employed = daysIn(startedOn > start ? startedOn : start, leftOn < end ? leftOn : end);
-  const all = daysIn(start, end);
-  return employed < all
-    ? t("sspCards.partPeriod", { deduction, employed, all })
+  const { all, employed } = employedDays(facts, sickPay.period);
+  return employed.length < all.length
+    ? t("sspCards.partPeriod", { deduction, employed: employed.length, all: all.length })
     : t("sspCards.typedSalary", { deduction });
 }
 

@@ -15,6 +15,7 @@ import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts
 import type { ImportContext } from "../importContext.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
 import { previewOf } from "../mapping/runMapping.ts";
+import { rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
 import { countEntries, enteredCenti, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
 import { unpaidEntries } from "./unpaidEntries.ts";
@@ -23,6 +24,7 @@ type Entry = Pick<
   TimesheetImportEmployee,
   "importId" | "employeeId" | "name" | "entries" | "enteredAt"
 > & { _id: Types.ObjectId };
+type OpenEntry = Entry & { isHourly: boolean };
 type WaitingImport = { _id: Types.ObjectId; period: ImportPeriod & { start: Day; end: Day } };
 
 /** "now" if the payday pays the period, "earlier" if the period is over by then. */
@@ -33,11 +35,11 @@ function timeOf({ start, freq }: ImportPeriod, payDate: Day): "now" | "earlier" 
   return start < current ? "earlier" : null;
 }
 
-/** By import id: the entries of hourly employees that no later payment has settled. */
+/** By import id: the entries that no later payment has settled. */
 async function openEntries(
   companyId: Types.ObjectId,
   waiting: readonly WaitingImport[],
-): Promise<Map<string, Entry[]>> {
+): Promise<Map<string, OpenEntry[]>> {
   const periodOf = new Map(waiting.map(({ _id, period }) => [String(_id), period]));
   const entries = await TimesheetImportEmployees.find({
     importId: { $in: waiting.map(({ _id }) => _id) },
@@ -49,12 +51,13 @@ async function openEntries(
     companyId,
     entries.map(({ employeeId }) => employeeId),
   );
-  const hourly = employees.filter(({ salaryType }) => salaryType === "hourly");
-  const hourlyIds = new Set(hourly.map(({ _id }) => String(_id)));
-  const open = await unpaidEntries(
-    companyId,
-    entries.filter(({ employeeId }) => hourlyIds.has(String(employeeId))),
-    ({ importId }) => periodOf.get(String(importId)),
+  const typeOf = new Map(employees.map(({ _id, salaryType }) => [String(_id), salaryType]));
+  const known = entries.flatMap((entry): OpenEntry[] => {
+    const salaryType = typeOf.get(String(entry.employeeId));
+    return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
+  });
+  const open = await unpaidEntries(companyId, known, ({ importId }) =>
+    periodOf.get(String(importId)),
   );
   return groupBy(open, ({ importId }) => String(importId));
 }
@@ -69,14 +72,46 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
   return { importId: _id, period: { start, end, freq }, people };
 }
 
-async function itemOf(imp: WaitingImport, open: readonly Entry[]): Promise<MobileHours[]> {
+/** Nobody who has a salary by now can be paid the hours. */
+const canImport = (entry: OpenEntry) => entry.isHourly && enteredCenti(entry) > 0;
+
+async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<MobileHours[]> {
   // Counted afresh, since an entry can come in at any moment.
   const { employees, applicable } = await countEntries(imp._id);
   if (applicable === 0) return [];
   const none = { unmatched: 0, errors: 0, warnings: 0 };
   const summary = { rows: employees, matched: employees, ...none, employees, applicable };
-  const worked = open.filter((entry) => enteredCenti(entry) > 0);
-  return [{ ...periodAndPeople(imp, worked), summary: previewOf(summary) }];
+  return [{ ...periodAndPeople(imp, open.filter(canImport)), summary: previewOf(summary) }];
+}
+
+/**
+ * What a rejected run of this payday took. Its hours can't be imported again while that run exists, but a run that replaces
+ * it should pay them.
+ */
+async function hoursOfRejectedRuns(companyId: Types.ObjectId, payDate: Day) {
+  const rejected = await rejectedPayments(companyId, { runs: { payDate } });
+  const open = rejected.filter(({ isReplaced }) => !isReplaced);
+  if (open.length === 0) return [];
+  const imports = await TimesheetImports.find({
+    companyId,
+    source: "mobile",
+    status: "applied",
+    appliedBatchId: { $in: open.map(({ batch }) => batch._id) },
+  })
+    .select("period")
+    .lean<WaitingImport[]>();
+  const entries = await TimesheetImportEmployees.find({
+    importId: { $in: imports.map(({ _id }) => _id) },
+    employeeId: { $in: open.map(({ payroll }) => payroll.employee) },
+  })
+    .select("importId employeeId name entries")
+    .sort({ name: 1, _id: 1 })
+    .lean<Entry[]>();
+  const entriesOf = groupBy(entries, ({ importId }) => String(importId));
+  return imports.flatMap((imp) => {
+    const own = entriesOf.get(String(imp._id));
+    return own ? [periodAndPeople(imp, own)] : [];
+  });
 }
 
 export async function discoverMobile(
@@ -105,8 +140,9 @@ export async function discoverMobile(
   const [items, earlier] = await Promise.all([itemsOf("now"), itemsOf("earlier")]);
   const notWorked = timed.flatMap(({ imp }) => {
     const entries = open.get(String(imp._id)) ?? [];
-    const without = entries.filter((entry) => enteredCenti(entry) === 0);
+    const without = entries.filter((entry) => !canImport(entry));
     return without.length > 0 ? [periodAndPeople(imp, without)] : [];
   });
-  return { payDate, items, earlier, notWorked };
+  const rejected = await hoursOfRejectedRuns(company._id, payDate);
+  return { payDate, items, earlier, notWorked: [...notWorked, ...rejected] };
 }

@@ -115,6 +115,16 @@ test("hours from the phone are offered to the payday of their period, and can be
       },
     ],
   });
+  // Only the review can say something about the hours of somebody who has a salary by now.
+  await employee.set({ salaryType: "fixed" }).save();
+  const salaried = await ofCompany("/mobile/pending?payDate=2026-10-30");
+  expect(salaried.body.data).toMatchObject({
+    items: [{ people: [] }],
+    earlier: [{ people: [] }],
+    notWorked: [8, 0, 37.5].map((hours) => ({ people: [{ hours }] })),
+  });
+  await employee.set({ salaryType: "hourly" }).save();
+
   expect((await ofCompany("/mobile/pending?payDate=soon")).body.code).toBe(
     "TIMESHEET_PAYDATE_INVALID",
   );
@@ -127,6 +137,38 @@ test("hours from the phone are offered to the payday of their period, and can be
     { token: owner.token, body: {} },
   );
   expect(applied.body.data).toMatchObject({ rows: [{ workingHours: 37.5, hourlyPrice: 16 }] });
+});
+
+test("hours that a rejected run took are named until another run pays the payday", async () => {
+  const { company } = owner;
+  const employee = await makeEmployee(company, { salaryType: "hourly", hourlyPrice: 15 });
+  const payDate = "2026-12-30";
+  const payrolls = [{ employee }];
+  const { run } = await makePayRun(company, { payDate, payrolls, submissionStatus: "rejected" });
+  const companyId = company._id;
+  const { _id: importId } = await TimesheetImports.create({
+    companyId,
+    uploadedBy: new Types.ObjectId(),
+    source: "mobile",
+    status: "applied",
+    appliedBatchId: run._id,
+    period: { freq: "M1", start: "2026-12-06", end: "2027-01-05", arrears: 0, source: "tax" },
+  });
+  await TimesheetImportEmployees.create({
+    importId,
+    companyId,
+    employeeId: employee._id,
+    name: "Joan",
+    entries: [{ kind: "normal", centi: 820 }],
+  });
+  const named = async (day: string) =>
+    (await ofCompany(`/mobile/pending?payDate=${day}`)).body.data.notWorked.filter(
+      (one: { importId: string }) => one.importId === String(importId),
+    );
+  expect(await named(payDate)).toMatchObject([{ people: [{ hours: 8.2 }] }]);
+  expect(await named("2027-01-29")).toEqual([]);
+  await makePayRun(company, { payDate, payrolls });
+  expect(await named(payDate)).toEqual([]);
 });
 
 test("the 52-week rates are worked on the pay weeks before the payday's own", async () => {

@@ -186,8 +186,8 @@ export const payHoliday = defineTopic({
         "Tarihleri (1) girin ya da [[createPayrollModal.holiday.modes.days]] veya [[createPayrollModal.holiday.modes.hours]] seçeneğine geçin. İstenirse [[createPayrollModal.holiday.dayHours]] (2) alanını doldurun. Tutarı kontrol edip [[createPayrollModal.holiday.apply]] (3) düğmesine tıklayın.",
       ],
       tip: [
-        "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
-        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+        "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. For somebody who starts or leaves within the period, only the days of the employment count. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
+        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. Dönem içinde başlayan ya da ayrılan biri için yalnızca işte olduğu günler sayılır. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
       ],
     },
     {

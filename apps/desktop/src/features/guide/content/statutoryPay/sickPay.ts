@@ -30,8 +30,8 @@ export const sickPay = defineTopic({
       "Çalışanın normalde haftanın hangi günleri çalıştığı ve sözleşmeye göre hastayken tam maaş alıp almadığı.",
     ],
     [
-      "Record the absence as soon as you know of it. Days that a pay run has already passed are paid with the next one.",
-      "Hastalık iznini öğrenir öğrenmez girin. Bordrosu yapılmış dönemlerin günleri sonraki bordroda ödenir.",
+      "Record the absence as soon as you know of it. If the pay run for those days has been made, the next one pays their SSP.",
+      "Hastalık iznini öğrenir öğrenmez girin. O günlerin bordrosu yapılmışsa SSP sonraki bordroda ödenir.",
     ],
   ],
   steps: [
@@ -62,8 +62,8 @@ export const sickPay = defineTopic({
         {
           title: ["If the employee isn't back yet", "Çalışan henüz dönmediyse"],
           text: [
-            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and says so before you send. Enter the last day as soon as you know it: if the employee came back earlier, the next pay run names the salary that they are owed.",
-            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin: çalışan daha erken döndüyse sonraki bordro alacağı maaşı gösterir.",
+            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and tells you so before you send it. Enter the last day as soon as you know it. If the employee came back earlier, the next pay run shows the salary that is still owed.",
+            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin. Çalışan daha erken döndüyse sonraki bordro, ödenmesi gereken maaşı gösterir.",
           ],
         },
       ],
@@ -87,16 +87,16 @@ export const sickPay = defineTopic({
   ],
   checks: [
     [
-      "Days after the last payday, or entered late, are paid with the next ordinary payment, which names them. Any salary that was paid for those days comes off it, as much as was paid then.",
-      "Son ödeme gününden sonraki ya da geç girilen günler sonraki normal ödemede, tarihleriyle birlikte ödenir. O günler için maaş ödendiyse, o zaman ödenen tutar bu ödemeden düşülür.",
+      "If you enter sick days after their pay run was made, the next ordinary pay run lists them and pays their SSP. If they were paid as salary, it takes off the amount that was paid then.",
+      "Hastalık günlerini bordroları yapıldıktan sonra girerseniz, sonraki normal bordro bu günleri gösterir ve SSP'lerini öder. O günler için maaş ödendiyse o zaman ödenen tutar düşülür.",
     ],
     [
-      "Each sick day is settled once. A day without SSP stays without it, even if the employee's working days change later.",
-      "Her hastalık günü bir kez sonuçlandırılır. SSP ödenmeyen bir gün, çalışma günleri sonradan değişse de öyle kalır.",
+      "A pay run decides once whether a sick day has SSP. This stays as it is, even if you change the employee's working days later.",
+      "Bir hastalık gününe SSP ödenip ödenmeyeceği bordroda bir kez belirlenir. Çalışma günlerini sonradan değiştirseniz de bu değişmez.",
     ],
     [
-      "SSP for days entered late goes by the working days that the pay run of that time had. If those were wrong, enter the right ones in the absence.",
-      "Geç girilen günlerin SSP'si, o zamanki bordroda kayıtlı çalışma günlerine göre hesaplanır. Bu günler yanlışsa doğrularını hastalık izninde girin.",
+      "For sick days that you enter late, SSP depends on the employee's working days at that time. If Quorvex had the wrong ones then, open [[sspModal.more]] and tick the right ones under [[sspModal.ownPattern]].",
+      "Geç girdiğiniz hastalık günlerinin SSP'si, çalışanın o zamanki çalışma günlerine göre hesaplanır. Quorvex'te o zaman yanlış günler kayıtlıysa [[sspModal.more]] bölümünü açıp [[sspModal.ownPattern]] altında doğru günleri işaretleyin.",
     ],
     [
       "Average weekly earnings are worked out from the pay before the sickness.",
@@ -164,12 +164,12 @@ export const sickPay = defineTopic({
     },
     {
       q: [
-        "The pay run names sick days that I have to settle by hand.",
-        "Bordro, elle düzeltmem gereken hastalık günlerini gösteriyor.",
+        "Why does the pay run list sick days that I have to correct by hand?",
+        "Bordro neden elle düzeltmem gereken hastalık günleri gösteriyor?",
       ],
       a: [
-        "Their salary was typed, they were paid as holiday, the working days have changed since, the absence was deleted and entered again, or they lie before the pay runs that keep track of each sick day. You may have settled them already. If you haven't, take whatever was paid for those days off this payment, and enter the SSP as company sick pay. The days are named only once.",
-        "O günlerin maaşı elle girilmişti, günler yıllık izin olarak ödenmişti, çalışma günleri sonradan değişti, hastalık izni silinip yeniden girildi ya da günler, hastalık günlerini tek tek izleyen ilk bordrodan önceye ait. Onları zaten düzeltmiş olabilirsiniz. Düzeltmediyseniz, o günler için ödenen tutarı bu ödemeden düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the working days have changed, or the absence was deleted and entered again. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
+        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş ya da hastalık izni silinip yeniden girilmiş olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {
@@ -178,8 +178,8 @@ export const sickPay = defineTopic({
         "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
       ],
       a: [
-        "The last day was entered after the pay run. The next run names the days, and the salary that is still owed for them: add it there by hand.",
-        "Son gün, bordrodan sonra girilmiş. Sonraki bordro bu günleri ve çalışanın alacağı maaşı gösterir; tutarı orada elle ekleyin.",
+        "The last day of sickness was entered after the pay run was made. The next pay run lists the days and the salary that is still owed for them. Add that amount there by hand.",
+        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken maaşı gösterir. Tutarı orada elle ekleyin.",
       ],
     },
     {

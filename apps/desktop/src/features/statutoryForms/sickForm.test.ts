@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { absenceDraft, sickBreakdown, type SickForm } from "./sickForm.ts";
+
+const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
+const SEPTEMBER = { start: "2026-09-06", end: "2026-10-05" };
+const PAYROLLS = [{ payment: { period: SEPTEMBER, weekdays: MONDAY_TO_FRIDAY } }];
+
+test.each([
+  ["by the working days of that time", {}, PAYROLLS, 3 / 5],
+  ["by its own working days, if it has any", { pattern: [1, 2, 3, 4] }, PAYROLLS, 3 / 4],
+  ["by today's, if no pay run has paid for that time", {}, [], 3 / 3],
+])("the sick pay of an absence is shown %s", (_how, own, payrolls, shareOfWeek) => {
+  const absence = { start: "2026-09-07", end: "2026-09-09", ...own };
+  const breakdown = sickBreakdown({
+    drafts: [{ ...absenceDraft(0, absence), manual: true, manualAwe: 600 }],
+    pattern: [1, 2, 3],
+    payrolls: payrolls as unknown as SickForm["payrolls"],
+    today: "2026-10-20",
+  });
+  const [figures] = breakdown?.absences ?? [];
+  const weeklyPence = (figures?.weeklyPounds ?? 0) * 100;
+  expect(weeklyPence).toBeGreaterThan(0);
+  expect(figures?.amountPence).toBe(Math.ceil(weeklyPence * shareOfWeek));
+});
