@@ -35,8 +35,10 @@ export interface Account {
   sickness: Sickness[];
   leaves: { type: Leave; start: Day; end: Day; awe: number }[];
   extras: { payday: Day; item: Item; pence: number }[];
-  /** By payday. */
-  entered: Map<Day, { type: BasicPay["type"]; pence: number }>;
+  /** By payday: the pence of a salary, or hours. */
+  entered: Map<Day, { type: BasicPay["type"]; amount: number }>;
+  /** Hours from the employer's phone, by the first day of their period. */
+  phoneHours: Map<Day, number>;
   /** Those that a payment should have paid, by their first day. */
   periods: Map<Day, Period>;
 }
@@ -65,7 +67,7 @@ export function isOnLeave({ leaves }: Account, day: Day): boolean {
 }
 
 /** There is no sick pay during a leave. */
-function sicknessOn(account: Account, day: Day): Sickness | undefined {
+export function sicknessOn(account: Account, day: Day): Sickness | undefined {
   if (isOnLeave(account, day)) return undefined;
   return account.sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
 }
@@ -93,11 +95,18 @@ export function basicPayDue(account: Account): number {
   );
 }
 
-/** Statutory sick pay from April 2026 on: every working day, its share of the week's rate. */
+/**
+ * Statutory sick pay from April 2026 on: every working day, its share of the week's rate. Days between the last weekly
+ * and the first monthly period have no wages, but sick pay is due for them too, with the next payment.
+ */
 export function sickPayDue(account: Account): number {
   const weeks = new Map<Day, number>();
+  let next: Day | null = null;
   for (const { range, weekdays } of account.periods.values()) {
-    for (const day of workingDays(range, weekdays).filter((one) => isEmployed(account, one))) {
+    const sincePrevious = { start: next ?? range.start, end: range.end };
+    next = addDays(range.end, 1);
+    const days = workingDays(sincePrevious, weekdays);
+    for (const day of days.filter((one) => isEmployed(account, one))) {
       const sickness = sicknessOn(account, day);
       if (!sickness) continue;
       const sunday = addDays(day, -weekdayOf(day));

@@ -3,7 +3,17 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { type Account, basicPayDue, leavePayDue, sickPayDue, sum } from "./account.ts";
+import {
+  type Account,
+  basicPayDue,
+  isEmployed,
+  leavePayDue,
+  type Period,
+  sickPayDue,
+  sicknessOn,
+  sum,
+  workingDays,
+} from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
 import { type Item, ITEMS, paydaysOf } from "./story.ts";
 
@@ -85,6 +95,32 @@ const EXPLANATIONS: Readonly<Record<string, readonly string[]>> = {
   overtimePay: ["leftOut"],
 };
 
+/** The last part has the odd pennies. */
+function equalParts(pence: number, count: number): number[] {
+  const part = Math.floor(pence / count);
+  return Array.from({ length: count }, (_, index) =>
+    index === count - 1 ? pence - part * index : part,
+  );
+}
+
+/** True for somebody with a salary who was paid by the hour when a sickness began. */
+function hasHoursToTakeOffSalary({ pay, periods, sickness }: Account): boolean {
+  const isIn = (day: Day, { range }: Period) => day >= range.start && day <= range.end;
+  const hourly = [...periods.values()].filter((period) => period.pay.type === "hourly");
+  return (
+    pay.type === "fixed" && hourly.some((one) => sickness.some(({ start }) => isIn(start, one)))
+  );
+}
+
+/** What the last payment took off a typed salary for its own sick days. The next one doesn't make up for it. */
+function sickShareOfTypedSalary(account: Account): number {
+  const { entered = 0, range, weekdays } = [...account.periods.values()].at(-1) ?? {};
+  if (!range || !weekdays) return 0;
+  const days = workingDays(range, weekdays);
+  const sick = days.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
+  return Math.round((entered * sick.length) / days.length);
+}
+
 const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
   gross -
   sickPay -
@@ -156,13 +192,17 @@ class Judgement {
   #isExplained(what: string): boolean {
     const { warnings } = this.#payslip;
     if (EXPLANATIONS[what]?.some((name) => warnings.includes(name))) return true;
-    // What was named when a payment covered several periods isn't repeated in the next, which is judged for both.
-    const previous = this.#account.payments.at(-2)?.payslip;
-    const wasNamed = previous?.warnings.includes("endedSickness") === true;
-    if (wasNamed && previous.periodsCovered > 1) return ["basic pay", "sick pay"].includes(what);
+    // Payments that cover several periods are judged with the next one, which doesn't repeat what they named.
+    const earlier = this.#account.payments.slice(0, -1).map(({ payslip }) => payslip);
+    const judged = earlier.findLastIndex(({ periodsCovered }) => periodsCovered === 1);
+    const wasNamed = earlier
+      .slice(judged + 1)
+      .some((one) => one.warnings.includes("endedSickness"));
+    if (wasNamed && ["basic pay", "sick pay"].includes(what)) return true;
+    if (what !== "basic pay" || !warnings.includes("earlierSickDays")) return false;
     // Hours that were entered can include a sick day or not, so the review asks the clerk to take them off.
     const hasOwnHours = this.#account.payments.some(({ payslip }) => payslip.hasOwnHours);
-    return what === "basic pay" && hasOwnHours && warnings.includes("earlierSickDays");
+    return hasOwnHours || hasHoursToTakeOffSalary(this.#account);
   }
 
   /** Returns the difference. */
@@ -189,6 +229,9 @@ class Judgement {
     if (periodsCovered > 1 && isSick) return;
     const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
     if (!POSTPONED.some((name) => warnings.includes(name))) settled[what] += difference;
+    else if (what === "basic pay" && warnings.includes("sickDaysOffTypedSalary")) {
+      settled[what] += sickShareOfTypedSalary(this.#account);
+    }
   }
 
   pay(): void {
@@ -212,9 +255,10 @@ class Judgement {
     const periodNo = periodNumber(this.#payday, group);
     const earlier = earlierPayOf(this.#account, year);
     const before = this.#ofYear().slice(0, -1);
+    // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
     const taxDue =
       nonCumulativeIn === year || periodNo > 52
-        ? taxOn(gross, taxCode, group, periodsCovered)
+        ? sum(equalParts(gross, periodsCovered).map((pay) => taxOn(pay, taxCode, group, 1)))
         : taxOn(
             earlier.pay + sum(before.map((one) => one.gross)) + gross,
             taxCode,

@@ -8,7 +8,14 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { isEmployed, isOnLeave, shareOf, workingDays } from "./account.ts";
+import {
+  type Account,
+  isEmployed,
+  isOnLeave,
+  shareOf,
+  sicknessOn,
+  workingDays,
+} from "./account.ts";
 import {
   type Fault,
   type Judged,
@@ -54,6 +61,7 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
     leaves: [],
     extras: [],
     entered: new Map(),
+    phoneHours: new Map(),
     periods: new Map(),
     payments: [],
     touched: day,
@@ -61,11 +69,23 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
   };
 }
 
-/** Basic pay in place of the usual. It can still come when the payday is over. */
-function enterPay(account: Judged, payday: Day, pence: number): void {
-  account.entered.set(payday, { type: account.pay.type, pence });
-  const paid = account.periods.get(periodRange(payday, account.group).start);
-  if (paid) paid.entered = pence;
+const payOfHours = (hours: number, rate: number) => Math.round(hours * Math.round(rate * 100));
+
+/** What was entered in place of the usual basic pay. */
+function enteredPay(account: Account, payday: Day): number | undefined {
+  const { pay, group, entered, phoneHours } = account;
+  const { type, amount } = entered.get(payday) ?? {};
+  if (pay.type === "fixed") return type === "fixed" ? amount : undefined;
+  const hours = type === "hourly" ? amount : phoneHours.get(periodRange(payday, group).start);
+  return hours === undefined ? undefined : payOfHours(hours, pay.rate);
+}
+
+/** The employer's phone asks for the hours of a period, also when it is paid already. */
+function enterOnPhone({ group, phoneHours, periods }: Account, payday: Day, hours: number): void {
+  const { start } = periodRange(payday, group);
+  phoneHours.set(start, hours);
+  const paid = periods.get(start);
+  if (paid?.pay.type === "hourly") paid.entered = payOfHours(hours, paid.pay.rate);
 }
 
 /** Something that the office or the employer enters about somebody. */
@@ -111,16 +131,16 @@ function change(account: Judged, event: Event): void {
     }
     case "salary":
       if (account.pay.type === "fixed") {
-        enterPay(account, event.payday, Math.round(event.pounds * 100));
+        const amount = Math.round(event.pounds * 100);
+        account.entered.set(event.payday, { type: "fixed", amount });
       }
       break;
     case "hours": {
-      const { payday, hours, overtime } = event;
-      if (account.pay.type !== "hourly") break;
-      const rate = Math.round(account.pay.rate * 100);
-      enterPay(account, payday, Math.round(hours * rate));
-      if (overtime) {
-        const pence = Math.round(overtime * rate * 1.5);
+      const { payday, hours, overtime, source } = event;
+      if (source === "phone") enterOnPhone(account, payday, hours);
+      else account.entered.set(payday, { type: "hourly", amount: hours });
+      if (overtime && account.pay.type === "hourly") {
+        const pence = payOfHours(overtime * 1.5, account.pay.rate);
         account.extras.push({ payday, item: "overtimePay", pence });
       }
       break;
@@ -143,7 +163,7 @@ function nextPeriod({ periods, group, since }: Judged): DayRange {
 
 /** Adds the payday's period, and those before it that nobody has paid. */
 function addPeriods(account: Judged, payday: Day, periodsCovered: number): void {
-  const { group, pay, weekdays, periods, entered } = account;
+  const { group, pay, weekdays, periods } = account;
   const own = periodRange(payday, group);
   const period = { count: 1, group, pay, weekdays };
   const missed: Day[] = [];
@@ -155,8 +175,8 @@ function addPeriods(account: Judged, payday: Day, periodsCovered: number): void 
   }
   const covered = periodsCovered > 1 ? missed.slice(1 - periodsCovered) : [];
   for (const start of covered) periods.delete(start);
-  const amount = entered.get(payday);
-  const typed = amount?.type === pay.type ? { entered: amount.pence } : {};
+  const amount = enteredPay(account, payday);
+  const typed = amount === undefined ? {} : { entered: amount };
   const range = { start: covered[0] ?? own.start, end: own.end };
   periods.set(own.start, { ...period, range, count: periodsCovered, ...typed });
 }
@@ -212,16 +232,21 @@ export function openLedger() {
     });
   }
 
-  /** The share of the period's basic pay for the days of the employment outside a leave, as the clerk types it. */
+  /**
+   * The share of the period's basic pay for the days of the employment outside a leave, as the clerk types it. Hours are
+   * those that were worked, and sick days come off a salary by themselves.
+   */
   function partPay(who: number, payday: Day): { salary: number } | { workingHours: number } | null {
     const account = accounts.get(who);
-    if (!account || account.entered.has(payday)) return null;
+    if (!account || enteredPay(account, payday) !== undefined) return null;
     const { pay, group, weekdays } = account;
     const all = workingDays(periodRange(payday, group), weekdays);
-    const days = all.filter((day) => isEmployed(account, day) && !isOnLeave(account, day)).length;
-    return pay.type === "fixed"
-      ? { salary: shareOf(pay, group, days, all.length) / 100 }
-      : { workingHours: Math.round((pay.hours * 100 * days) / all.length) / 100 };
+    const days = all.filter((day) => isEmployed(account, day) && !isOnLeave(account, day));
+    if (pay.type === "fixed") {
+      return { salary: shareOf(pay, group, days.length, all.length) / 100 };
+    }
+    const worked = days.filter((day) => !sicknessOn(account, day)).length;
+    return { workingHours: Math.round((pay.hours * 100 * worked) / all.length) / 100 };
   }
 
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";

@@ -333,6 +333,23 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
   const namesOf = (one: WorkedRow, step: "details" | "review") =>
     warningsOf(one, step, texts.en).map(({ name }) => name);
 
+  /** Hours that can be reduced for sick days with one click. */
+  function withHoursReduced(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id } = one.row;
+      const notice = hoursNoticeOf(one);
+      const isEntered = events.some(
+        (event) =>
+          event.kind === "hours" &&
+          event.payday === state.paymentDate &&
+          staff.idOf(event.who) === id,
+      );
+      if (notice && !isEntered) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
+    }
+    return next;
+  }
+
   /** The clerk follows the review where it says what to do. */
   function heeded(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
     let next = state;
@@ -348,16 +365,6 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
           withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
         );
       }
-      const notice = hoursNoticeOf(one);
-      const isEntered = events.some(
-        (event) =>
-          event.kind === "hours" &&
-          event.payday === state.paymentDate &&
-          staff.idOf(event.who) === row.id,
-      );
-      if (notice && !part && !isEntered) {
-        next = wizard.typed(next, row.id, (now) => acceptNotice(now, notice));
-      }
     }
     return next;
   }
@@ -368,7 +375,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const phone = await hours.pending(payday);
     const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
     const basis = { rates: config, today, t: texts.en, entered: entries };
-    const state = heeded(prepared, workedRowsOf(prepared, basis));
+    const reduced = withHoursReduced(prepared, workedRowsOf(prepared, basis));
+    const state = heeded(reduced, workedRowsOf(reduced, basis));
     const worked = workedRowsOf(state, basis);
     for (const { row, facts, payment } of worked) {
       const broken = facts && payment ? brokenInvariants(facts, payment) : [];
@@ -409,6 +417,15 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
   const answered = (id: string, submissionStatus: "accepted" | "rejected") =>
     PayrollBatches.updateOne({ _id: id }, { submissionStatus });
 
+  /** Runs that HMRC rejected, and that were typed anew. */
+  const replaced = new Set<string>();
+
+  /** Nobody can leave while a rejected run pays them after that day. The message says to delete it. */
+  async function deleteReplaced(): Promise<void> {
+    for (const id of replaced) await ask("DELETE", `${runs}/batch/${id}`);
+    replaced.clear();
+  }
+
   async function pay({ day, group, payday, fate }: EventOf<"payday">): Promise<void> {
     if (fate === "skipped") return;
     const first = await send(await opened(payday, group), day);
@@ -428,6 +445,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       // HMRC must hear of a starter's first payment first. The message says to delete the rejected run that has it.
       for (const { id } of [sent, first]) await ask("DELETE", `${runs}/batch/${id}`);
       sent = await send(await opened(payday, group), day);
+    } else if (first && fate === "rejected, typed anew") {
+      replaced.add(first.id);
     }
     if (!sent) return;
     const run = await paidRunOf(sent, group, payday);
@@ -456,6 +475,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     if (event.kind === "yearEnd") return endYear(event);
     // A shortened story can lack somebody.
     if (event.kind !== "hired" && !staff.has(event.who)) return undefined;
+    if (event.kind === "left") await deleteReplaced();
     await staff.record(event);
     if (event.kind === "hours" && event.source === "phone") {
       await hours.enterOnPhone(event, ledger.groupOf(event.who));

@@ -52,6 +52,8 @@ function report({ seed, themes }: Story, { payments, warnings, faults }: Outcome
   const counts = [...warnings].map(([name, times]) => `${name} ${times}`).join(", ");
   const text = `${payments} payments, ${faults.length} faults; warnings: ${counts || "none"}`;
   process.stdout.write(`seed ${seed} (${themes.join(", ")}): ${text}\n`);
+  // The search for a short story can take minutes.
+  for (const fault of faults) process.stdout.write(`  ${JSON.stringify(fault)}\n`);
 }
 
 test.each(stories)(

@@ -438,9 +438,16 @@ export const THEMES = {
 
   extras: (stage) => {
     const { who, payday, office } = someday(stage);
+    const person = stage.staff[who];
     const item = stage.dice.pick(ITEMS);
     const pounds = stage.dice.whole(1_000, 60_000) / 100;
-    return [{ day: office, kind: "typed", who, payday, item, pounds }];
+    if (!person || item !== "courtOrder") {
+      return [{ day: office, kind: "typed", who, payday, item, pounds }];
+    }
+    // A court order leaves most of the pay, also in a month on sick pay.
+    const weeks = person.group === "M1" ? 4 : 1;
+    const most = Math.min(100 * weeks, Math.floor((aweOf(person) * weeks) / 400));
+    return [{ day: office, kind: "typed", who, payday, item, pounds: Math.min(pounds, most) }];
   },
 
   failedRuns: ({ dice, paydays }) => {
@@ -501,7 +508,7 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
     who,
     person,
   }));
-  const drawnEvents = chosen.flatMap((name) =>
+  const drawnEvents = chosen.flatMap((name): Event[] =>
     Array.from({ length: ROUNDS }, () => THEMES[name](stage)).flat(),
   );
   const special = new Map(
@@ -530,9 +537,20 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
         : [],
     ),
   );
+  const hasFileOvertime = new Set(
+    drawnEvents.flatMap((event) =>
+      event.kind === "hours" && event.overtime ? [event.who + event.payday] : [],
+    ),
+  );
+  // The wizard shows a file's overtime read-only.
+  const isReadOnly = (event: Event) =>
+    event.kind === "typed" &&
+    event.item === "overtimePay" &&
+    hasFileOvertime.has(event.who + event.payday);
   const others = drawnEvents.filter(
     (event) =>
       "who" in event &&
+      !isReadOnly(event) &&
       event.day >= (hiredOn.get(event.who) ?? "") &&
       (event.kind === "left" || event.day <= (leftOn.get(event.who) ?? event.day)),
   );
