@@ -4,10 +4,11 @@ import { Drawer } from "@quorvex/ui/Dialog";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { BellOff, CheckCheck } from "lucide-react";
 import { useEffect } from "react";
-import { useAnnouncements } from "../../shared/announcements/announcements.ts";
+import { announcements, useAnnouncements } from "../../shared/announcements/announcements.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
   fetchNotifications,
@@ -22,14 +23,21 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const inbox = useAppSelector((state) => state.notifications);
-  const { unreadCount, nextCursor } = inbox;
-  const hasAnnouncements = useAnnouncements().items.length > 0;
+  const { nextCursor } = inbox;
+  const unreadCount = useUnreadCount();
+  const listed = useAnnouncements().items;
 
   const load = useAction(() => dispatch(fetchNotifications()).unwrap(), { onError: "inline" });
   const loadOlder = useAction((before: string) =>
     dispatch(fetchNotifications({ before })).unwrap(),
   );
-  const markAllRead = useAction(() => dispatch(markAllNotificationsRead()).unwrap());
+  const markAllRead = useAction(async () => {
+    const unread = listed.filter(({ read }) => !read);
+    await Promise.all([
+      dispatch(markAllNotificationsRead()).unwrap(),
+      ...unread.map(({ id }) => announcements.markRead(id)),
+    ]);
+  });
   // The server resolves the item of a decided request, so a reload drops its row.
   const decision = useDeleteRequestDecision({ onDone: () => void dispatch(fetchNotifications()) });
   const { run: reload } = load;
@@ -51,7 +59,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
       </Button>
     </div>
   );
-  const empty = !hasAnnouncements && (
+  const empty = listed.length === 0 && (
     <EmptyState
       icon={BellOff}
       title={t("notifications.drawer.emptyTitle")}

@@ -96,6 +96,13 @@ test("rows are read, opened and dismissed", async () => {
   await markRead.waitFor({ state: "detached" });
   await app.button("Mark all as read").click();
   await app.page.getByText("Nothing unread").waitFor();
+  // The drawer lists announcements too.
+  await announce(desktop.system, { level: "info", title: "New rates" });
+  await app.page.reload();
+  await bell(app).click();
+  await app.page.getByText("1 unread").waitFor();
+  await app.button("Mark all as read").click();
+  await app.page.getByText("Nothing unread").waitFor();
 
   await accepted.first().getByText("HMRC accepted the FPS").click();
   await expect.poll(app.path).toMatch(/^\/payroll\//u);
