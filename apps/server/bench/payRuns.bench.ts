@@ -9,13 +9,19 @@ import { typicalEmployee } from "../test/payHistory.ts";
 import { payRunWizard, type WizardEntry } from "../test/payRunWizard.ts";
 import { signedIn } from "../test/people.ts";
 import { EMPLOYER_REFERENCES } from "../test/reportableRuns.ts";
-import { atMost, inMs, type Report, underMb } from "./report.ts";
+import { atMost, inMs, median, type Report, underMb } from "./report.ts";
 import { elapsedMs, withApiProcess } from "./timing.ts";
 
 const SIZES = [100, 1_000] as const;
-/** The first runs warm the process up and give everybody a history; the fastest of the others counts. */
+/** The first runs warm the process up and give everybody a history; the median of the others counts. */
 const WARM_UP: readonly Day[] = ["2026-04-30", "2026-05-29", "2026-06-30"];
-const MEASURED: readonly Day[] = ["2026-07-31", "2026-08-28", "2026-09-30", "2026-10-30"];
+const MEASURED: readonly Day[] = [
+  "2026-07-31",
+  "2026-08-28",
+  "2026-09-30",
+  "2026-10-30",
+  "2026-11-30",
+];
 /** "… employees: database 812 ms, calculation 145 ms, FPS check 1630 ms" */
 const PHASES = /employees: (.+)$/gmu;
 
@@ -44,7 +50,8 @@ async function bulkInserts({ batchId }: PayrollBatch): Promise<BulkInserts> {
   return { driverMs, modelMs: await elapsedMs(() => Copies.insertMany(payrolls)) };
 }
 
-async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
+/** The measured runs of a new company of this size. */
+async function benchRuns(api: ApiProcess, size: number): Promise<PayRunBench[]> {
   const office = await signedIn("agent");
   const { company } = office;
   await company.set(EMPLOYER_REFERENCES).save();
@@ -75,34 +82,34 @@ async function benchRun(api: ApiProcess, size: number): Promise<PayRunBench> {
     // Each month goes on from the one before.
     runs.push(await make(payDay));
   }
-  const measured = runs.slice(WARM_UP.length);
-  const [fastest] = measured.toSorted((a, b) => a.ms - b.ms);
-  if (!fastest) throw new Error("nothing was measured");
-  const least = (time: keyof BulkInserts) => Math.min(...measured.map((run) => run[time]));
-  return { ...fastest, modelMs: least("modelMs"), driverMs: least("driverMs") };
+  return runs.slice(WARM_UP.length);
 }
 
 export default function benchPayRuns(report: Report): Promise<void> {
   return withApiProcess(async (api) => {
-    const runs: PayRunBench[] = [];
+    const typicalMs: number[] = [];
+    let runs: PayRunBench[] = [];
     for (const size of SIZES) {
-      const run = await benchRun(api, size);
-      report(`a pay run of ${size.toLocaleString("en-GB")} employees`, inMs(run.ms));
-      report("of that", run.phases);
-      runs.push(run);
+      runs = await benchRuns(api, size);
+      const ms = median(runs.map((run) => run.ms));
+      typicalMs.push(ms);
+      report(`a pay run of ${size.toLocaleString("en-GB")} employees`, inMs(ms));
+      report("of that", runs.find((run) => run.ms === ms)?.phases ?? "");
     }
-    const [small, large] = runs;
-    if (small && large) {
-      const reportRatio = (what: string, baseMs: number, most?: number) => {
-        const ratio = large.ms / baseMs;
-        report(what, `${ratio.toFixed(1)} times`, most ? atMost(ratio, most) : undefined);
-      };
-      report("one bulk insert of its payrolls", inMs(large.modelMs));
-      reportRatio("the run against that insert", large.modelMs, 7);
-      report("the same insert without Mongoose's validation", inMs(large.driverMs));
-      reportRatio("the run against the unvalidated insert", large.driverMs);
-      reportRatio("the time for ten times the employees", small.ms, 12);
-    }
+    // The rest is about the larger runs.
+    const reportRatio = (what: string, ratio: number, most: number) =>
+      report(what, `${ratio.toFixed(1)} times`, atMost(ratio, most));
+    const against = (insert: keyof BulkInserts) => median(runs.map((run) => run.ms / run[insert]));
+    report("one bulk insert of its payrolls", inMs(median(runs.map((run) => run.modelMs))));
+    reportRatio("the run against that insert", against("modelMs"), 7);
+    report(
+      "the same insert without Mongoose's validation",
+      inMs(median(runs.map((run) => run.driverMs))),
+    );
+    // Where page faults are slow, as on some virtual machines, starting the XML tools takes a fifth of the run.
+    reportRatio("the run against the unvalidated insert", against("driverMs"), 20);
+    const [smallMs = 0, largeMs = 0] = typicalMs;
+    reportRatio("the time for ten times the employees", largeMs / smallMs, 12);
     const peakMb = Math.round((api.peakMemory() ?? 0) / 1024 ** 2);
     if (peakMb) report("the API's peak memory", `${peakMb} MB`, underMb(peakMb, 400));
   });

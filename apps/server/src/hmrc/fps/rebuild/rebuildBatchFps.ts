@@ -129,15 +129,15 @@ function sentOnce(facts: RunFacts): Pick<FpsRebuild, "partnerPayrolls" | "passpo
 
 async function build(facts: RunFacts, onGateStart: () => unknown): Promise<FpsRebuild> {
   const { run, company, payrolls, employees, rates } = facts;
-  const [agentInfo, companyDirector] = await Promise.all([
+  const [agentInfo, companyDirector, final, starters, shared] = await Promise.all([
     agentOfRun(run, company),
     directorOf(company),
+    orStop("FINAL_CHECK_FAILED", () => decideFinal(facts)),
+    orStop("STARTER_CHECK_FAILED", () => checkStarters(facts)),
+    orStop("PAY_ID_CHECK_FAILED", () => checkPayIds(facts)),
   ]);
-  const final = await orStop("FINAL_CHECK_FAILED", () => decideFinal(facts));
   if (final.stopped) return stopped(final.stopped, payrolls);
-  const starters = await orStop("STARTER_CHECK_FAILED", () => checkStarters(facts));
   if (starters.stopped) return stopped(starters.stopped, payrolls);
-  const shared = await orStop("PAY_ID_CHECK_FAILED", () => checkPayIds(facts));
   if (shared.stopped) return stopped(shared.stopped, payrolls);
 
   const { fpsJSON, fpsValidation } = await buildAndValidateFps({

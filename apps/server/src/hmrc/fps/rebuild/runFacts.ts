@@ -127,6 +127,7 @@ export function paidEmployees(facts: People & Pick<RunFacts, "payrolls">): PaidE
 
 /** The display names of the payrolls' employees, or the id if the record is missing. */
 export function namesOn(payrolls: readonly Pick<Payroll, "employee">[], people: People): string[] {
+  if (payrolls.length === 0) return [];
   const records = byId(people);
   return payrolls.map((payroll) => {
     const id = idText(payroll.employee);

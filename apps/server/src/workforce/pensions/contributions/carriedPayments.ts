@@ -61,6 +61,7 @@ export type PaymentToCarry = (record: OfPeriod, total: number) => CarriedPayment
 export async function paymentsToCarry(company: AnyId): Promise<PaymentToCarry> {
   const byPeriod = groupBy(await unclaimedPayments(company), periodKey);
   return (record, total) => {
+    if (byPeriod.size === 0) return null;
     const earlier = byPeriod.get(periodKey(record))?.[0];
     const state =
       earlier && stateWhenPaid(total, Math.min(total, earlier.paymentDetails.paidAmount));

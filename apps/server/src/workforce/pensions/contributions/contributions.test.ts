@@ -268,7 +268,7 @@ describe("a batch payment", () => {
     expect(await batch({ contributionIds, taxYear: 2026, year: 2026 })).toEqual([2, 2, 0]);
     expect(await stored(october ?? "")).toMatchObject({ paymentDetails: { paidAmount: 158.4 } });
     expect((await stored(november ?? "")).paymentStatus).toBe("pending");
-    expect(theirs && (await stored(theirs.id)).paymentStatus).toBe("pending");
+    expect((await stored(String(theirs?._id))).paymentStatus).toBe("pending");
     const rows = await Logs.find({ action: "pension.batch-payment.made" }).sort({ _id: 1 }).lean();
     expect(rows.at(-1)).toMatchObject({
       entity: { type: "PensionContribution", name: "2026" },

@@ -1,16 +1,16 @@
 /** Creates and cancels the contribution records of pay runs. */
-import type { Employee } from "@quorvex/contracts/employee";
+import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PensionContribution as ContributionFields } from "@quorvex/contracts/pensionContribution";
 import { requiredDay } from "@quorvex/rules/calendar/days";
 import { totalContribution } from "@quorvex/rules/pensions/contributionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Types } from "mongoose";
+import { Types } from "mongoose";
 import type { AnyId } from "../../../platform/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import {
-  type PensionContributionRecord,
+  type PensionContribution,
   PensionContributions,
 } from "../../../records/workforce/pensionContributions.ts";
 import { keepRejectedPayments, paymentsToCarry, type PaymentToCarry } from "./carriedPayments.ts";
@@ -40,25 +40,38 @@ export function determineContributionType(
   return employee?.salarySacrifice?.pension ? "salary_sacrifice" : "net_pay";
 }
 
-function paidAtOnce(total: number, userId: AnyId) {
+interface SharedByRun {
+  /** The schema's default values. */
+  defaults: PensionContribution;
+  createdBy: Types.ObjectId;
+  now: Date;
+  paymentToCarry: PaymentToCarry;
+}
+
+function paidAtOnce(total: number, { createdBy, now }: SharedByRun) {
   return {
     paymentStatus: "paid",
     paymentDetails: {
       paidAmount: total,
-      paidDate: new Date(),
-      paidBy: userId,
+      paidDate: now,
+      paidBy: createdBy,
       paymentMethod: "auto_paid",
     },
-  };
+    adjustment: {},
+  } as const;
 }
 
-/** Null for a payroll without a contribution. */
+function objectId(id: RecordId): Types.ObjectId {
+  return new Types.ObjectId(idText(id));
+}
+
+/** Empty for a payroll without a contribution. */
 function recordOf(
   payroll: PayrollWithPension,
   employee: Contributor | undefined,
-  userId: AnyId,
-  paymentToCarry: PaymentToCarry,
-): PensionContributionRecord | null {
+  shared: SharedByRun,
+): PensionContribution[] {
+  const { defaults, createdBy, now, paymentToCarry } = shared;
   const { payment } = payroll;
   const { pensionRelief, empeePenContribnsPaid, empeePenContribnsNotPaid } = payment;
   const amounts = {
@@ -67,12 +80,14 @@ function recordOf(
     employerContribution: payroll.employerPension ?? 0,
   };
   const total = totalContribution(amounts);
-  if (total <= 0) return null;
+  if (total <= 0) return [];
   const payday = requiredDay(payment.paymentDate);
-  const record = new PensionContributions({
+  const record: PensionContribution = {
+    ...defaults,
     ...amounts,
-    employee: payroll.employee,
-    company: payroll.company,
+    _id: new Types.ObjectId(),
+    employee: objectId(payroll.employee),
+    company: objectId(payroll.company),
     payroll: payroll._id,
     year: Number(payday.slice(0, 4)),
     taxYearStart: payment.period?.taxYearStart,
@@ -80,24 +95,32 @@ function recordOf(
     week: payroll.week,
     payrollType: payment.payFreq,
     payrollDate: new Date(payday),
+    totalContribution: total,
     contributionType: pensionRelief?.method ?? determineContributionType(employee),
-    fpsData: { empeePenContribnsPaid, empeePenContribnsNotPaid },
-    createdBy: userId,
-  });
+    fpsData: { ...defaults.fpsData, empeePenContribnsPaid, empeePenContribnsNotPaid },
+    createdBy,
+    createdAt: now,
+    updatedAt: now,
+  };
   const paid = employee?.autoPensionPaid
-    ? paidAtOnce(total, userId)
+    ? paidAtOnce(total, shared)
     : paymentToCarry(record, total);
-  return paid ? record.set(paid, undefined, { merge: true }) : record;
+  if (!paid) return [record];
+  return [
+    {
+      ...record,
+      paymentStatus: paid.paymentStatus,
+      paymentDetails: { ...record.paymentDetails, ...paid.paymentDetails },
+      adjustment: { ...record.adjustment, ...paid.adjustment },
+    },
+  ];
 }
-
-/** Inserted in batches, because validating them all at once would block the event loop. */
-const RECORDS_AT_ONCE = 200;
 
 /** A record for each of these stored payrolls that has a contribution. They are all of one company. */
 export async function createContributions(
   payrolls: readonly PayrollWithPension[],
   userId: AnyId,
-): Promise<PensionContributionRecord[]> {
+): Promise<PensionContribution[]> {
   const [first] = payrolls;
   if (!first) return [];
   const paymentToCarry = await paymentsToCarry(idText(first.company));
@@ -105,25 +128,26 @@ export async function createContributions(
     .select("autoPensionPaid salarySacrifice")
     .lean();
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const made: PensionContributionRecord[] = [];
-  for (let from = 0; from < payrolls.length; from += RECORDS_AT_ONCE) {
-    const records = payrolls
-      .slice(from, from + RECORDS_AT_ONCE)
-      .flatMap(
-        (payroll) =>
-          recordOf(payroll, byId.get(idText(payroll.employee)), userId, paymentToCarry) ?? [],
-      );
-    await PensionContributions.insertMany(records);
-    made.push(...records);
-  }
-  return made;
+  const shared = {
+    defaults: new PensionContributions({ __v: 0 }).toObject(),
+    createdBy: new Types.ObjectId(userId),
+    now: new Date(),
+    paymentToCarry,
+  };
+  const records = payrolls.flatMap((payroll) =>
+    recordOf(payroll, byId.get(idText(payroll.employee)), shared),
+  );
+  // Like the payrolls: our calculation built these, and validating a thousand would block the event loop.
+  if (records.length > 0)
+    await PensionContributions.collection.insertMany(records, { ignoreUndefined: true });
+  return records;
 }
 
 /** Like `createContributions`, for one payroll that has yet to be read. Null if it has no contribution. */
 export async function createFromPayroll(
   payrollId: AnyId,
   userId: AnyId,
-): Promise<PensionContributionRecord | null> {
+): Promise<PensionContribution | null> {
   const payroll = await Payrolls.findById(payrollId).select(PAYROLL_FIELDS).lean();
   if (!payroll) throw new Error("Payroll bulunamadı");
   const [contribution = null] = await createContributions([payroll], userId);
