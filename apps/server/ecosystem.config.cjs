@@ -22,8 +22,16 @@ const cluster = {
   // A reload stops the old process after this time, even if the new one doesn't listen yet.
   listen_timeout: 60_000,
 };
-/** In MB. Without the second limit, Node.js 24 holds 100 MB more than it needs, which is near the restart. */
-const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16"];
+/**
+ * In MB. Without the second limit, Node.js 24 holds 100 MB more than it needs, which is near the restart. The APIs
+ * collect garbage themselves after large requests.
+ */
+const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16", "--expose-gc"];
+/**
+ * In bytes. Otherwise malloc keeps the memory of large buffers, up to 200 MB. A cluster takes this variable only from
+ * the process manager's own environment: see step 9 in docs/operations.md.
+ */
+const buffers = { MALLOC_MMAP_THRESHOLD_: "1048576" };
 const single = { exec_mode: "fork", instances: 1 };
 
 /**
@@ -40,9 +48,9 @@ module.exports = {
       script: "dist/processes/api.js",
       ...cluster,
       instances: "max",
-      // Garbage is collected before the process comes near its limit.
+      // Room for the whole heap, the program and buffers.
       node_args: heap(300),
-      max_memory_restart: "400M",
+      max_memory_restart: "500M",
     },
     {
       name: "quorvex-fps-worker",
@@ -75,7 +83,7 @@ module.exports = {
       // Its rate limits and its lock on administrator changes are in memory.
       ...single,
       node_args: heap(300),
-      max_memory_restart: "400M",
+      max_memory_restart: "500M",
       kill_timeout: 10_000,
       // The default port, 5001, is the main API's.
       env: { TZ: "Europe/London", PORT: "5002" },
@@ -102,5 +110,5 @@ module.exports = {
       env: { TZ: "Europe/London" },
       ...app,
     }))
-    .map((app) => ({ ...app, env: { ...app.env, ...startedFrom(app) } })),
+    .map((app) => ({ ...app, env: { ...buffers, ...app.env, ...startedFrom(app) } })),
 };

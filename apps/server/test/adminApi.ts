@@ -35,6 +35,17 @@ export function auditRowsOf(entityId: string) {
   return AdminAuditLogs.find({ entityId }).sort({ _id: 1 }).lean();
 }
 
+let admins = 0;
+
+/** A new administrator, whose password is `ADMIN_PASSWORD`, with a valid access token. */
+export async function makeSignedInAdmin(role: AdminRole = "super_admin") {
+  admins += 1;
+  const [email, name] = [`${role}.${admins}@quorvex.example`, `Admin ${admins}`];
+  const passwordHash = await hashAdminPassword(ADMIN_PASSWORD);
+  const id = String((await AdminUsers.create({ email, name, role, passwordHash }))._id);
+  return { id, email, token: await signAccessToken({ sub: id }) };
+}
+
 export async function startTestAdminApi(settings: Readonly<Record<string, string>> = {}) {
   const database = await startTestDatabase();
   loadAdminSettings(
@@ -45,25 +56,15 @@ export async function startTestAdminApi(settings: Readonly<Record<string, string
   // Each call sends a new client address, so only a test that sets its own reaches a rate limit.
   const call: Caller = (method, path, { headers, ...rest } = {}) =>
     callerAt(url)(method, path, { ...rest, headers: { ...newClientAddress(), ...headers } });
-  let admins = 0;
 
   return {
     url,
     database,
     call,
-    /** A new administrator, whose password is `ADMIN_PASSWORD`, with a valid access token. */
-    async addAdmin(role: AdminRole = "super_admin"): Promise<TestAdmin> {
-      admins += 1;
-      const [email, name] = [`${role}.${admins}@quorvex.example`, `Admin ${admins}`];
-      const passwordHash = await hashAdminPassword(ADMIN_PASSWORD);
-      const id = String((await AdminUsers.create({ email, name, role, passwordHash }))._id);
-      const token = await signAccessToken({ sub: id });
-      return {
-        id,
-        email,
-        token,
-        call: (method, path, body) => call(method, path, { token, body }),
-      };
+    async addAdmin(role?: AdminRole): Promise<TestAdmin> {
+      const admin = await makeSignedInAdmin(role);
+      const { token } = admin;
+      return { ...admin, call: (method, path, body) => call(method, path, { token, body }) };
     },
     async stop(): Promise<void> {
       await server.stop();

@@ -2,7 +2,7 @@
  * Runs work in a child process with a memory limit and a timeout, for files that are large or hostile. The
  * process manager's memory limit counts a worker thread with its process, but not a child.
  */
-import { type ChildProcess, fork } from "node:child_process";
+import { type ChildProcess, fork, type ForkOptions } from "node:child_process";
 import { once } from "node:events";
 import { extname } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -30,7 +30,12 @@ export class ChildFailure extends Error {
 }
 
 /** Running from source needs tsx, and the shared packages' sources. */
-export function startChild(name: string, from: string, heapMb: number): ChildProcess {
+export function startChild(
+  name: string,
+  from: string,
+  heapMb: number,
+  options: Pick<ForkOptions, "env" | "serialization"> = {},
+): ChildProcess {
   const ending = extname(from);
   const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
   const watched = [process.pid, heapMb + BUFFERS_MB].map(String);
@@ -41,6 +46,7 @@ export function startChild(name: string, from: string, heapMb: number): ChildPro
     execArgv: [`--max-old-space-size=${heapMb}`, ...fromSource],
     // Its own faults belong in the log.
     stdio: ["ignore", "ignore", "inherit", "ipc"],
+    ...options,
   });
 }
 

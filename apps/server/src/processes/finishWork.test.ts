@@ -1,7 +1,9 @@
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { sendSystemLater } from "../core/mail/mailService.ts";
+import { AUDIT, audit } from "../phone/api/accounts/sideEffects.ts";
 import { EmailOutbox } from "../records/core/emailOutbox.ts";
+import { Logs } from "../records/core/logs.ts";
 import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { eventually } from "../../test/eventually.ts";
 import { startTestMail, type TestMail } from "../../test/mail.ts";
@@ -49,4 +51,10 @@ test("a stopping process sends the mails that wait, and those that its last requ
     ["sent", 2],
     ["sent", 1],
   ]);
+});
+
+test("a stopping process writes the log rows of its last requests", async () => {
+  audit(AUDIT.PASSWORD_CHANGED, new Types.ObjectId());
+  await finishWork(Promise.resolve());
+  expect(await Logs.countDocuments({ action: AUDIT.PASSWORD_CHANGED })).toBe(1);
 });

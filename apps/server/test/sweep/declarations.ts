@@ -9,7 +9,8 @@ import { type ESTree, parseSync } from "vite";
 export type Declaration =
   | ESTree.TSInterfaceDeclaration
   | ESTree.TSTypeAliasDeclaration
-  | ESTree.VariableDeclarator;
+  | ESTree.VariableDeclarator
+  | ESTree.Function;
 
 export interface Found {
   file: string;
@@ -37,6 +38,7 @@ function entriesOf(statement: ESTree.Node, file: string): [string, Entry][] {
   if (node?.type === "VariableDeclaration") {
     return node.declarations.map((one) => [nameOf(one.id), { node: one }]);
   }
+  if (node?.type === "FunctionDeclaration" && node.id) return [[node.id.name, { node }]];
   const isType = node?.type === "TSInterfaceDeclaration" || node?.type === "TSTypeAliasDeclaration";
   return isType ? [[node.id.name, { node }]] : [];
 }
@@ -68,8 +70,17 @@ export function valueOf(found: Found | undefined): ESTree.Expression | undefined
   return value ?? undefined;
 }
 
+/** The object that `found` is, or that the function it calls returns. */
+function objectOf(found: Found | undefined): ESTree.Node | null | undefined {
+  const value = valueOf(found);
+  if (!found || value?.type !== "CallExpression") return value;
+  const called = findDeclaration(found.file, nameOf(value.callee))?.node;
+  const statements = called?.type === "FunctionDeclaration" ? called.body?.body : [];
+  return statements?.find((one) => one.type === "ReturnStatement")?.argument;
+}
+
 function propertyOf(found: Found | undefined, key: string): ESTree.Node | undefined {
-  const object = valueOf(found);
+  const object = objectOf(found);
   const properties = object?.type === "ObjectExpression" ? object.properties : [];
   return properties.filter((one) => one.type === "Property").find((one) => nameOf(one.key) === key)
     ?.value;

@@ -6,6 +6,7 @@ import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { chunksOf } from "../../src/platform/chunks.ts";
+import { peakMemoryOf } from "../apiProcess.ts";
 import { callerAt } from "../httpCaller.ts";
 import { type ServerProcess, spawnServer } from "../serverProcess.ts";
 import type { WorstBody } from "./worstBodies.ts";
@@ -16,12 +17,23 @@ const COPIES = 10;
 const SMALL_BYTES = 1024 * 1024;
 /** Bodies that no route reads differ only in their path, and needn't come alone. */
 const IGNORED_AT_ONCE = 10;
+/** A process that runs from source takes more memory than a built one, and on a busy machine collects garbage later. */
+const FROM_SOURCE = 1.25;
 /** Only ends a test that hangs: a busy machine needs much longer than an idle one. */
 const TIMEOUT_MS = 15 * 60_000;
 const PORT = /listening on port (\d+)|listening on :(\d+)|servis [\d.]+:(\d+) dinliyor/u;
 
+interface App {
+  name: string;
+  script: string;
+  node_args: string[];
+  env: Record<string, string>;
+  /** Such as "500M". */
+  max_memory_restart: string;
+}
+
 const { apps } = createRequire(import.meta.url)("../../ecosystem.config.cjs") as {
-  apps: { name: string; script: string; node_args: string[] }[];
+  apps: App[];
 };
 
 export interface Flood {
@@ -82,13 +94,17 @@ async function portOf({ child, printed }: ServerProcess): Promise<string> {
 
 export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
   let flood: Flood;
+  let app: App;
   let server: ServerProcess;
   let url: string;
   beforeAll(async () => {
     flood = await prepare();
-    const app = apps.find(({ name }) => name === flood.app);
-    if (!app) throw new Error(`${flood.app} isn't in ecosystem.config.cjs`);
-    server = spawnServer(basename(app.script, ".js"), flood.settings, app.node_args);
+    const found = apps.find(({ name }) => name === flood.app);
+    if (!found) throw new Error(`${flood.app} isn't in ecosystem.config.cjs`);
+    app = found;
+    const { MALLOC_MMAP_THRESHOLD_ = "" } = app.env;
+    const settings = { ...flood.settings, MALLOC_MMAP_THRESHOLD_ };
+    server = spawnServer(basename(app.script, ".js"), settings, app.node_args);
     url = `http://127.0.0.1:${await portOf(server)}`;
     while ((await readSmall()) !== 200) await delay(50);
   });
@@ -175,4 +191,9 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     },
     TIMEOUT_MS,
   );
+
+  test("after all that, its memory never passed the process manager's limit", () => {
+    const limitMb = Number.parseInt(app.max_memory_restart, 10) * FROM_SOURCE;
+    expect((peakMemoryOf(server.child.pid) ?? 0) / 1024 ** 2).toBeLessThan(limitMb);
+  });
 }

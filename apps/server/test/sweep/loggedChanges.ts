@@ -7,32 +7,39 @@ import { worstBodies } from "./worstBodies.ts";
 /** A row holds only the start of a letter, so a longer one would show no more. */
 const LETTER_CHARACTERS = 1_000_000;
 
-const isLogged = (changes: readonly Change[]) =>
-  changes.some(({ collection }) => collection === "logs");
+interface Log {
+  collection: string;
+  /** If given, every other route must log the usual request. Otherwise the sweep only tests those that do. */
+  unlogged?: readonly string[];
+}
 
-/** The collections whose records have changed. Counted attempts are no records. */
-const changedIn = (changes: readonly Change[]) =>
-  changes
-    .map(({ collection }) => collection)
-    .filter((name) => name !== "logs" && name !== "ratelimithits");
+export function sweepLoggedChanges(
+  target: SweepTarget,
+  { collection: log, unlogged }: Log = { collection: "logs" },
+): void {
+  const isLogged = (changes: readonly Change[]) =>
+    changes.some(({ collection }) => collection === log);
+  /** The collections whose records have changed. Counted attempts are no records. */
+  const changedIn = (changes: readonly Change[]) =>
+    changes
+      .map(({ collection }) => collection)
+      .filter((name) => name !== log && name !== "ratelimithits");
 
-export function sweepLoggedChanges(target: SweepTarget): void {
   const { setup, send, sendText, plausible } = startForFile(target);
   const writes = target.routes.filter(({ method }) => method !== "GET");
   test.each(titled(writes))("%s", async (_title, route) => {
     const { token, ids } = setup().owner;
-    const sendUsual = () => send(route, plausible(route, ids), token);
-    const usual = (await sendUsual()).changes;
-    if (!isLogged(usual)) return;
-    const records = new Set(changedIn(usual));
-    const unlogged: string[] = [];
-    for (const { name, method, url, json } of worstBodies(target, route, ids, LETTER_CHARACTERS)) {
+    const usual = await send(route, plausible(route, ids), token);
+    const isTested = isLogged(usual.changes);
+    const mayBeUnlogged = unlogged?.includes(route.name) ?? true;
+    const faults = isTested || mayBeUnlogged ? [] : [`${usual.status} ${usual.sent}`];
+    const records = new Set(changedIn(usual.changes));
+    const bodies = isTested ? worstBodies(target, route, ids, LETTER_CHARACTERS) : [];
+    for (const { name, method, url, json } of bodies) {
       const { changes } = await sendText(method, url, { token, body: json.toString() });
       const isChanged = changedIn(changes).some((collection) => records.has(collection));
-      if (isChanged && !isLogged(changes)) unlogged.push(name);
+      if (isChanged && !isLogged(changes)) faults.push(name);
     }
-    // The usual request's row can have come late from the route before, which a second one shows.
-    const isSure = unlogged.length > 0 && isLogged((await sendUsual()).changes);
-    expect(isSure ? unlogged : []).toEqual([]);
+    expect(faults).toEqual([]);
   });
 }

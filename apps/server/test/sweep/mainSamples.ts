@@ -33,6 +33,8 @@ const CAR = {
 };
 
 const SHARE = {
+  subject: "Your document",
+  body: "<p>It is attached.</p>",
   to: { email: "client@example.com" },
   cc: { email: "copy@example.com" },
   bcc: { email: "copy@example.com" },
@@ -56,13 +58,14 @@ const withTransfer =
 
 export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "auth.register": withBody({ email: "new@example.com", password: PASSWORD }),
+  "auth.changePassword": withBody({ currentPassword: PASSWORD, newPassword: NEW_PASSWORD }),
   "taxConfig.ofYear": () => ({ params: { year: "26-27" } }),
   "team.addMember": withBody({ password: NEW_PASSWORD }),
   "companies.create": withBody({ companyName: "New Ltd", companyType: "private_limited" }),
   "mobileAccess.inviteEmployee": withBody({ channel: "letter", includeEmployeeIds: [] }),
   "mobileAccess.inviteContact": withBody({ email: "client@example.com", role: "viewer" }),
   "mobileAccess.putLinkPermissions": withBody({ expectedVersion: 0 }),
-  "requests.update": withBody({ status: "resolved" }),
+  "requests.update": withBody({ status: "in_progress" }),
   "payrollIds.preview": withBody({ settings: NUMBERING }),
   "payrollIds.setSettings": withBody({ settings: NUMBERING }),
   "payrollIds.setDefaults": withBody({ defaults: NUMBERING }),
@@ -105,6 +108,9 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
       ],
     },
   }),
+  "payroll.setLateReasons": (ids) => ({
+    body: { reasons: [{ payrollId: ids["payroll.payrollId"], lateReason: "A" }] },
+  }),
   "payroll.createLeaverFps": withEmployee("leaver"),
   "holiday.importHistory": withBody({
     csv: `${HISTORY_COLUMNS}\nE1,,2026-01-05,30,450,0,`,
@@ -120,6 +126,12 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "emails.sendP45Share": withBody(SHARE),
   "emails.sendP60Share": withBody({ ...SHARE, taxYear: 2025 }),
   "emails.sendFileShare": withBody(SHARE),
+  "chat.send": withBody({ text: "Good morning" }),
+  "documents.setClientVisibility": withBody({ employer: true }),
+  "files.setClientVisibility": withBody({ employer: true }),
+  "files.share": (ids) => ({
+    body: { targets: [{ targetType: "team", targetId: ids["memberId"] }] },
+  }),
   "companyTransfers.claim": withBody({
     method: "refs",
     employerPayeRef: "999/ZZ1",

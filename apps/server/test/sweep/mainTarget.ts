@@ -137,6 +137,11 @@ export const mainTarget: SweepTarget = {
     // An attendee is stored as sent: the id is never looked up and gives nobody access.
     "events.create": "userId",
     "events.update": "userId",
+    // Only noted on the mail: the id is never looked up.
+    "emails.sendDocumentShare": "templateId",
+    "emails.sendFileShare": "templateId",
+    "emails.sendPayRunShare": "templateId",
+    "emails.sendPayslipShare": "templateId",
   },
   start: startMain,
 };

@@ -8,7 +8,7 @@ import { findDeclaration, type Found, nameOf, valueOf } from "./declarations.ts"
 export type Fields = Record<string, { shape: Shape; isOptional: boolean }>;
 
 export type Shape =
-  | { kind: "text" | "number" | "boolean" | "day" }
+  | { kind: "text" | "number" | "boolean" | "day"; takesAnything?: true }
   | { kind: "choice"; values: unknown[] }
   | { kind: "list"; item: Shape }
   | { kind: "object"; fields: Fields };
@@ -73,7 +73,8 @@ function properties(signatures: readonly ESTree.TSSignature[], scope: Scope): Sh
 }
 
 function declared({ file, node }: Found, given: readonly Shape[], outer: Scope): Shape {
-  if (node.type === "VariableDeclarator" || outer.expanding.includes(node)) return TEXT;
+  const isType = node.type === "TSInterfaceDeclaration" || node.type === "TSTypeAliasDeclaration";
+  if (!isType || outer.expanding.includes(node)) return TEXT;
   const typeArguments = new Map<string, Shape>();
   const scope = { file, typeArguments, expanding: [...outer.expanding, node] };
   for (const [index, parameter] of (node.typeParameters?.params ?? []).entries()) {
@@ -120,6 +121,8 @@ function shapeIn(type: ESTree.TSType | null | undefined, scope: Scope): Shape {
   const of = (inner: ESTree.TSType) => shapeIn(inner, scope);
   // oxlint-disable-next-line typescript/switch-exhaustiveness-check -- every other type counts as text
   switch (type?.type) {
+    case "TSUnknownKeyword":
+      return { kind: "text", takesAnything: true };
     case "TSNumberKeyword":
       return { kind: "number" };
     case "TSBooleanKeyword":

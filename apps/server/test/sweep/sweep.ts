@@ -1,6 +1,7 @@
 /** The route sweep: tests that hold for every declared route of an API. See README.md in this folder. */
 import { format } from "node:util";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { finishWork } from "../../src/processes/finishWork.ts";
 import type { Answer, Caller } from "../httpCaller.ts";
 import { type Change, type DatabaseWatch, watchDatabase } from "./databaseWatch.ts";
 import {
@@ -53,6 +54,9 @@ export interface SweepTarget {
   foreignIdFields?: Readonly<Record<string, string>>;
   start(): Promise<SweepSetup>;
 }
+
+/** Only ends a test that hangs. */
+const BACKGROUND_LIMIT_MS = 60_000;
 
 const BAD_VALUES: readonly unknown[] = [
   null,
@@ -113,6 +117,7 @@ export function startForFile(target: SweepTarget) {
     // Each request comes from another address, so that no rate limit by address hides a handler.
     const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}` };
     const answer = await setup.call(method, url, { token, headers, body });
+    await finishWork(Promise.resolve(), BACKGROUND_LIMIT_MS);
     return { ...answer, sent: `${url} ${body ?? ""}`, changes: await watch.undo() };
   }
 

@@ -22,6 +22,8 @@ const WHOLE_TEXT = /html$|^(?:body|csv|xml|xsd|xslt)$/iu;
 /** Below the limits of a letter, which is then cleaned and stored. One "ş" doubles a text's memory. */
 const LETTER_CHARACTERS = 9 * MB;
 const UNKNOWN_FIELD = "unknown";
+/** Two quotes and a comma. */
+const LIST_MARKS = 3;
 const PARAGRAPH = `<p>${"x".repeat(1_000)}</p>`;
 
 function sizeOf(value: unknown): { bytes: number; values: number } {
@@ -39,7 +41,10 @@ export interface WorstBody {
   isIgnored: boolean;
 }
 
-/** One for each list of the route and for each page of HTML that it takes, or one with a field that nobody knows. */
+/**
+ * One for each list of the route and for each page of HTML that it takes. A route without either gets a long list in a
+ * field that nobody knows, and in each field that takes anything.
+ */
 export function worstBodies(
   target: Target,
   route: SweptRoute,
@@ -70,15 +75,19 @@ export function worstBodies(
 
   const places = placesOf(route.shape).filter(({ place }) => place[0] === "body");
   const lists = places.filter(({ shape }) => shape.kind === "list");
+  const free = places.filter(({ shape }) => shape.kind === "text" && shape.takesAnything);
   const pages = places.filter(
     ({ place }) => maxMb > 1 && place.length > 1 && WHOLE_TEXT.test(String(place.at(-1))),
   );
   const page = `ş${PARAGRAPH.repeat(Math.min(bytes, letterCharacters) / PARAGRAPH.length)}`;
-  const bodies = [
+  const fullList = listOf("x".repeat(bytes / values - LIST_MARKS));
+  const isPlain = lists.length + pages.length === 0;
+  return [
     ...lists.map(({ place }) => withLong(place, listOf(exampleAt(route, [...place, 0], ids)))),
     ...pages.map(({ place }) => withLong(place, page)),
+    ...(isPlain ? free : []).map(({ place }) => withLong(place, fullList)),
+    ...(isPlain ? [withLong(["body", UNKNOWN_FIELD], listOf({}))] : []),
   ];
-  return bodies.length > 0 ? bodies : [withLong(["body", UNKNOWN_FIELD], listOf({}))];
 }
 
 const isLast = ({ method, path }: SweptRoute): boolean =>

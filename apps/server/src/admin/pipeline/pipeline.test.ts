@@ -140,6 +140,16 @@ describe("settings and the audit log", () => {
     );
   });
 
+  test("a change that is too large is logged without its details, and says so", async () => {
+    const admin = await api.addAdmin();
+    const value = Array.from({ length: 100 }, () => "x".repeat(4_000));
+    expect(outcomeOf(await admin.call("PUT", "/settings/large", { value }))).toBe("200");
+    const { body } = await admin.call("GET", `/audit-logs?actorEmail=${admin.email}`);
+    expect(body.data).toMatchObject([
+      { entityId: "large", before: null, after: null, detailsOmitted: true },
+    ]);
+  });
+
   test("a change succeeds although its audit row is lost", async () => {
     vi.spyOn(AdminAuditLogs, "create").mockRejectedValue(new Error("the database is down"));
     const admin = await api.addAdmin();

@@ -59,13 +59,14 @@ function recipientsOf(mail: TenantMail, actor: Actor): Recipients {
 
 async function compose(
   mail: TenantMail,
+  account: AnyId,
   context: MailContext,
   names: { accountName: string; senderName: string },
 ): Promise<RenderedMail> {
   const now = new Date();
   return renderTenant(mail.template, {
     subject: resolveSubject(mail.subject, context, now),
-    bodyHtml: (await resolveBody(mail.bodyHtml, context, now)) || "&nbsp;",
+    bodyHtml: (await resolveBody(mail.bodyHtml, { account, context, now })) || "&nbsp;",
     bodyHtmlClean: true,
     deliveryNote: mail.deliveryNote,
     ...names,
@@ -97,7 +98,8 @@ export async function sendTenant(mail: TenantMail): Promise<SendResult> {
   const recipients = recipientsOf(mail, actor);
   const context = { ...mail.context, sender: mail.context?.sender ?? { name, email } };
   const account = await accountOf(agentId);
-  const rendered = await compose(mail, context, { accountName: account.name, senderName: name });
+  const names = { accountName: account.name, senderName: name };
+  const rendered = await compose(mail, agentId, context, names);
 
   const { transport, natural, smtp } = await resolveTransport(agentId, mail.transportOverride);
   await assertDailyLimit(agentId, transport, countRecipients(recipients));

@@ -32,7 +32,7 @@ export async function htmlDownload(
   const page = [
     `<!DOCTYPE html><html${root}>`,
     `<head><meta charset="utf-8"><title>${escapeHtml(name)}</title>${head}</head>`,
-    `<body>${await cleanHtmlOf(linked)}</body></html>`,
+    `<body>${await cleanHtmlOf(linked, account)}</body></html>`,
   ].join("\n");
   return { buffer: Buffer.from(page), contentType, ...named(`${name}.${extension}`) };
 }

@@ -3,6 +3,7 @@ import type { PublicContent } from "@quorvex/contracts/publicLink";
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { toP60Form } from "@quorvex/rules/employment/p60";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
+import type { AnyId } from "../../platform/recordId.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";
 import type { PublicLink } from "../../records/documents/publicLinks.ts";
@@ -19,8 +20,8 @@ export function htmlOf({ kind, resource }: HtmlResource): string {
 }
 
 /** Sanitised again, because older records were stored as they came. Empty if the sanitiser refuses. */
-export async function cleanHtmlOf(linked: HtmlResource): Promise<string> {
-  return (await sanitizeHtml("rich", htmlOf(linked))) ?? "";
+export async function cleanHtmlOf(linked: HtmlResource, account: AnyId): Promise<string> {
+  return (await sanitizeHtml("rich", htmlOf(linked), account)) ?? "";
 }
 
 function formTitle(form: string, ...names: (string | undefined)[]): string {
@@ -50,7 +51,7 @@ async function contentOf(link: PublicLink, linked: LinkedResource): Promise<Publ
     const { originalName, mime, size } = linked.resource;
     return { type: "file", title: originalName || "file", format: "file", mime, size, ...noHtml };
   }
-  const content = await cleanHtmlOf(linked);
+  const content = await cleanHtmlOf(linked, link.agentId);
   return { type: link.viewType, title: titleOf(linked), format: "html", content, pdfUrl: null };
 }
 

@@ -114,7 +114,10 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
     if (tooLong) return tooLong;
     const subject = await verifySubject(nextSubject(body), actor);
     if (subject instanceof Refused) return subject;
-    const content = await cleanContent(typeof body.html === "string" ? body.html : "");
+    const content = await cleanContent(
+      typeof body.html === "string" ? body.html : "",
+      actor.agentId,
+    );
     if (content instanceof Refused) return content;
 
     const record = new Documents({ ...ownerFieldsOf(actor), title, ...subject, ...content });
@@ -142,7 +145,8 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
       refuseLongText(DOCUMENT_LIMITS, { title }, before) ??
       refuseLargeValue("editorMeta", body.editorMeta, before.editorMeta);
     if (tooLong) return tooLong;
-    const content = typeof body.html === "string" ? await cleanContent(body.html) : {};
+    const content =
+      typeof body.html === "string" ? await cleanContent(body.html, actor.agentId) : {};
     if (content instanceof Refused) return content;
     const namesSubject = body.company !== undefined || body.employee !== undefined;
     const subject = namesSubject ? await verifySubject(nextSubject(body, before), actor) : {};

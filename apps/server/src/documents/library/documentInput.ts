@@ -5,7 +5,7 @@ import { type Actor, fullName } from "../../core/audit/actor.ts";
 import { bothLanguages } from "../../platform/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../platform/recordId.ts";
 import type { Untrusted } from "../../platform/routes.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { optionalIdOf } from "../input.ts";
@@ -14,8 +14,8 @@ import { buildPreview } from "./preview.ts";
 
 type Subject = Pick<DocumentRow, "company" | "employee">;
 
-export async function cleanContent(input: string) {
-  const html = await sanitizeHtml("rich", input);
+export async function cleanContent(input: string, account: AnyId) {
+  const html = await sanitizeHtml("rich", input, account);
   if (html === null) return withCode(400, HTML_TOO_COMPLEX.code, bothLanguages(HTML_TOO_COMPLEX));
   return { html, preview: buildPreview(html) };
 }

@@ -3,7 +3,7 @@ import { existsSync } from "node:fs";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { CodedError } from "../../platform/codedError.ts";
 import { logFor } from "../../platform/log.ts";
-import { settings } from "../../platform/settings.ts";
+import { type Settings, settings } from "../../platform/settings.ts";
 import { within } from "../../platform/timeLimit.ts";
 
 const log = logFor("pdf");
@@ -18,10 +18,11 @@ const USUAL_PATHS = [
   "/Applications/Google Chrome.app/Contents/MacOS/Google Chrome",
 ];
 
-/** The driver is large, so it loads at the first print. Without it or the browser, only printing fails. */
-export async function loadDeps() {
+export type PrinterSettings = Pick<Settings, "CHROMIUM_PATH" | "PDF_PRINT_TIMEOUT_MS">;
+
+/** Without the driver or the browser, only printing fails. */
+async function loadDeps({ CHROMIUM_PATH }: PrinterSettings) {
   try {
-    const { CHROMIUM_PATH } = settings();
     const executablePath = (CHROMIUM_PATH ? [CHROMIUM_PATH] : USUAL_PATHS).find(existsSync);
     if (!executablePath) throw new Error("Chromium was not found");
     return { executablePath, driver: (await import("playwright-core")).chromium };
@@ -43,11 +44,16 @@ export class SharedBrowser {
   }
 
   /** Runs `work` on a page that shares no cookies or storage with any other, within the print time limit. */
-  async withPage<T>(work: (page: Page) => Promise<T>): Promise<T> {
+  async withPage<T>(
+    work: (page: Page) => Promise<T>,
+    current: PrinterSettings = settings(),
+  ): Promise<T> {
+    await loadDeps(current);
     this.#openPages += 1;
     clearTimeout(this.#idleTimer);
     try {
-      return await this.#inNewContext(await this.#browser(), work);
+      const browser = await this.#browser(current);
+      return await this.#inNewContext(browser, work, current.PDF_PRINT_TIMEOUT_MS);
     } finally {
       this.#openPages -= 1;
       if (this.#openPages === 0) {
@@ -64,11 +70,15 @@ export class SharedBrowser {
       .catch((error: unknown) => log.error("the browser did not close:", error));
   }
 
-  async #inNewContext<T>(browser: Browser, work: (page: Page) => Promise<T>): Promise<T> {
+  async #inNewContext<T>(
+    browser: Browser,
+    work: (page: Page) => Promise<T>,
+    timeoutMs: number,
+  ): Promise<T> {
     const context = browser.newContext({ serviceWorkers: "block", acceptDownloads: false });
     try {
       const result = context.then((opened) => opened.newPage()).then(work);
-      return await within(settings().PDF_PRINT_TIMEOUT_MS, "printing", result);
+      return await within(timeoutMs, "printing", result);
     } finally {
       await this.#dispose(browser, context);
     }
@@ -82,9 +92,9 @@ export class SharedBrowser {
     });
   }
 
-  #browser(): Promise<Browser> {
+  #browser(current: PrinterSettings): Promise<Browser> {
     if (this.#launched) return this.#launched;
-    const launched = this.#launch();
+    const launched = this.#launch(current);
     const forget = (): void => {
       if (this.#launched === launched) this.#launched = undefined;
     };
@@ -93,8 +103,8 @@ export class SharedBrowser {
     return launched;
   }
 
-  async #launch(): Promise<Browser> {
-    const { driver, executablePath } = await loadDeps();
+  async #launch(current: PrinterSettings): Promise<Browser> {
+    const { driver, executablePath } = await loadDeps(current);
     // The process handles signals itself, and lets running prints finish first.
     const signals = { handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false };
     return driver.launch({ executablePath, args: this.#args, timeout: START_MS, ...signals });

@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import express from "express";
@@ -28,6 +29,7 @@ import {
   UNSANDBOXED_ARGS,
   withoutWebPictures,
 } from "./lockedPage.ts";
+import { closeBrowsers, printHtml, printUrl } from "./printPages.ts";
 import { closePrinter, generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
 
 const account = "an office";
@@ -58,7 +60,7 @@ beforeAll(async () => {
   siteUrl = `http://127.0.0.1:${site.port}`;
 });
 afterAll(async () => {
-  await closePrinter();
+  await Promise.all([closePrinter(), closeBrowsers()]);
   await Promise.all([api.stop(), site.stop()]);
 });
 beforeEach(() => {
@@ -171,7 +173,7 @@ describe("a page that is slow to load", () => {
         return work(page);
       }),
     );
-    return generatePdfFromHtml(`<p>${text}</p>`, { account });
+    return printHtml(`<p>${text}</p>`);
   }
 
   test("is printed after the time limit only if its content has been parsed", async () => {
@@ -271,9 +273,7 @@ describe("printing a page", () => {
 
   test("logs why the browser couldn't load a page", async () => {
     const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
-    await expect(generatePdfFromUrl("https://docs.quorvex.invalid/", { account })).rejects.toThrow(
-      "none",
-    );
+    await expect(printUrl("https://docs.quorvex.invalid/", [])).rejects.toThrow("none");
     expect(warn.mock.calls.join()).toContain("net::ERR_NAME_NOT_RESOLVED");
   });
 
@@ -318,6 +318,20 @@ describe("printing a page", () => {
     const print = generatePdfFromUrl(`${siteUrl}/hangs`, { account });
     await expect(print).rejects.toMatchObject({ code: "TIMED_OUT" });
     loadTestSettings();
+    expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`, { account }))).toBe("none");
+  });
+
+  test("gets a new printer if its process has ended", async () => {
+    const endPrinter = async () => {
+      await expect.poll(() => requests).toBe(1);
+      const find = ["-P", String(process.pid), "-f", "printProcess"];
+      process.kill(Number(execFileSync("pgrep", find, { encoding: "utf8" })), "SIGKILL");
+    };
+    const [print] = await Promise.allSettled([
+      generatePdfFromUrl(`${siteUrl}/hangs`, { account }),
+      endPrinter(),
+    ]);
+    expect(print).toMatchObject({ reason: { code: "PRINTER_ENDED" } });
     expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`, { account }))).toBe("none");
   });
 

@@ -40,8 +40,8 @@ async function pagesOf(company: AnyId, items: readonly unknown[]): Promise<Page[
 }
 
 /** Also updates payslips that are already published. Returns false if the HTML can't be sanitised. */
-async function keepPage({ payrollId, html }: Page): Promise<boolean> {
-  const payslipHtml = await sanitizeHtml("rich", html);
+async function keepPage({ payrollId, html }: Page, account: AnyId): Promise<boolean> {
+  const payslipHtml = await sanitizeHtml("rich", html, account);
   if (payslipHtml === null) return false;
   await Payrolls.updateOne({ _id: payrollId }, { $set: { payslipHtml } });
   await PayslipPublications.updateMany(
@@ -57,12 +57,12 @@ export const setBatchPayslipHtml = routeHandler<typeof payrollApi.setPayslipHtml
     const { items } = req.body;
     if (!Array.isArray(items) || items.length === 0) return refuse(res, 400, NO_ITEMS);
     if (items.length > MOST_ITEMS) return refuse(res, 400, TOO_MANY);
-    const run = await findRun(companyOf(req), req.params.batchId);
+    const company = companyOf(req);
+    const run = await findRun(company, req.params.batchId);
     if (!run) return refuseInWords(res, 404, "Run not found");
     let written = 0;
     for (const page of await pagesOf(run.company, items)) {
-      // Sequential, so that one run doesn't occupy every sanitiser thread.
-      if (await keepPage(page)) written += 1;
+      if (await keepPage(page, company.agentId)) written += 1;
     }
     await auditLog({
       req,

@@ -103,7 +103,7 @@ export function generateShareLink(links: ShareLinks) {
     }
     const target = await targetOf(req, res, links);
     if (!target) return null;
-    const html = await sanitizeHtml("rich", payslipHtml);
+    const html = await sanitizeHtml("rich", payslipHtml, target.agentId);
     if (html === null) return refuse(res, 400, HTML_TOO_COMPLEX);
     const channel = CHANNELS.find((known) => known === asked) ?? null;
 

@@ -36,7 +36,7 @@ export const saveShareDoc = routeHandler<typeof payrollApi.saveShareDoc>(
     const { batchId } = req.params;
     const run = isRecordId(batchId) ? await findRun(company, batchId) : null;
     if (!run) return refuse(res, 404, NOT_FOUND);
-    const clean = await sanitizeHtml("rich", html);
+    const clean = await sanitizeHtml("rich", html, company.agentId);
     if (clean === null) return refuse(res, 400, HTML_TOO_COMPLEX);
     const { payDate = "" } = run;
     const title = payRunTitle(payDate);

@@ -23,6 +23,7 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 afterEach(() => {
+  vi.useRealTimers();
   loadTestSettings(api.env);
   loadMobileConfig(api.env);
 });
@@ -140,11 +141,19 @@ describe("the live channel", () => {
   }
 
   test("a flood of handshakes shuts out only its own client address", async () => {
+    // The limit refills with time.
+    vi.useFakeTimers({ toFake: ["Date"] });
     const flood = await Promise.all(
-      Array.from({ length: 150 }, () => connect("forged", "203.0.113.9").opened),
+      Array.from({ length: 61 }, () => connect("forged", "203.0.113.9").opened),
     );
-    expect(new Set(flood)).toEqual(new Set(["TOKEN_INVALID", "RATE_LIMITED"]));
+    expect(flood.toSorted()).toEqual(["RATE_LIMITED", ...Array<string>(60).fill("TOKEN_INVALID")]);
     expect(await connect(undefined, "203.0.113.10").opened).toBe("TOKEN_MISSING");
+  });
+
+  test("a message of more than 8 KB ends its connection before it is parsed", async () => {
+    const { socket } = connect("x".repeat(8_192), "203.0.113.13");
+    const closed = new Promise((resolve) => socket.io.once("close", resolve));
+    expect(await closed).toBe("transport close");
   });
 
   test("ends the oldest of eleven sockets and one that floods, and keeps the online marker until the last closes", async () => {

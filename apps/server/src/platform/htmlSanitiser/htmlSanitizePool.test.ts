@@ -1,7 +1,8 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
+import { codeOf } from "../log.ts";
 import type * as Workers from "../workerProcess.ts";
-import { sanitizeHtml } from "./htmlSanitizePool.ts";
+import * as pool from "./htmlSanitizePool.ts";
 
 // A small heap makes the workers run out of memory quickly.
 vi.mock("../workerProcess.ts", async (original) => {
@@ -13,6 +14,9 @@ vi.mock("../workerProcess.ts", async (original) => {
   }
   return { ...workers, WorkerProcess: SmallWorker };
 });
+
+const sanitizeHtml = (kind: "rich" | "mail", html: string, options?: object) =>
+  pool.sanitizeHtml(kind, html, "an office", options);
 
 let errors: MockInstance;
 beforeEach(() => {
@@ -64,4 +68,16 @@ test("when too many wait, the next is told so at once", async () => {
     status: 503,
   });
   expect(await Promise.all([running, ...waiting])).toEqual(["a", "b", "c"]);
+});
+
+test("an account's letters don't hold up another's", async () => {
+  loadTestSettings({ HTML_SANITIZE_WORKERS: "1", HTML_SANITIZE_MAX_QUEUE: "3" });
+  const ended: string[] = [];
+  const clean = async (text: string) => {
+    const [account = ""] = text;
+    const outcome = await pool.sanitizeHtml("rich", text, account).catch(codeOf);
+    ended.push(String(outcome));
+  };
+  await Promise.all(["a1", "a2", "a3", "a4", "b1"].map(clean));
+  expect(ended).toEqual(["HTML_SANITIZE_BUSY", "a1", "b1", "a2", "a3"]);
 });

@@ -1,8 +1,10 @@
-/** Sanitises HTML in a small pool of worker processes, with a timeout for each input. */
+/** Sanitises HTML in a small pool of worker processes, with a timeout for each input. Accounts take turns. */
 import { createHash } from "node:crypto";
+import { AccountTaskLimit } from "../accountTaskLimit.ts";
 import { CodedError } from "../codedError.ts";
-import { logFor } from "../log.ts";
-import { settings } from "../settings.ts";
+import { codeOf, logFor } from "../log.ts";
+import type { AnyId } from "../recordId.ts";
+import { type Settings, settings } from "../settings.ts";
 import { WORKER_TIMEOUT, WorkerProcess } from "../workerProcess.ts";
 import { tooComplex } from "@quorvex/rules/html/complexity";
 import type { SanitizeKind, SanitizeOptions } from "./htmlSanitize.ts";
@@ -26,6 +28,7 @@ interface Job {
 }
 
 const log = logFor("htmlSanitizePool");
+const queues = new WeakMap<Settings, AccountTaskLimit>();
 const waiting: Job[] = [];
 const workers = new Set<SanitizeWorker>();
 /** Idle workers, each with the timer that will terminate it. */
@@ -112,6 +115,21 @@ function dispatch(): void {
   if (workers.size === 0) for (const job of waiting.splice(0)) job.reject(busy());
 }
 
+async function inTurn<Result>(account: AnyId, clean: () => Promise<Result>): Promise<Result> {
+  const current = settings();
+  const limits = {
+    atOnce: current.HTML_SANITIZE_WORKERS,
+    maxWaiting: current.HTML_SANITIZE_MAX_QUEUE,
+  };
+  const queue = queues.get(current) ?? new AccountTaskLimit(limits);
+  queues.set(current, queue);
+  try {
+    return await queue.run(account, clean);
+  } catch (error) {
+    throw codeOf(error) === "TOO_MANY_TASKS" ? busy() : error;
+  }
+}
+
 function keyOf(kind: SanitizeKind, html: string, options: SanitizeOptions): string {
   return createHash("sha256")
     .update(`${kind}\n${JSON.stringify(options)}\n`)
@@ -121,11 +139,13 @@ function keyOf(kind: SanitizeKind, html: string, options: SanitizeOptions): stri
 
 /**
  * The sanitised HTML, or null when the input is too large, too deep or too slow. On null, refuse to
- * store it, or show nothing. Throws `HTML_SANITIZE_BUSY` when the queue is full.
+ * store it, or show nothing. Throws `HTML_SANITIZE_BUSY` when the queue is full. `account` is the owner whose turn
+ * it takes: for a visitor, that of the company.
  */
 export async function sanitizeHtml(
   kind: SanitizeKind,
   html: string | null | undefined,
+  account: AnyId,
   options: SanitizeOptions = {},
 ): Promise<string | null> {
   if (!html) return "";
@@ -133,11 +153,12 @@ export async function sanitizeHtml(
   const key = html.length < REMEMBERED_FROM ? undefined : keyOf(kind, html, options);
   const known = key && recall(key);
   if (known !== undefined) return known;
-  if (waiting.length >= settings().HTML_SANITIZE_MAX_QUEUE) throw busy();
-  const result = await new Promise<string | null>((resolve, reject) => {
-    waiting.push({ question: { kind, html, options }, hasFailed: false, resolve, reject });
-    dispatch();
-  });
+  const clean = () =>
+    new Promise<string | null>((resolve, reject) => {
+      waiting.push({ question: { kind, html, options }, hasFailed: false, resolve, reject });
+      dispatch();
+    });
+  const result = await inTurn(account, clean);
   if (key && result === null) rememberRefusal(key);
   if (key && result !== null) rememberResult(key, result);
   return result;

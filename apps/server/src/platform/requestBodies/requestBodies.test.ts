@@ -103,6 +103,7 @@ describe("the reader", () => {
   let server: ListeningServer;
   /** Requests for "/large" that aren't answered yet. */
   const held: Response[] = [];
+  let files = 0;
   beforeAll(async () => {
     loadTestSettings({ BODY_TIMEOUT_MS: "200" });
     const app = express();
@@ -116,6 +117,10 @@ describe("the reader", () => {
     const repeat: RequestHandler = (req, res) => void res.json(req.body ?? "none");
     app.use(reader);
     app.get("/large", (_req, res) => void held.push(res));
+    app.get("/file", (_req, res) => {
+      files += 1;
+      res.end(Buffer.alloc(20_000_000));
+    });
     app.use(repeat, answerFault);
     server = await listen(app, 0, "127.0.0.1");
   });
@@ -184,6 +189,19 @@ describe("the reader", () => {
     await expect.poll(() => held.length).toBe(11);
     for (const res of held.splice(0)) res.json("large");
     expect(new Set(await Promise.all([...reads, other]))).toEqual(new Set([200]));
+  });
+
+  test("an answer that nobody reads counts until its client has gone", async () => {
+    const request = "GET /file HTTP/1.1\r\nHost: a\r\nAuthorization: valid\r\n\r\n";
+    const sockets = Array.from({ length: 11 }, () => connect(server.port, "127.0.0.1").pause());
+    for (const socket of sockets) socket.write(request);
+    await expect.poll(() => files).toBe(10);
+    expect((await send(list(20)))[0]).toBe(200);
+    expect(files).toBe(10);
+    sockets[0]?.destroy();
+    sockets[1]?.destroy();
+    await expect.poll(() => files).toBe(11);
+    for (const socket of sockets) socket.destroy();
   });
 
   test("a body that doesn't arrive in time ends its connection", async () => {

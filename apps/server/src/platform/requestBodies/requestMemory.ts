@@ -9,6 +9,8 @@ const BYTES_PER_BYTE = 6;
 const BYTES_PER_VALUE = 300;
 /** A larger request has to wait for other large ones, a smaller one never has. */
 const MOST_OF_SMALL = 2 * MB;
+/** What finished requests have held when their garbage is collected. */
+const COLLECT_AFTER = 50 * MB;
 /** How long a request keeps its memory if its client goes away and its handler never answers. */
 const ABANDONED_MS = 60_000;
 /** The same for a request without a body, of which a client gives up many when somebody leaves a page. */
@@ -47,7 +49,11 @@ export class RequestMemory {
     mostWaitingOfOne: 500,
   });
 
+  readonly #heapBytes: number;
+  #garbage = 0;
+
   constructor(heapBytes = getHeapStatistics().heap_size_limit) {
+    this.#heapBytes = heapBytes;
     const part = (share: number) =>
       new SharedBudget({ total: heapBytes * share, mostWaitingOfOne: 200 });
     this.#strangers = part(0.1);
@@ -69,7 +75,27 @@ export class RequestMemory {
     const reservation = await budget.reserve(account ?? address, memory, gone.signal);
     if (!reservation) return null;
     onceAnswered(res, ABANDONED_MS, () => reservation.release());
-    return { shrinkTo: (size) => reservation.shrinkTo(memoryFor(size)) };
+    let held = memory;
+    res.once("close", () => this.#collect(held));
+    return {
+      shrinkTo(size) {
+        held = memoryFor(size);
+        reservation.shrinkTo(held);
+      },
+    };
+  }
+
+  /**
+   * A letter of 9 MB leaves 100 MB behind, much of it outside the heap, which the engine alone would collect so late
+   * that the process manager restarts the process.
+   */
+  #collect(garbage: number): void {
+    this.#garbage += garbage;
+    if (this.#garbage < COLLECT_AFTER) return;
+    this.#garbage = 0;
+    // The thorough one also gives back the engine's free pages, up to 120 MB, but takes ten times as long.
+    const flavor = process.memoryUsage.rss() > this.#heapBytes ? "last-resort" : "regular";
+    setImmediate(() => globalThis.gc?.({ type: "major", execution: "sync", flavor }));
   }
 
   /** For a request without a body. Resolves when it may be answered; with false if its client doesn't wait any longer. */
@@ -78,7 +104,11 @@ export class RequestMemory {
     res.once("close", () => gone.abort());
     const reservation = await this.#reads.reserve(account, 1, gone.signal);
     if (!reservation) return false;
-    onceAnswered(res, ABANDONED_READ_MS, () => reservation.release());
+    onceAnswered(res, ABANDONED_READ_MS, () => {
+      // An answer stays in memory until its client has read it.
+      if (res.destroyed) reservation.release();
+      else res.once("close", () => reservation.release());
+    });
     return true;
   }
 }

@@ -1,18 +1,15 @@
-import { ADMIN_API } from "@quorvex/contracts/api/adminApi";
-import type { Route } from "@quorvex/contracts/api/route";
 import { beforeAll, expect, test } from "vitest";
 import { shownQuery } from "../../../test/documentsRead.ts";
-import { startAdmin } from "../../../test/sweep/adminTarget.ts";
+import { adminTarget, startAdmin } from "../../../test/sweep/adminTarget.ts";
 import { isLong, isWasteful } from "../../../test/sweep/documentsRead.ts";
 import {
   type GrownReads,
   grownBeyond,
   readsAsCompaniesGrow,
 } from "../../../test/sweep/perCompany.ts";
+import { type SweptRoute, urlOf } from "../../../test/sweep/requests.ts";
+import { plausibleRequest } from "../../../test/sweep/sweep.ts";
 
-const paths = Object.values(ADMIN_API)
-  .flatMap((family) => Object.values<Route>(family))
-  .flatMap(({ method, path }) => (method === "GET" ? path : []));
 /** Routes that go through more than they return, each with the reason. */
 const READS_WHOLE_SETS: Readonly<Record<string, string>> = {
   "/mobile-access/pending-owners":
@@ -27,11 +24,14 @@ const READS_TEXTS: Readonly<Record<string, string>> = {
 let reads: GrownReads;
 beforeAll(async () => {
   const api = await startAdmin();
-  const read = async (path: string) => {
-    const { status, body } = await api.get(path);
-    expect(status, `${path}: ${JSON.stringify(body)}`).toBe(200);
+  const { token, ids } = api.owner;
+  const read = async (route: SweptRoute) => {
+    const url = urlOf(route, plausibleRequest(adminTarget, route, ids));
+    const { status, body } = await api.call("GET", url, { token });
+    expect(status, `${url}: ${JSON.stringify(body)}`).toBe(200);
   };
-  const work = Object.fromEntries(paths.map((path) => [path, () => read(path)]));
+  const routes = adminTarget.routes.filter(({ method }) => method === "GET");
+  const work = Object.fromEntries(routes.map((route) => [route.path, () => read(route)]));
   reads = await readsAsCompaniesGrow(work, (times) => api.addAccounts(times));
   return () => api.stop();
 });

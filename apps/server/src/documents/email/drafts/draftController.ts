@@ -40,8 +40,8 @@ function scopeOf({ ownerId, ownerType, agentId }: Actor) {
 }
 
 /** Keeps a link whose whole address is one `{{variable}}`; the send sanitises the result again. */
-function sanitizeDraft(html: string): Promise<string | null> {
-  return sanitizeHtml("mail", html, { allowPlaceholderUrls: true });
+function sanitizeDraft(html: string, { agentId }: Actor): Promise<string | null> {
+  return sanitizeHtml("mail", html, agentId, { allowPlaceholderUrls: true });
 }
 
 function audit(
@@ -77,7 +77,7 @@ export const createTemplate = draftHandler<Api["create"]>(
     if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { title, subject });
     if (tooLong) return tooLong;
-    const body = await sanitizeDraft(textField(req.body.body));
+    const body = await sanitizeDraft(textField(req.body.body), actor);
     if (body === null) return refuse(res, 400, HTML_TOO_COMPLEX);
     if (!body.trim()) return refuseInWords(res, 400, "E-posta içeriği boş olamaz");
     const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body });
@@ -109,7 +109,7 @@ export const updateTemplate = draftHandler<Api["update"]>(
     }
     draft.set(texts);
     if (typeof body === "string") {
-      const cleanBody = await sanitizeDraft(body);
+      const cleanBody = await sanitizeDraft(body, actor);
       if (cleanBody === null) return refuse(res, 400, HTML_TOO_COMPLEX);
       const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body: cleanBody }, before);
       if (bodyTooLong) return bodyTooLong;

@@ -29,7 +29,7 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
     const refusal = missingField(request, { payrollId: req.body.payrollId, payslipHtml });
     if (refusal) return refusal;
     const target = await loadTarget(req, "payslip", req.body.payrollId);
-    const html = await sanitizeOrRefuse("rich", payslipHtml);
+    const html = await sanitizeOrRefuse("rich", payslipHtml, target.agentId);
     // An empty snapshot would break this link and all earlier links to the payslip.
     if (!html.trim()) return withMessage(400, "payslipHtml zorunlu");
     const { _id } = target.resource;
@@ -37,8 +37,6 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
     const title = `Payslip — ${period}`.trim();
     const parties = await loadParties(target, req.body);
     const { delivery, recipients } = request;
-    // Every link to the payslip shows this snapshot.
-    if (delivery === "link") await Payrolls.updateOne({ _id }, { $set: { payslipHtml: html } });
 
     const response = await sendShare(request, {
       target,
@@ -47,6 +45,8 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
       template: "payslip-share",
       source: "payrolls.share",
       metadata: { payrollId: String(_id), payslipTitle: title, period },
+      // Every link to the payslip shows this snapshot.
+      storeForLink: () => Payrolls.updateOne({ _id }, { $set: { payslipHtml: html } }),
       makePdf: (account) => printPayslip(title, html, account),
     });
     await auditPayslip(req, target, {

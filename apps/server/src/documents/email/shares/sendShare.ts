@@ -1,11 +1,12 @@
 /** The steps that all six shares have in common: protect the item by link or by password, then mail it. */
 import { stat } from "node:fs/promises";
 import type { ShareResponse } from "@quorvex/contracts/api/emails";
-import type { OutboxMetadata } from "@quorvex/contracts/mail";
+import type { MailContext, OutboxMetadata } from "@quorvex/contracts/mail";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import type { DeliveryNote } from "../../../core/mail/templates/deliveryNote.ts";
 import type { TenantTemplate } from "../../../core/mail/templates/render.ts";
 import { sendTenant } from "../../../core/mail/tenantMail.ts";
+import { cleanDraft } from "../../../core/mail/userContent.ts";
 import type { Attachment } from "../../../core/mail/transports/transport.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { inPrivateFolder, writePrivate } from "../../../platform/privateFolder.ts";
@@ -35,6 +36,8 @@ export interface Share {
   template: TenantTemplate;
   source: string;
   metadata: OutboxMetadata;
+  /** Stores what a link will show. Called before the link is made. */
+  storeForLink?(): Promise<unknown>;
   /** The unencrypted PDF. Called only for an attachment, once its password is known, with the account that prints. */
   makePdf(account: AnyId): Promise<SharedPdf>;
 }
@@ -45,8 +48,10 @@ interface PreparedDelivery {
   attachments?: Attachment[];
 }
 
-async function prepareLink(request: ShareRequest, { target }: Share): Promise<PreparedDelivery> {
+async function prepareLink(request: ShareRequest, share: Share): Promise<PreparedDelivery> {
   const { req, protection, body } = request;
+  const { target } = share;
+  await share.storeForLink?.();
   const choices = { channel: "email", protection, createdBy: callerId(req) } as const;
   const { url, link } = await createLinkFor(target, choices);
   const factor = link.factor.type;
@@ -72,7 +77,7 @@ async function prepareAttachment(
   const { passwordMethod: method, protection } = request;
   const secret = attachmentPassword(share.target, { method, protection });
   if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
-  const account = share.target.agentId ?? callerId(request.req);
+  const account = accountOf(request, share);
   const { filename, ...pdf } = await share.makePdf(account);
   const content = "stream" in pdf ? pdf.stream : pdf.buffer;
   const path = await encryptAttachment(
@@ -87,6 +92,13 @@ async function prepareAttachment(
   };
 }
 
+const accountOf = ({ req }: ShareRequest, { target }: Share): AnyId =>
+  target.agentId ?? callerId(req);
+
+function contextOf({ parties, document }: Share, link = ""): MailContext {
+  return { ...contextWithoutSecrets(parties), document: { ...document, link } };
+}
+
 async function sendPrepared(
   request: ShareRequest,
   share: Share,
@@ -99,10 +111,7 @@ async function sendPrepared(
     template: share.template,
     subject,
     bodyHtml: request.body,
-    context: {
-      ...contextWithoutSecrets(share.parties),
-      document: { ...share.document, link: link?.url ?? "" },
-    },
+    context: contextOf(share, link?.url),
     deliveryNote,
     attachments,
     source: share.source,
@@ -116,6 +125,9 @@ async function sendPrepared(
 
 /** A link stays valid when the send then fails, so that the mail can be retried from the outbox. */
 export async function sendShare(request: ShareRequest, share: Share): Promise<ShareResponse> {
+  // A text that can't be sent is refused before there is a link.
+  const filling = { account: accountOf(request, share), context: contextOf(share) };
+  await cleanDraft(request.body, { ...filling, now: new Date() });
   if (request.delivery === "link") {
     return sendPrepared(request, share, await prepareLink(request, share));
   }

@@ -1,5 +1,6 @@
 /** Reads the fields that all shares have, and loads what is being shared. */
 import type { Delivery, ShareMailRequest } from "@quorvex/contracts/api/emails";
+import { EMAIL_TEMPLATE_LIMITS } from "@quorvex/contracts/mail";
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
 import type { Request } from "express";
 import { callerId } from "../../../core/access/signedInRequest.ts";
@@ -7,6 +8,7 @@ import { assertRecipients, type Recipients } from "../../../core/mail/recipients
 import { CodedError } from "../../../platform/codedError.ts";
 import { isRecordId } from "../../../platform/recordId.ts";
 import type { Untrusted } from "../../../platform/routes.ts";
+import { refuseLongText } from "../../../platform/textLimits.ts";
 import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
 import { type Refused, withMessage } from "../../../platform/refused.ts";
 import { textField, transportOverrideOf } from "../requestFields.ts";
@@ -25,20 +27,28 @@ export interface ShareRequest {
   transportOverride: "system" | undefined;
 }
 
-/** Call it first: it throws for a bad recipient, before any link or PDF is made. */
+/** Every list of mails shows it. */
+function subjectIn(value: unknown): string {
+  const subject = textField(value);
+  const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { subject })?.body;
+  if (tooLong) throw new CodedError(tooLong.code ?? "", tooLong.message ?? "", 400);
+  return subject;
+}
+
+/** Call it first: it throws for a bad recipient or subject, before any link or PDF is made. */
 export function readShareRequest(req: Request): ShareRequest {
   const body = req.body as Untrusted<ShareMailRequest>;
   return {
     req,
     recipients: assertRecipients(body),
-    subject: textField(body.subject),
+    subject: subjectIn(body.subject),
     body: textField(body.body),
     delivery: body.delivery === "attachment" ? "attachment" : "link",
     passwordMethod: body.passwordMethod,
     protection: body.protection,
-    // Only recorded on the outbox row, so a malformed id is dropped instead of failing the share.
+    // Both are only recorded on the outbox row: a malformed id is dropped, and a long title cut.
     templateId: isRecordId(body.templateId) ? body.templateId : undefined,
-    templateTitle: textField(body.templateTitle),
+    templateTitle: textField(body.templateTitle).slice(0, EMAIL_TEMPLATE_LIMITS.title),
     transportOverride: transportOverrideOf(body.transportOverride),
   };
 }

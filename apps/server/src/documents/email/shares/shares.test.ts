@@ -277,6 +277,9 @@ test.each<[kind: string, fields: () => Promise<object>, change: object, refusal:
   ["payslip", payslip, { payslipHtml: "<iframe></iframe>" }, { message: "payslipHtml zorunlu" }],
   ["payslip", payslip, { to: [], cc: TO }, { message: "to zorunlu (boş array veya null)" }],
   ["payslip", payslip, { body: "<div>".repeat(300) }, { code: "HTML_TOO_COMPLEX" }],
+  ["payslip", payslip, { body: "x".repeat(500_001) }, { code: "TEXT_TOO_LONG" }],
+  ["payslip", payslip, { body: "{{currentDate}}".repeat(30_000) }, { code: "TEXT_TOO_LONG" }],
+  ["payslip", payslip, { subject: "x".repeat(501) }, { code: "TEXT_TOO_LONG" }],
   [
     "payslip",
     payslip,
@@ -297,7 +300,7 @@ test.each<[kind: string, fields: () => Promise<object>, change: object, refusal:
     status: 400,
     body,
   });
-  expect((await countOfOffice()).rows).toBe(0);
+  expect(await countOfOffice()).toEqual({ links: 0, rows: 0 });
 });
 
 test("a stored file that can't be encrypted is never attached", async () => {

@@ -6,6 +6,7 @@ import {
   type SystemMailVars,
   type SystemTemplate,
 } from "../../../core/mail/mailService.ts";
+import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
 
@@ -28,12 +29,10 @@ export function audit(
   accountId: AnyId,
   meta: Fields = {},
 ): void {
-  void auditLog({
-    action,
-    actorIdOverride: accountId,
-    entity: { type: "MobileAccount", id: accountId },
-    meta,
-  });
+  const entity = { type: "MobileAccount", id: accountId };
+  afterAnswer(logFor("mobile auth"), `${action} not audited:`, () =>
+    auditLog({ action, actorIdOverride: accountId, entity, meta }),
+  );
 }
 
 /** Waits for the attempt. After a failure the person can ask again. */

@@ -73,7 +73,8 @@ export function attach(server: HttpServer, app: Express): () => void {
     serveClient: false,
     pingInterval: 25_000,
     pingTimeout: 20_000,
-    maxHttpBufferSize: 100_000,
+    // A token or an id. Parsed, a small message can need a hundred times its memory.
+    maxHttpBufferSize: 8_192,
   });
   const leaveCluster = joinCluster(io);
   guardHandshakes(io, app);

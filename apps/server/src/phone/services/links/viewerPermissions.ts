@@ -5,7 +5,8 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { notifyMobile } from "../../../core/notifications/notifyMobile.ts";
 import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { numberOf } from "../../../office/shared/input.ts";
-import { codeOf, logFor } from "../../../platform/log.ts";
+import { afterAnswer } from "../../../platform/afterAnswer.ts";
+import { logFor } from "../../../platform/log.ts";
 import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
@@ -90,15 +91,16 @@ async function audit(
 function announce(change: PermissionChange, after: ViewerPermissions): void {
   const { _id, accountId } = change.link;
   const linkId = String(_id);
-  const logFailure = (error: unknown) => log.error(`announcing ${linkId} failed: ${codeOf(error)}`);
-  audit(change, after).catch(logFailure);
-  notifyMobile({
-    type: "permissions_updated",
-    accountIds: [accountId],
-    role: "employer",
-    linkId,
-    dedupeKey: `perm:${linkId}:${after.permissionsVersion}`,
-  }).catch(logFailure);
+  afterAnswer(log, `change of ${linkId} not audited:`, () => audit(change, after));
+  afterAnswer(log, `change of ${linkId} not announced:`, () =>
+    notifyMobile({
+      type: "permissions_updated",
+      accountIds: [accountId],
+      role: "employer",
+      linkId,
+      dedupeKey: `perm:${linkId}:${after.permissionsVersion}`,
+    }),
+  );
   toAccount(accountId, "link:update", { linkId });
 }
 
