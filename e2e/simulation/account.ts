@@ -30,8 +30,11 @@ export interface Account {
   since: Day;
   lastDay: Day | null;
   taxCode: string;
-  /** The tax year in which the code has a week 1 or month 1 basis. The next year begins without one (HMRC, P9X). */
-  nonCumulativeIn: number | null;
+  /**
+   * The tax year in which the code has a week 1 or month 1 basis. The next year begins without one (HMRC, P9X). The
+   * basis of a starter declaration holds for the first year with pay.
+   */
+  nonCumulativeIn: number | "first with pay" | null;
   sickness: Sickness[];
   leaves: { type: Leave; start: Day; end: Day; awe: number }[];
   extras: { payday: Day; item: Item; pence: number }[];

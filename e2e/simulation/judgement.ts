@@ -249,15 +249,17 @@ class Judgement {
   }
 
   tax(): void {
-    const { group, taxCode, nonCumulativeIn } = this.#account;
+    const { group, taxCode, nonCumulativeIn, payments } = this.#account;
     const { gross, tax, periodsCovered } = this.#payslip;
     const year = taxYearOf(this.#payday).startYear;
+    const firstYear = taxYearOf(payments[0]?.payday ?? this.#payday).startYear;
+    const markedYear = nonCumulativeIn === "first with pay" ? firstYear : nonCumulativeIn;
     const periodNo = periodNumber(this.#payday, group);
     const earlier = earlierPayOf(this.#account, year);
     const before = this.#ofYear().slice(0, -1);
     // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
     const taxDue =
-      nonCumulativeIn === year || periodNo > 52
+      markedYear === year || periodNo > 52
         ? sum(equalParts(gross, periodsCovered).map((pay) => taxOn(pay, taxCode, group, 1)))
         : taxOn(
             earlier.pay + sum(before.map((one) => one.gross)) + gross,

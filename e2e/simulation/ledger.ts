@@ -25,7 +25,7 @@ import {
   type YearFigures,
   yearFigures,
 } from "./judgement.ts";
-import { type Event, type Group, LEAVES, paydaysOf } from "./story.ts";
+import { type Event, type Group, LEAVES } from "./story.ts";
 
 export interface PaidRun {
   group: Group;
@@ -36,10 +36,6 @@ export interface PaidRun {
 }
 
 const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
-
-function yearOfFirstPay(group: Group, from: Day): number {
-  return taxYearOf(paydaysOf(group).find((payday) => payday >= from) ?? from).startYear;
-}
 
 function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
   const { opening, startedOn, declaration, group, pay } = person;
@@ -54,9 +50,7 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
     since: person.p45 || declaration ? startedOn : firstDay,
     lastDay: null,
     taxCode: declaration === "C" ? "BR" : "1257L",
-    // Who isn't paid before 6 April keeps the basis of the starter declaration for the first year with pay.
-    nonCumulativeIn:
-      declaration === "B" ? yearOfFirstPay(group, day > startedOn ? day : startedOn) : null,
+    nonCumulativeIn: declaration === "B" ? "first with pay" : null,
     sickness: [],
     leaves: [],
     extras: [],
