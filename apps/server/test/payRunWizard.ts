@@ -6,7 +6,7 @@ import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Answer, TestApi } from "./api.ts";
-import type { SignedInMember, SignedInOwner } from "./people.ts";
+import type { SignedInOwner } from "./people.ts";
 
 export interface WizardEntry extends Partial<PayRunEntry> {
   /** Pounds for the period, unless `salaryDetails` are given. */
@@ -30,7 +30,7 @@ function sentEntry(facts: PayrollCreateRow, entry: PayRunEntry): SentPayRunEntry
 
 export function payRunWizard(
   api: Pick<TestApi, "call">,
-  { token, company }: SignedInOwner | SignedInMember,
+  { token, company }: Pick<SignedInOwner, "token" | "company">,
 ): Wizard {
   const wizard: Wizard = {
     async rows() {

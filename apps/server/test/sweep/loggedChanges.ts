@@ -4,6 +4,9 @@ import type { Change } from "./databaseWatch.ts";
 import { startForFile, type SweepTarget, titled } from "./sweep.ts";
 import { worstBodies } from "./worstBodies.ts";
 
+/** Counted attempts are no records, and the copy of a tax form is renewed whenever somebody looks at it. */
+const NO_RECORDS = new Set(["ratelimithits", "p45documents", "p60documents"]);
+
 /** A row holds only the start of a letter, so a longer one would show no more. */
 const LETTER_CHARACTERS = 1_000_000;
 
@@ -19,11 +22,11 @@ export function sweepLoggedChanges(
 ): void {
   const isLogged = (changes: readonly Change[]) =>
     changes.some(({ collection }) => collection === log);
-  /** The collections whose records have changed. Counted attempts are no records. */
+  /** The collections whose records have changed. */
   const changedIn = (changes: readonly Change[]) =>
     changes
       .map(({ collection }) => collection)
-      .filter((name) => name !== log && name !== "ratelimithits");
+      .filter((name) => name !== log && !NO_RECORDS.has(name));
 
   const { setup, send, sendText, plausible } = startForFile(target);
   const writes = target.routes.filter(({ method }) => method !== "GET");

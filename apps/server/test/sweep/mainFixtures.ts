@@ -4,15 +4,20 @@
  * path up to the parameter. Put `t.word` into a text of the record: a stranger must never see it.
  */
 import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
+import { CODE_BYTES, makeAgentCode } from "@quorvex/rules/transfers/references";
+import { randomBytes } from "node:crypto";
 import { Types } from "mongoose";
+import { Modules } from "../../src/records/accounts/modules.ts";
 import { EmailOutbox } from "../../src/records/core/emailOutbox.ts";
 import { Notifications } from "../../src/records/core/notifications.ts";
 import { DocumentFolders } from "../../src/records/documents/documentFolders.ts";
 import { Documents } from "../../src/records/documents/documents.ts";
 import { FileFolders } from "../../src/records/documents/fileFolders.ts";
 import { Files } from "../../src/records/documents/files.ts";
+import { Announcements } from "../../src/records/office/announcements.ts";
 import { ChatConversations } from "../../src/records/office/chatConversations.ts";
 import { ChatMessages } from "../../src/records/office/chatMessages.ts";
+import { DashboardPolls } from "../../src/records/office/dashboardPolls.ts";
 import { Events } from "../../src/records/office/events.ts";
 import { Notes } from "../../src/records/office/notes.ts";
 import { SupportTickets } from "../../src/records/office/supportTickets.ts";
@@ -22,14 +27,15 @@ import { PayRunDocuments } from "../../src/records/payRuns/payRunDocuments.ts";
 import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../src/records/workforce/companies.ts";
 import { EmployeeBenefits } from "../../src/records/workforce/employeeBenefits.ts";
-import type { EmployeeRecord } from "../../src/records/workforce/employees.ts";
+import { type EmployeeRecord, Employees } from "../../src/records/workforce/employees.ts";
 import { HolidayRecords } from "../../src/records/workforce/holidayRecords.ts";
 import { PensionContributions } from "../../src/records/workforce/pensionContributions.ts";
 import { TimesheetMappings } from "../../src/records/workforce/timesheetMappings.ts";
 import type { TestApi } from "../api.ts";
 import { makeEps } from "../epss.ts";
 import { uploadHours } from "../hoursFiles.ts";
-import { makeEmployee, makePayRun } from "../payRuns.ts";
+import { makeEmployee, makePayRun, type TestPayRun } from "../payRuns.ts";
+import { payRunWizard } from "../payRunWizard.ts";
 import { makeCompany, makeTeamMember, makeUser } from "../people.ts";
 import { payReportably, reportableEmployee } from "../reportableRuns.ts";
 import { TimesheetImports } from "../../src/records/workforce/timesheetImports.ts";
@@ -53,10 +59,14 @@ export interface Tenant {
 type Made = string | { _id?: unknown } | null | undefined;
 export type Fixtures = Readonly<Record<string, (tenant: Tenant) => Made | Promise<Made>>>;
 
+export const TODAY = "2026-10-26";
 const PAY_DATE = "2026-10-23";
+const LAST_YEAR = "2026-03-27";
 
 const owned = ({ agentId }: Tenant) => ({ agentId, ownerId: agentId, ownerType: "agent" }) as const;
 const authored = ({ agentId }: Tenant) => ({ authorId: agentId, authorType: "agent" }) as const;
+const sharedWith = (t: Tenant) =>
+  ({ userId: t.id("toMemberId"), userType: "team", userName: t.word }) as const;
 const employed = (t: Tenant) => ({
   company: t.company._id,
   employee: t.employee._id,
@@ -83,6 +93,18 @@ export const HOURS_MAPPING = {
   },
 } satisfies MapInput;
 
+/** A submission that HMRC may never have received. */
+const STUCK = {
+  submissionStatus: "submitting",
+  hmrc: { submittedAt: new Date("2026-08-28") },
+} as const;
+
+/** A run that has paid the fixture `paidLeaver`. */
+async function sentRun(t: Tenant, payDate: string, fields: Partial<TestPayRun>): Promise<Made> {
+  const employee = await Employees.findById(t.id("paidLeaver")).orFail();
+  return (await payReportably(t.company, payDate, [{ employee }], fields)).run;
+}
+
 async function hoursImport(t: Tenant): Promise<Made> {
   const file = `Payroll ID,Name,Date,Start,End\nE1,${t.word},19/10/2026,09:00,17:00\n`;
   await uploadHours(t.api, t, { file, name: `${t.word}.csv`, freq: "M1" });
@@ -93,10 +115,18 @@ async function hoursImport(t: Tenant): Promise<Made> {
 }
 
 /** A transfer from the tenant (of a second company) or to the tenant. The other agent has no part in the sweep. */
-async function transfer(t: Tenant, side: "from" | "to", fields: object): Promise<Made> {
+async function transfer(
+  t: Tenant,
+  side: "from" | "to",
+  fields: Readonly<Record<string, unknown>>,
+): Promise<Made> {
   const { _id: otherId } = await makeUser();
   const [fromAgentId, toAgentId] = side === "from" ? [t.agentId, otherId] : [otherId, t.agentId];
-  const company = await makeCompany({ agentId: fromAgentId, companyName: t.word });
+  const hasMoved = fields["status"] === "completed";
+  const company = await makeCompany({
+    agentId: hasMoved ? toAgentId : fromAgentId,
+    companyName: t.word,
+  });
   return new CompanyTransfers({
     ref: `TR-${company.id}`,
     flow: "from_agent",
@@ -146,14 +176,28 @@ export const COMPANY_FIXTURES: Fixtures = {
   unpaid: (t) =>
     reportableEmployee(t.company, {
       firstName: t.word,
+      payrollId: "U1",
       hoursBand: "D",
       deletionRequest: { status: "pending" },
     }),
+  /** What a clerk sends to pay that employee, as JSON. */
+  newPayments: async (t) =>
+    JSON.stringify(await payRunWizard(t.api, t).entries(TODAY, { [t.id("unpaid")]: {} })),
   removed: (t) =>
     reportableEmployee(t.company, { firstName: t.word, status: "inactive", deletedAt: PAY_DATE }),
   "team.employeeId": (t) =>
     makeEmployee(t.company, { firstName: t.word, role: "accountingManager" }),
+  paidLeaver: (t) =>
+    reportableEmployee(t.company, {
+      firstName: t.word,
+      leavingDetails: { status: true, dateOfLeaving: PAY_DATE },
+    }),
+  lastYearsRun: (t) => sentRun(t, LAST_YEAR, { submissionStatus: "accepted" }),
+  acceptedRun: (t) => sentRun(t, "2026-09-30", { submissionStatus: "accepted" }),
+  stuckRun: (t) => sentRun(t, "2026-08-28", STUCK),
   epsId: (t) => makeEps(t.company, { submissionStatus: "draft" }),
+  readyEps: (t) => makeEps(t.company, { submissionStatus: "ready", taxYearStart: 2024 }),
+  stuckEps: (t) => makeEps(t.company, { ...STUCK, taxYearStart: 2023 }),
   benefitId: (t) =>
     EmployeeBenefits.create({
       ...employed(t),
@@ -221,6 +265,8 @@ export const ACCOUNT_FIXTURES: Fixtures = {
   fromMemberId: (t) => t.id("memberId"),
   toMemberId: (t) => makeTeamMember({ agentId: t.agentId }),
   transferTo: (t) => t.id("toMemberId"),
+  membersCompany: (t) =>
+    makeCompany({ agentId: t.agentId, teamID: new Types.ObjectId(t.id("memberId")) }),
   teamId: (t) => t.id("memberId"),
   userId: (t) => t.id("memberId"),
   targetId: (t) => t.id("memberId"),
@@ -228,7 +274,15 @@ export const ACCOUNT_FIXTURES: Fixtures = {
   draftTransfer: (t) => transfer(t, "from", { status: "draft", ...AWAITS_FROM_AGENT }),
   incomingTransfer: (t) => transfer(t, "to", {}),
   directorTransfer: (t) => transfer(t, "from", { flow: "director", ...AWAITS_FROM_AGENT }),
-  completedTransfer: (t) => transfer(t, "to", { status: "completed", open: false }),
+  approvedTransfer: (t) => transfer(t, "from", { status: "approved" }),
+  completedTransfer: (t) =>
+    transfer(t, "to", {
+      status: "completed",
+      open: false,
+      revertibleUntil: new Date("2100-01-01"),
+    }),
+  agentCode: async () =>
+    (await makeUser({ agentCode: makeAgentCode(randomBytes(CODE_BYTES)) })).agentCode,
   "/company-archive/:companyId": async (t) => {
     const company = await makeCompany({ agentId: (await makeUser())._id, companyName: t.word });
     await makeEmployee(company, { firstName: t.word });
@@ -241,6 +295,10 @@ export const ACCOUNT_FIXTURES: Fixtures = {
     });
     return company;
   },
+  // The platform's own; `startMain` makes them.
+  moduleId: () => Modules.findOne().exec(),
+  "/dashboard/poll/:id": () => DashboardPolls.findOne().exec(),
+  "/announcements/:id": () => Announcements.findOne().exec(),
   "/notifications/:id": (t) =>
     Notifications.create({
       agentId: t.agentId,
@@ -270,9 +328,12 @@ export const ACCOUNT_FIXTURES: Fixtures = {
   templateId: (t) =>
     EmailTemplates.create({ ...owned(t), title: t.word, subject: t.word, body: t.word }),
   "/email-templates/:id": (t) => t.id("templateId"),
-  "/documents/:id": (t) => Documents.create({ ...owned(t), title: t.word }),
+  "/documents/:id": (t) =>
+    Documents.create({ ...owned(t), title: t.word, sharedWith: [sharedWith(t)] }),
   documentId: (t) => t.id("/documents/:id"),
-  "/folders/:id": (t) => DocumentFolders.create({ ...owned(t), name: t.word }),
+  clientsDocument: (t) => Documents.create({ ...owned(t), title: t.word, company: t.company._id }),
+  "/folders/:id": (t) =>
+    DocumentFolders.create({ ...owned(t), name: t.word, sharedWith: [sharedWith(t)] }),
   "/files/:id": (t) =>
     Files.create({
       ...owned(t),
@@ -280,6 +341,8 @@ export const ACCOUNT_FIXTURES: Fixtures = {
       originalName: t.word,
       key: t.word,
       status: "uploaded",
+      company: t.company._id,
+      sharedWith: [{ targetType: "team", targetId: t.id("toMemberId"), targetName: t.word }],
     }),
   fileId: (t) => t.id("/files/:id"),
   "/file-folders/:id": (t) => FileFolders.create({ ...owned(t), name: t.word }),

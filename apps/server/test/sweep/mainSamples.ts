@@ -1,9 +1,8 @@
 /** Values for the main API's routes whose generated request would be refused before most fields are read. */
 import { PASSWORD } from "../people.ts";
 import type { Sample } from "./sweep.ts";
-import { HOURS_MAPPING } from "./mainFixtures.ts";
+import { HOURS_MAPPING, TODAY } from "./mainFixtures.ts";
 
-const TODAY = "2026-10-26";
 const NEW_PASSWORD = "eight green ledgers";
 const PERSON = {
   firstName: "Nia",
@@ -51,6 +50,19 @@ const withEmployee =
   (key: string, body?: Record<string, unknown>): Sample =>
   (ids) => ({ params: { id: ids[key], employeeId: ids[key] }, ...(body && { body }) });
 
+/** The person with whom the fixtures are shared. */
+const withSharee: Sample = (ids) => ({
+  params: { userId: ids["toMemberId"], targetId: ids["toMemberId"] },
+});
+
+/** A tax form needs somebody who was paid last year and has left since. */
+const withPaidLeaver =
+  (body: Record<string, unknown>): Sample =>
+  (ids) => ({
+    params: { id: ids["paidLeaver"] },
+    body: { ...body, employeeId: ids["paidLeaver"] },
+  });
+
 /** For the transfer that the fixture `key` makes. */
 const withTransfer =
   (key: string, body: Record<string, unknown> = {}): Sample =>
@@ -61,6 +73,9 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "auth.changePassword": withBody({ currentPassword: PASSWORD, newPassword: NEW_PASSWORD }),
   "taxConfig.ofYear": () => ({ params: { year: "26-27" } }),
   "team.addMember": withBody({ password: NEW_PASSWORD }),
+  "team.moveCompanies": (ids) => ({
+    body: { moves: [{ toMemberId: ids["toMemberId"], companyIds: [ids["membersCompany"]] }] },
+  }),
   "companies.create": withBody({ companyName: "New Ltd", companyType: "private_limited" }),
   "mobileAccess.inviteEmployee": withBody({ channel: "letter", includeEmployeeIds: [] }),
   "mobileAccess.inviteContact": withBody({ email: "client@example.com", role: "viewer" }),
@@ -101,36 +116,62 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   }),
 
   "payroll.createRun": (ids) => ({
-    body: {
-      paymentDate: TODAY,
-      employees: [
-        { employeeId: ids["unpaid"], salaryDetails: { salaryType: "fixed", fixedSalary: 3_000 } },
-      ],
-    },
+    body: { paymentDate: TODAY, employees: JSON.parse(ids["newPayments"] ?? "[]") },
+  }),
+  "payroll.publish": (ids) => ({ params: { batchId: ids["acceptedRun"] } }),
+  "payroll.resolveStuck": (ids) => ({
+    params: { batchId: ids["stuckRun"] },
+    body: { confirmNotReceived: true },
   }),
   "payroll.setLateReasons": (ids) => ({
     body: { reasons: [{ payrollId: ids["payroll.payrollId"], lateReason: "A" }] },
   }),
-  "payroll.createLeaverFps": withEmployee("leaver"),
+  "payroll.createLeaverFps": withEmployee("paidLeaver"),
   "holiday.importHistory": withBody({
-    csv: `${HISTORY_COLUMNS}\nE1,,2026-01-05,30,450,0,`,
+    csv: `${HISTORY_COLUMNS}\nU1,,2026-01-04,30,450,0,`,
     apply: true,
   }),
   "holiday.putPlan": withBody({ plannedTo: null }),
   "timesheetImports.map": withBody(HOURS_MAPPING),
-  "eps.create": withBody({ taxYearStart: 2025, taxMonth: 12 }),
+  "eps.create": withBody({
+    taxYearStart: 2025,
+    taxMonth: 12,
+    empAllce: "yes",
+    deMinimis: { Indust: true },
+  }),
+  "eps.submit": (ids) => ({ params: { epsId: ids["readyEps"] } }),
+  "eps.resolveStuck": (ids) => ({
+    params: { epsId: ids["stuckEps"] },
+    body: { confirmNotReceived: true },
+  }),
   "emails.sendFromTemplate": withBody({ to: [], cc: [], bcc: [] }),
   "emails.sendDocumentShare": withBody(SHARE),
   "emails.sendPayRunShare": withBody(SHARE),
   "emails.sendPayslipShare": withBody(SHARE),
-  "emails.sendP45Share": withBody(SHARE),
-  "emails.sendP60Share": withBody({ ...SHARE, taxYear: 2025 }),
+  "emails.sendP45Share": withPaidLeaver(SHARE),
+  "emails.sendP60Share": withPaidLeaver({ ...SHARE, taxYear: 2025 }),
   "emails.sendFileShare": withBody(SHARE),
+  "dashboard.vote": withBody({ optionKeys: ["hours"] }),
   "chat.send": withBody({ text: "Good morning" }),
-  "documents.setClientVisibility": withBody({ employer: true }),
+  "documents.unshare": withSharee,
+  "libraryFolders.unshare": withSharee,
+  "files.unshare": withSharee,
+  "documents.setClientVisibility": (ids) => ({
+    params: { id: ids["clientsDocument"] },
+    body: { employer: true },
+  }),
   "files.setClientVisibility": withBody({ employer: true }),
   "files.share": (ids) => ({
     body: { targets: [{ targetType: "team", targetId: ids["memberId"] }] },
+  }),
+  "publicLinks.create": (ids) => ({
+    body: { resourceId: ids["documentId"], protection: SHARE.protection },
+  }),
+  "publicLinks.revoke": (ids) => ({
+    params: { kind: "document", resourceId: ids["documentId"] },
+  }),
+  "companyTransfers.create": (ids) => ({
+    body: { companyId: ids["membersCompany"], clientInstruction: true },
   }),
   "companyTransfers.claim": withBody({
     method: "refs",
@@ -138,6 +179,7 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
     accountsOfficeRef: "999PZ00000001",
     hmrcAuthorisedDeclared: true,
   }),
+  "companyTransfers.complete": withTransfer("approvedTransfer"),
   "companyTransfers.submit": withTransfer("draftTransfer", { clientInstruction: true }),
   "companyTransfers.accept": withTransfer("incomingTransfer", { hmrcAuthorisedDeclared: true }),
   "companyTransfers.reject": withTransfer("incomingTransfer"),
@@ -146,5 +188,6 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "companyTransfers.revert": withTransfer("completedTransfer"),
   "mailSettings.saveSmtp": withBody(SMTP),
   "taxForms.getP60Data": () => ({ query: { taxYear: 2025 } }),
-  "taxForms.generateP60": withBody({ taxYear: 2025 }),
+  "taxForms.generateP45": withPaidLeaver({}),
+  "taxForms.generateP60": withPaidLeaver({ taxYear: 2025 }),
 };

@@ -1,13 +1,16 @@
 /** The main API as a target of the sweep: two accounts, and a team member of the first with another company. */
 import { fileURLToPath } from "node:url";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
+import { seedModules } from "../../src/accounts/modules/moduleCatalogue.ts";
 import { generateToken } from "../../src/core/access/signInToken.ts";
 import type { UserRecord } from "../../src/records/accounts/users.ts";
+import { Announcements } from "../../src/records/office/announcements.ts";
 import type { Company } from "../../src/records/workforce/companies.ts";
 import { startTestApi, type TestApi } from "../api.ts";
 import { startTestMail } from "../mail.ts";
 import { startTestStore } from "../objectStore.ts";
 import { makeCompany, makeTeamMember, makeUser } from "../people.ts";
+import { addNewsAndPoll } from "../platformContent.ts";
 import { startTestRedis } from "../redis.ts";
 import { EMPLOYER_REFERENCES, reportableEmployee } from "../reportableRuns.ts";
 import { allDocumentIds } from "./databaseWatch.ts";
@@ -100,6 +103,8 @@ export async function startMain(): Promise<MainSetup> {
   ]);
   const settings = { REDIS_URL: redis.url, ...mail.settings, ...store.settings };
   const api = await startTestApi(settings);
+  const announcement = { title: "News", target: { kind: "all" } } as const;
+  await Promise.all([seedModules(), addNewsAndPoll(), Announcements.create(announcement)]);
   const first = await makeAccount(api, "Firstaccount", "Firstclient");
   const second = await makeAccount(api, "Secondaccount", "Secondclient");
   const member = await makeTeamMember({ agentId: first.owner._id });
@@ -137,9 +142,13 @@ export const mainTarget: SweepTarget = {
     // An attendee is stored as sent: the id is never looked up and gives nobody access.
     "events.create": "userId",
     "events.update": "userId",
+    // Names the other office.
+    "companyTransfers.create": "agentCode",
     // Only noted on the mail: the id is never looked up.
     "emails.sendDocumentShare": "templateId",
     "emails.sendFileShare": "templateId",
+    "emails.sendP45Share": "templateId",
+    "emails.sendP60Share": "templateId",
     "emails.sendPayRunShare": "templateId",
     "emails.sendPayslipShare": "templateId",
   },

@@ -179,7 +179,7 @@ test("pay at a linked company counts for the NICs, and its payroll is named by a
       reportableEmployee(linked, { nicNumber, niLiable, hoursBand: "D" }),
     ),
   );
-  const payThere = payRunWizard(api, { company: linked, user, token });
+  const payThere = payRunWizard(api, { company: linked, token });
   const first = await payThere.pay(OCTOBER, Object.fromEntries(there.map(({ id }) => [id, {}])));
   expect(first.body.data.batch.submissionStatus).toBe("ready");
   expect((await wizard.pay(OCTOBER, { [worker.id]: {} })).body.code).toBe("AGG_OTHER_OPEN_RUN");

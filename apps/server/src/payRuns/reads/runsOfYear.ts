@@ -5,6 +5,7 @@ import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { runOverview } from "@quorvex/rules/pay/runOverview";
 import type { Types } from "mongoose";
 import { refuse } from "../../platform/answers.ts";
+import { chunksOf } from "../../platform/chunks.ts";
 import type { AnyId } from "../../platform/recordId.ts";
 import { routeHandler } from "../../platform/routes.ts";
 import { pick } from "../../platform/pick.ts";
@@ -18,6 +19,8 @@ import { replacedParts } from "./replacedParts.ts";
 
 /** More than five runs on every day of the year. */
 const MOST_RUNS = 2000;
+/** Older runs have no stored totals. More queries at once would take every connection to the database. */
+const RUNS_AT_ONCE = 5;
 
 const BAD_YEAR = {
   code: "TAX_YEAR_INVALID",
@@ -68,12 +71,22 @@ async function namesOf(ids: readonly string[]): Promise<Map<string, string>> {
   );
 }
 
+async function withOverviews(runs: readonly Run[]): Promise<{ run: Run; overview: RunOverview }[]> {
+  const complete = [];
+  for (const part of chunksOf(runs, RUNS_AT_ONCE)) {
+    const found = part.map(async (run) => ({
+      run,
+      overview: run.overview ?? (await storeOverview(run)),
+    }));
+    complete.push(...(await Promise.all(found)));
+  }
+  return complete;
+}
+
 async function withTotals(company: AnyId, runs: readonly Run[]): Promise<PayRunTotals[]> {
   const [replacedPartOf, complete] = await Promise.all([
     replacedParts(company, runs),
-    Promise.all(
-      runs.map(async (run) => ({ run, overview: run.overview ?? (await storeOverview(run)) })),
-    ),
+    withOverviews(runs),
   ]);
   const names = await namesOf(complete.flatMap(({ overview }) => overview.employeeIds));
   return complete.map(({ run, overview }) => ({

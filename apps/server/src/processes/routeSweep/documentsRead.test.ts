@@ -13,6 +13,7 @@ sweepDocumentsRead(mainTarget, {
     "dashboard.pendingPayrolls": HEAD_COUNT,
     "logs.stats": "counts the account's whole history by kind",
     "pensionContributions.dashboard": "sums one company's tax year",
+    "hmrcPayments.list": "sums one company's tax year",
     "companyTransfers.list": "an account has few open transfers",
     "companyTransfers.preflight": "asked once for a transfer, of everything that moves or stays",
   },

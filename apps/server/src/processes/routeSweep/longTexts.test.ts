@@ -10,6 +10,8 @@ sweepLongTexts(mainTarget, {
   "emailTemplates.update body": WHOLE_PAGE,
   "emails.sendDocumentShare body": WHOLE_PAGE,
   "emails.sendFileShare body": WHOLE_PAGE,
+  "emails.sendP45Share body": WHOLE_PAGE,
+  "emails.sendP60Share body": WHOLE_PAGE,
   "emails.sendPayRunShare body": WHOLE_PAGE,
   "emails.sendPayslipShare body": WHOLE_PAGE,
   "emails.sendPayslipShare payslipHtml": WHOLE_PAGE,

@@ -209,6 +209,8 @@ describe("an employee", () => {
         body: JSON.stringify(body),
       });
     expect((await print({ ...letter, url: "https://site.example/app/other" })).status).toBe(400);
+    // Such a page would take a printer for a minute.
+    expect((await print({ ...letter, name: "x".repeat(900_000) })).status).toBe(400);
     const pdf = await print({
       ...letter,
       name: "Şule Çelik",
