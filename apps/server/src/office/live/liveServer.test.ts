@@ -152,6 +152,12 @@ test("client events are checked, and the 21st of a burst ends the connection wha
   expect(await endedWith(client)).toEqual(["RATE_LIMITED"]);
 });
 
+test("a client that asks to join again and again loses its connection", async () => {
+  const client = await connect(api.url, (await signedIn("agent")).token);
+  for (let sent = 0; sent < 5; sent += 1) client.socket.io.engine.write(`0/${sent},`);
+  expect(await endedWith(client)).toEqual([]);
+});
+
 test.each([
   [{ status: "removed" }, "ACCOUNT_INACTIVE"],
   [{ mustChangePassword: true }, "PASSWORD_CHANGE_REQUIRED"],

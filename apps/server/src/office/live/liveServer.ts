@@ -13,6 +13,7 @@ import { settings } from "../../platform/settings.ts";
 import { trackUpgrades } from "../../platform/upgrades.ts";
 import { Connections } from "./connections.ts";
 import { admit, transportGate } from "./handshake.ts";
+import { limitJoins } from "./joinLimit.ts";
 import type { LiveServer, LiveSocket, TypingRelay } from "./liveSocket.ts";
 import { closePresenceStore, openPresenceStore, procStat } from "./presence/presenceStore.ts";
 import { finishPresenceUpdates } from "./presence/presenceUpdates.ts";
@@ -108,6 +109,7 @@ export function attach(
 ): LiveChannel {
   const upgraded = trackUpgrades(httpServer);
   const io = createServer(httpServer, app);
+  limitJoins(io);
   const leaveCluster = tryJoinCluster(io);
   const connections = new Connections();
   guardHandshakes(io, connections, isOpen);

@@ -156,6 +156,15 @@ describe("the live channel", () => {
     expect(await closed).toBe("transport close");
   });
 
+  test("a client that asks to join again and again loses its connection", async () => {
+    const { phone } = await api.signedIn();
+    const { socket, opened, told } = connect(phone.tokens?.accessToken, "203.0.113.14");
+    expect(await opened).toBe("connected");
+    for (let sent = 0; sent < 5; sent += 1) socket.io.engine.write(`0/${sent},`);
+    await expect.poll(() => socket.connected).toBe(false);
+    expect(told).toEqual([]);
+  });
+
   test("ends the oldest of eleven sockets and one that floods, and keeps the online marker until the last closes", async () => {
     const { account, phone } = await api.signedIn();
     const open = () => connect(phone.tokens?.accessToken, "203.0.113.11");
@@ -169,7 +178,7 @@ describe("the live channel", () => {
         seq: 2.5,
       }),
     ).toEqual({ ok: false, code: "BAD_REQUEST" });
-    for (let sent = 0; sent < 100; sent += 1) flooding?.socket.emit("presence:ping");
+    for (let sent = 0; sent < 100; sent += 1) flooding?.socket.emit("unknown");
     expect(await flooding?.ended).toEqual({ code: "EVENT_LIMIT" });
     await expect.poll(() => isOnline(account._id)).toBe(true);
     for (const { socket } of others) socket.close();

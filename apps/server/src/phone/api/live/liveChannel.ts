@@ -5,7 +5,8 @@ import { createAdapter } from "@socket.io/redis-adapter";
 import type { Express } from "express";
 import { Server } from "socket.io";
 import { setLocal } from "../../../core/realtime/mobileEmit.ts";
-import { HANDSHAKE_LIMIT } from "../../../office/live/policy.ts";
+import { limitJoins } from "../../../office/live/joinLimit.ts";
+import { ADDRESS_HANDSHAKE_LIMIT, HANDSHAKE_LIMIT } from "../../../office/live/policy.ts";
 import { keyedBuckets } from "../../../office/live/tokenBuckets.ts";
 import { logFor, logged } from "../../../platform/log.ts";
 import { safeRedis } from "../../../platform/redisClients.ts";
@@ -67,6 +68,7 @@ function joinCluster(io: PhoneServer): () => void {
 /** Returns the function that ends every connection. The HTTP server keeps running, so that its requests can finish. */
 export function attach(server: HttpServer, app: Express): () => void {
   const upgraded = trackUpgrades(server);
+  const byAddress = keyedBuckets(ADDRESS_HANDSHAKE_LIMIT);
   const io: PhoneServer = new Server(server, {
     // Without long polling the instances need no sticky routing.
     transports: ["websocket"],
@@ -75,7 +77,11 @@ export function attach(server: HttpServer, app: Express): () => void {
     pingTimeout: 20_000,
     // A token or an id. Parsed, a small message can need a hundred times its memory.
     maxHttpBufferSize: 8_192,
+    // A connection needs memory before its client shows a token.
+    connectTimeout: 10_000,
+    allowRequest: (req, decide) => decide(null, byAddress.take(addressOf(req, app))),
   });
+  limitJoins(io);
   const leaveCluster = joinCluster(io);
   guardHandshakes(io, app);
   io.on("connection", socketSessions());

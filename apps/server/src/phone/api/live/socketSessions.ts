@@ -78,13 +78,14 @@ function handlersFor(accountId: string): [ClientEvent, Handler][] {
 function handleEvents(socket: PhoneSocket): void {
   const events = bucket(EVENT_LIMIT);
   async function handle(handler: Handler, args: unknown[]): Promise<void> {
-    if (!events.take()) return end(socket, "EVENT_LIMIT");
     const result = await handler(fieldsIn(args[0])).catch(
       logged("mobile realtime", "event failed:", { ok: false, code: "ERROR" } satisfies MobileAck),
     );
     const acknowledge = args.at(-1);
     if (typeof acknowledge === "function") acknowledge(result);
   }
+  // Whatever its name.
+  socket.use((_event, next) => (events.take() ? next() : end(socket, "EVENT_LIMIT")));
   for (const [event, handler] of handlersFor(socket.data.accountId)) {
     socket.on(event, (...args: unknown[]) => void handle(handler, args));
   }
