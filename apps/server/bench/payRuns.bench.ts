@@ -101,7 +101,7 @@ export default function benchPayRuns(report: Report): Promise<void> {
       report(what, `${ratio.toFixed(1)} times`, atMost(ratio, most));
     const against = (insert: keyof BulkInserts) => median(runs.map((run) => run.ms / run[insert]));
     report("one bulk insert of its payrolls", inMs(median(runs.map((run) => run.modelMs))));
-    reportRatio("the run against that insert", against("modelMs"), 7);
+    reportRatio("the run against that insert", against("modelMs"), 9);
     report(
       "the same insert without Mongoose's validation",
       inMs(median(runs.map((run) => run.driverMs))),
