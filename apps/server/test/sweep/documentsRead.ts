@@ -70,7 +70,7 @@ async function grow({ owner, strangers }: SweepSetup, small: string): Promise<vo
 export const isLong = ({ responseLength = 0 }: QueryRead) => responseLength > MOST_BYTES;
 const readsMany = ({ docsExamined }: QueryRead) => docsExamined > FEW;
 
-/** A count of all matches reads more than it returns, and of a long answer only the first part is known here. */
+/** A count of matches reads more than it returns, and of a long answer only the first part is known here. */
 export function isWasteful({
   command,
   docsExamined,
@@ -78,7 +78,7 @@ export function isWasteful({
   cursorExhausted,
 }: QueryRead): boolean {
   const pipeline = JSON.stringify(command["pipeline"] ?? "");
-  const isCount = /"\$count"|"\$group":\{"_id":1,/u.test(pipeline);
+  const isCount = /"\$count"|"\$group":\{"_id":[^{}]+,"\w+":\{"\$sum":1\}\}/u.test(pipeline);
   if (nreturned === undefined || cursorExhausted !== true || isCount) return false;
   return docsExamined > FEW + MOST_PER_RETURNED * nreturned;
 }

@@ -27,9 +27,14 @@ export function useTickets() {
     load();
   }, [dispatch, load]);
 
+  // A link comes from a notification, so the list that is open may lack what has happened since.
+  const readNews = useEffectEvent(
+    () => void dispatch(fetchTickets({ quiet: state.items.length > 0 })),
+  );
   // With nothing selected, the store selects the ticket that it reads.
   useEffect(() => {
     if (!linkedId) return;
+    readNews();
     dispatch(setCurrentTicket(null));
     dispatch(fetchTicket(linkedId)).unwrap().catch(showFailure);
     setQuery({}, { replace: true });
