@@ -1,5 +1,6 @@
 /** A child process that a hostile file blocks for good. Started by itself, this is the parent of one. */
-import { answerParent, askChild } from "../src/platform/childTask.ts";
+import { answerParent } from "../src/platform/answerParent.ts";
+import { askChild } from "../src/platform/workerProcess.ts";
 
 function block({ mbAtOnce }: { mbAtOnce: number }): never {
   console.error("blocked");

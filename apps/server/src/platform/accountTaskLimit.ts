@@ -1,6 +1,8 @@
 /** Like `TaskLimit`, for the tasks of many accounts, which take turns. No account can hold up the others. */
 import { CodedError } from "./codedError.ts";
+import { codeOf } from "./log.ts";
 import type { AnyId } from "./recordId.ts";
+import { type Settings, settings } from "./settings.ts";
 
 interface Waiting {
   start(): void;
@@ -90,4 +92,23 @@ export class AccountTaskLimit {
     this.#count(next, 1);
     task.start();
   }
+}
+
+/**
+ * Runs tasks with limits that are settings. Throws `HTML_SANITIZE_BUSY` in place of `TOO_MANY_TASKS`: every caller
+ * answers that code as "busy, try again".
+ */
+export function limitFromSettings(limitsOf: (current: Settings) => Limits) {
+  const limits = new WeakMap<Settings, AccountTaskLimit>();
+  return async <T>(accountId: AnyId, task: () => Promise<T>): Promise<T> => {
+    const current = settings();
+    const limit = limits.get(current) ?? new AccountTaskLimit(limitsOf(current));
+    limits.set(current, limit);
+    try {
+      return await limit.run(accountId, task);
+    } catch (error) {
+      if (codeOf(error) !== "TOO_MANY_TASKS") throw error;
+      throw new CodedError("HTML_SANITIZE_BUSY", "too many are waiting already", 503);
+    }
+  };
 }

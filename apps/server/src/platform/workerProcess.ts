@@ -1,112 +1,176 @@
 /**
- * A child process that answers one question after another, with a memory limit and a timeout: for work that would
- * block requests, or that hostile input could make endless. A worker thread that runs out of memory can end its whole
- * process, and the process manager counts its memory.
+ * Work in a child process, with a memory limit and a timeout: for what would block requests, and for files that are
+ * large or hostile. A worker thread that runs out of memory can end its whole process, and the process manager counts
+ * its memory.
  */
-import type { ChildProcess } from "node:child_process";
-import { startChild } from "./childTask.ts";
+import { type ChildProcess, fork, type ForkOptions } from "node:child_process";
+import { extname } from "node:path";
+import { fileURLToPath } from "node:url";
 import { CodedError } from "./codedError.ts";
-import { messageOf } from "./log.ts";
 
-/** The answer didn't come in time. */
-export const WORKER_TIMEOUT = "WORKER_TIMEOUT";
-/** The process ended before answering, for example out of memory. See the error's `cause`. */
-const WORKER_DIED = "WORKER_DIED";
+/** Time for the child to load its modules, before its first timeout starts. */
+const START_MS = 60_000;
+/** Longer than the printer's child keeps its idle browser. */
+const IDLE_MS = 70_000;
+/** Time for the child to clean up. */
+const END_MS = 10_000;
+/** Buffers don't count as heap, and a small file can unpack to gigabytes of them. */
+const BUFFERS_MB = 1_024;
 
-export interface WorkerLimits {
+export interface WorkerOptions extends Pick<ForkOptions, "env" | "serialization"> {
   heapMb: number;
-  /** Extra time for the first question, while the process loads its modules. */
-  startMs?: number;
+}
+
+export class ChildFailure extends CodedError {
+  /** The child was too slow, needed too much memory (or was killed), or ended by itself. */
+  readonly reason: "timeout" | "memory" | "exit";
+  readonly exitCode: number | null;
+
+  constructor(reason: ChildFailure["reason"], exitCode: number | null = null) {
+    super("CHILD_FAILED", `child process: ${reason}${exitCode === null ? "" : ` ${exitCode}`}`);
+    this.reason = reason;
+    this.exitCode = exitCode;
+  }
 }
 
 interface Waiting<Answer> {
+  child: ChildProcess;
   timeoutMs: number;
-  timer: NodeJS.Timeout;
+  timer?: NodeJS.Timeout;
   resolve(answer: Answer): void;
   reject(error: Error): void;
 }
 
-/** Handles one question at a time, and keeps its parent alive only while one is pending. */
+/** Running from source needs tsx, and the shared packages' sources. */
+function startChild(name: string, from: string, { heapMb, ...options }: WorkerOptions) {
+  const ending = extname(from);
+  const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
+  const watched = [process.pid, heapMb + BUFFERS_MB].map(String);
+  return fork(fileURLToPath(new URL(name + ending, from)), watched, {
+    cwd: fileURLToPath(new URL(".", from)),
+    // No secrets.
+    env: {},
+    execArgv: [`--max-old-space-size=${heapMb}`, ...fromSource],
+    // Its own faults belong in the log.
+    stdio: ["ignore", "ignore", "inherit", "ipc"],
+    ...options,
+  });
+}
+
+/**
+ * Starts its child for the first question, and again after a failure. An idle child ends after a while, and doesn't keep
+ * its parent running.
+ */
 export class WorkerProcess<Question extends object, Answer extends object> {
-  /** Resolves once the process is gone, whatever ended it. */
-  readonly ended: Promise<void>;
-  readonly #child: ChildProcess;
-  #startMs: number;
-  #waiting: Waiting<Answer> | undefined;
-  #hasEnded = false;
+  readonly #fork: () => ChildProcess;
+  readonly #waiting = new Map<number, Waiting<Answer>>();
+  readonly #ready = new WeakSet<ChildProcess>();
+  #child: ChildProcess | undefined;
+  #lastId = 0;
+  #idleTimer: NodeJS.Timeout | undefined;
 
   /**
-   * `name` is the worker's module relative to the caller, such as "./sanitizeWorker"; `from` is `import.meta.url`.
-   * The module calls `answerParent`.
+   * `name` is the child's module relative to the caller, such as "./sanitizeWorker"; `from` is `import.meta.url`. The
+   * module calls `answerParent`.
    */
-  constructor(name: string, from: string, { heapMb, startMs = 0 }: WorkerLimits) {
-    this.#startMs = startMs;
-    this.#child = startChild(name, from, heapMb);
-    this.#keepParentAlive(false);
-    this.#child.on("message", (message: { isReady: true } | Answer) => this.#hear(message));
-    this.ended = new Promise((resolve) => {
-      const end = (cause: unknown): void => {
-        this.#hasEnded = true;
-        this.#fail(WORKER_DIED, cause);
-        resolve();
-      };
-      this.#child.once("error", end);
-      this.#child.once("exit", (code, signal) => end(`exit code ${code ?? signal}`));
-    });
+  constructor(name: string, from: string, options: WorkerOptions) {
+    this.#fork = () => startChild(name, from, options);
   }
 
-  /** Rejects with `WORKER_TIMEOUT` or `WORKER_DIED`; the process is then gone. */
-  ask(question: Question, timeoutMs: number): Promise<Answer> {
-    return new Promise((resolve, reject) => {
-      if (this.#waiting) throw new Error("the worker process is busy");
-      const timer = this.#startTimer(timeoutMs + this.#startMs);
-      this.#waiting = { timeoutMs, timer, resolve, reject };
-      if (this.#hasEnded) return this.#fail(WORKER_DIED, "it had ended before");
-      this.#keepParentAlive(true);
-      // If it has just ended, its exit says more than the failure to send.
-      this.#child.send(question, () => {});
-    });
-  }
-
-  async end(): Promise<void> {
-    this.#child.kill("SIGKILL");
-    await this.ended;
-  }
-
-  #keepParentAlive(isNeeded: boolean): void {
-    const change = isNeeded ? "ref" : "unref";
-    this.#child[change]();
-    this.#child.channel?.[change]();
-  }
-
-  #startTimer(limitMs: number): NodeJS.Timeout {
-    return setTimeout(() => {
-      this.#fail(WORKER_TIMEOUT, `no answer within ${limitMs} ms`);
-      void this.end();
-    }, limitMs);
-  }
-
-  #hear(message: { isReady: true } | Answer): void {
-    if (!("isReady" in message)) {
-      this.#settle()?.resolve(message);
-      return;
+  /**
+   * Several questions can be asked at once. Rejects with a `ChildFailure` once the child is gone; the other questions
+   * that it had then fail too.
+   */
+  async ask(question: Question, timeoutMs: number): Promise<Answer> {
+    clearTimeout(this.#idleTimer);
+    this.#child ??= this.#start();
+    const child = this.#child;
+    child.ref();
+    this.#lastId += 1;
+    const id = this.#lastId;
+    try {
+      return await new Promise((resolve, reject) => {
+        const waiting = { child, timeoutMs, resolve, reject };
+        this.#waiting.set(id, waiting);
+        this.#startTimer(waiting);
+        // If it has just ended, its exit says more than the failure to send.
+        child.send({ id, question }, () => {});
+      });
+    } finally {
+      clearTimeout(this.#waiting.get(id)?.timer);
+      this.#waiting.delete(id);
+      if (this.#waiting.size === 0) {
+        this.#child?.unref();
+        this.#idleTimer = setTimeout(() => void this.end(), IDLE_MS).unref();
+      }
     }
-    this.#startMs = 0;
-    if (!this.#waiting) return;
-    clearTimeout(this.#waiting.timer);
-    this.#waiting.timer = this.#startTimer(this.#waiting.timeoutMs);
   }
 
-  #fail(code: string, cause: unknown): void {
-    const error = new CodedError(code, `worker process: ${messageOf(cause)}`);
-    this.#settle()?.reject(Object.assign(error, { cause }));
+  /** Lets the child clean up, and resolves once it is gone. */
+  async end(): Promise<void> {
+    clearTimeout(this.#idleTimer);
+    const child = this.#child;
+    if (!child) return;
+    this.#child = undefined;
+    child.ref();
+    const timer = setTimeout(() => child.kill("SIGKILL"), END_MS);
+    await new Promise((resolve) => {
+      child.once("exit", resolve).once("error", resolve);
+      child.disconnect();
+    });
+    clearTimeout(timer);
   }
 
-  #settle(): Waiting<Answer> | undefined {
-    const waiting = this.#waiting;
-    this.#waiting = undefined;
-    clearTimeout(waiting?.timer);
-    this.#keepParentAlive(false);
-    return waiting;
+  #start(): ChildProcess {
+    const child = this.#fork();
+    const forget = (): void => {
+      if (this.#child === child) this.#child = undefined;
+    };
+    const fail = (failure: Error): void => {
+      forget();
+      for (const waiting of this.#ofChild(child)) waiting.reject(failure);
+    };
+    child.on("message", (message: { isReady: true } | { id: number; answer: Answer }) => {
+      if ("id" in message) return this.#waiting.get(message.id)?.resolve(message.answer);
+      this.#ready.add(child);
+      return this.#ofChild(child).forEach((waiting) => this.#startTimer(waiting));
+    });
+    child.once("disconnect", forget).on("error", fail);
+    // The engine ends itself when its heap is full, as `answerParent` does. The kernel does it when the machine's is.
+    child.once("exit", (code, killedBy) => {
+      fail(new ChildFailure(killedBy === null ? "exit" : "memory", code));
+    });
+    child.channel?.unref();
+    return child;
+  }
+
+  #ofChild(child: ChildProcess): Waiting<Answer>[] {
+    return [...this.#waiting.values()].filter((waiting) => waiting.child === child);
+  }
+
+  #startTimer(waiting: Waiting<Answer>): void {
+    const { child, timeoutMs } = waiting;
+    clearTimeout(waiting.timer);
+    const end = (): void => {
+      if (this.#child === child) this.#child = undefined;
+      child.prependOnceListener("exit", () => waiting.reject(new ChildFailure("timeout")));
+      child.kill("SIGKILL");
+    };
+    waiting.timer = setTimeout(end, timeoutMs + (this.#ready.has(child) ? 0 : START_MS));
+  }
+}
+
+/** Asks a child that has only this question. Resolves once the child is gone, so that its memory is free again. */
+export async function askChild<Answer extends object>(
+  name: string,
+  from: string,
+  question: object,
+  { heapMb, timeoutMs }: { heapMb: number; timeoutMs: number },
+): Promise<Answer> {
+  const worker = new WorkerProcess<object, Answer>(name, from, { heapMb });
+  try {
+    return await worker.ask(question, timeoutMs);
+  } finally {
+    await worker.end();
   }
 }

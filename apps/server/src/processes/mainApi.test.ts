@@ -46,10 +46,13 @@ test("bodies have a size limit, a smaller one before sign-in, and malformed ones
     status: 413,
     body: { success: false, code: "BODY_TOO_LARGE" },
   });
-  expect(await api.call("POST", "/nowhere", { token, body: "{" })).toMatchObject({
-    status: 400,
-    body: { code: "VALIDATION_FAILED", fields: ["body"] },
-  });
+  for (const encoding of ["identity", "gzip", "unknown"]) {
+    const headers = { "content-encoding": encoding };
+    expect(await api.call("POST", "/nowhere", { token, body: "{", headers })).toMatchObject({
+      status: 400,
+      body: { code: "VALIDATION_FAILED", fields: ["body"] },
+    });
+  }
   expect((await api.call("GET", "/tax-config/%E0%A4%A", { token })).body.code).toBe("INVALID_ID");
 });
 

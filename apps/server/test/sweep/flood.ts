@@ -41,6 +41,8 @@ export interface Flood {
   app: string;
   settings: Readonly<Record<string, string>>;
   bodies: readonly WorstBody[];
+  /** Their requests must succeed: a refused one may cost nothing. */
+  accepted?: readonly WorstBody[];
   /** These end the session, or remove what the others need. */
   lastBodies: readonly WorstBody[];
   token: string | undefined;
@@ -154,6 +156,7 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
       };
       const ignored = flood.bodies.filter(({ isIgnored }) => isIgnored);
       const sendAll = async () => {
+        for (const body of flood.accepted ?? []) await sendOne(body);
         for (const body of flood.bodies) if (!body.isIgnored) await sendOne(body);
         for (const bodies of chunksOf(ignored, IGNORED_AT_ONCE)) {
           await Promise.all(bodies.map(sendOne));
@@ -163,6 +166,8 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
       const namesWith = (status: number) =>
         Object.keys(statuses).filter((name) => statuses[name] === status);
       expect(namesWith(0)).toEqual([]);
+      const accepted = flood.accepted?.map(({ name }) => [name, statuses[name]]) ?? [];
+      expect(accepted.filter(([, status = 0]) => Number(status) >= 300)).toEqual([]);
       // Otherwise the bodies would all be refused as a stranger's, and prove nothing.
       expect(namesWith(401).length).toBeLessThan(flood.bodies.length / 2);
     },
@@ -173,7 +178,8 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     "a hundred at once",
     async () => {
       const send = senderTo(url);
-      const copies = [...flood.bodies, ...flood.lastBodies].flatMap((body) => {
+      const { bodies, accepted = [], lastBodies } = flood;
+      const copies = [...accepted, ...bodies, ...lastBodies].flatMap((body) => {
         const isRepeated = !body.isIgnored && body.json.length <= SMALL_BYTES;
         return Array.from({ length: isRepeated ? COPIES : 1 }, () => body);
       });

@@ -138,7 +138,7 @@ export const libraryFoldersApi = {
 };
 
 export const pdfApi = {
-  /** Apart from HTML_TOO_COMPLEX, its failures have the body `{ error }`. */
+  /** Apart from HTML_TOO_COMPLEX and HTML_SANITIZE_BUSY, its failures have the body `{ error }`. */
   download: route("POST", "/pdfdownload", WHOLE_PAGE).typed<{
     body: { html: string };
     response: FileResponse;

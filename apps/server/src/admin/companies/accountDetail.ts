@@ -4,7 +4,7 @@ import { type User, Users } from "../../records/accounts/users.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
-import { countBy } from "../countBy.ts";
+import { countBy } from "../../platform/countBy.ts";
 import { COMPANY_FIELDS, companySummary, fullName, NOT_REMOVED } from "./accountParts.ts";
 
 async function recordsOf(company: Company) {

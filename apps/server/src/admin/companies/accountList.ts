@@ -8,7 +8,7 @@ import { Users } from "../../records/accounts/users.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { pageMeta } from "../pipeline/apiResponse.ts";
 import { queryText } from "../pipeline/validate.ts";
-import { countBy } from "../countBy.ts";
+import { countBy } from "../../platform/countBy.ts";
 import { COMPANY_FIELDS, companySummary, NOT_REMOVED } from "./accountParts.ts";
 
 /** Some older records have `email` in place of `companyEmail`. */

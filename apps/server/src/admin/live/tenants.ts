@@ -11,7 +11,7 @@ import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { accountNames } from "../accountNames.ts";
-import { countBy } from "../countBy.ts";
+import { countBy } from "../../platform/countBy.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { requireDatabase } from "../pipeline/database.ts";
 import { assertConnected, ready } from "../pipeline/redis.ts";

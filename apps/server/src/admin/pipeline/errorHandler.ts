@@ -16,6 +16,16 @@ export const notFound: RequestHandler = (req) => {
   throw ApiError.notFound(`Route not found: ${req.method} ${req.originalUrl}`, "NOT_FOUND");
 };
 
+/** A body that isn't JSON keeps its 500, by which callers may know it. */
+function unreadableBody(error: unknown): ApiError | null {
+  const { type, status } = (error ?? {}) as { type?: unknown; status?: unknown };
+  const known = BODY_REFUSALS[String(type)];
+  if (known) return new ApiError(known.status, known.refusal.en, known.refusal.code);
+  if (typeof type !== "string" || type === "entity.parse.failed") return null;
+  if (typeof status !== "number" || status >= 500) return null;
+  return new ApiError(status, "The request body could not be read", "BODY_UNREADABLE");
+}
+
 function asRefusal(error: unknown): ApiError | null {
   if (error instanceof ApiError) return error;
   if (error instanceof mongoose.Error.ValidationError) {
@@ -30,12 +40,10 @@ function asRefusal(error: unknown): ApiError | null {
   if (error instanceof errors.JOSEError) {
     return ApiError.unauthorized("Invalid or expired token", "TOKEN_INVALID");
   }
-  const body = BODY_REFUSALS[String((error as { type?: unknown } | null)?.type)];
-  if (body) return new ApiError(body.status, body.refusal.en, body.refusal.code);
   if (error instanceof SearchTooLong) {
     return ApiError.badRequest(SEARCH_TOO_LONG.en, SEARCH_TOO_LONG.code);
   }
-  return null;
+  return unreadableBody(error);
 }
 
 function logFailure(error: unknown): void {

@@ -73,6 +73,14 @@ test("a body that is not JSON answers 500, and stays out of the log", async () =
   expect(log.mock.calls.join()).not.toContain("hunter22");
 });
 
+test.each([
+  [{ "content-encoding": "gzip" }, "400 BODY_UNREADABLE"],
+  [{ "content-encoding": "unknown" }, "415 BODY_UNREADABLE"],
+  [{ "content-type": "application/json; charset=utf-16le" }, "415 BODY_UNREADABLE"],
+])("a body that isn't what %o says answers %s", async (headers, outcome) => {
+  expect(outcomeOf(await api.call("POST", "/auth/login", { body: "{}", headers }))).toBe(outcome);
+});
+
 test("only the panel's origin may call with credentials", async () => {
   const { headers } = await api.call("OPTIONS", "/auth/refresh", {
     headers: { origin: "https://evil.example" },

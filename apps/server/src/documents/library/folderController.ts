@@ -13,6 +13,7 @@ import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
+import { countBy } from "../../platform/countBy.ts";
 import { Refused, withMessage } from "../../platform/refused.ts";
 import { refuseLongText } from "../../platform/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
@@ -36,9 +37,16 @@ const LISTED_FIELDS = {
   ...LISTED_SHARES,
 };
 
-async function serializeFolder(folder: DocumentFolderRow & ListedShares, viewer: Actor) {
-  const documentCount = await Documents.countDocuments({ folderId: folder._id });
-  return { ...withShareCount(folder), documentCount, ...sharerFor(folder, viewer) };
+type ListedFolder = DocumentFolderRow & ListedShares;
+
+const viewOf = (folder: ListedFolder, viewer: Actor, documentCount: number) => ({
+  ...withShareCount(folder),
+  documentCount,
+  ...sharerFor(folder, viewer),
+});
+
+async function serializeFolder(folder: ListedFolder, viewer: Actor) {
+  return viewOf(folder, viewer, await Documents.countDocuments({ folderId: folder._id }));
 }
 
 function auditFolder(req: Request, { _id, name }: DocumentFolderRow, entry: AuditEntry) {
@@ -58,8 +66,10 @@ export const listFolders = folderHandler<typeof libraryFoldersApi.list>(
     const folders = await DocumentFolders.find(filter)
       .select({ ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
       .sort({ updatedAt: -1 })
-      .lean<(DocumentFolderRow & ListedShares)[]>();
-    const data = await Promise.all(folders.map((folder) => serializeFolder(folder, actor)));
+      .lean<ListedFolder[]>();
+    const folderId = { $in: folders.map(({ _id }) => _id) };
+    const documentsIn = await countBy(Documents, { folderId }, "folderId");
+    const data = folders.map((folder) => viewOf(folder, actor, documentsIn(folder._id)));
     return res.json({ success: true, data });
   },
 );

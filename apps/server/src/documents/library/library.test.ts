@@ -4,6 +4,7 @@ import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { makeEmployee } from "../../../test/payRuns.ts";
+import { countQueries } from "../../../test/queryCount.ts";
 import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { Documents } from "../../records/documents/documents.ts";
@@ -339,6 +340,12 @@ test("a shared folder opens its documents to another tenant's member until it is
   expect(await folders("shared", guest)).toMatchObject([{ documentCount: 1, color: "blue" }]);
   expect([await folders("own", guest), await folders("own", member)]).toMatchObject([[], [{}]]);
   expect(await titles("", guest)).toEqual(["Offer folder"]);
+
+  await create("/folders", {});
+  const counted = { data: [] as unknown };
+  const queries = await countQueries(async () => (counted.data = await folders("own", agent)));
+  expect(counted.data).toMatchObject([{ documentCount: 0 }, { documentCount: 1 }]);
+  expect(queries["documents"]).toBe(1);
 
   expect((await ask("PUT", folder, { name: "Ours" }, member)).status).toBe(404);
   const renamed = await ask("PUT", folder, { name: " ", color: "rose" });

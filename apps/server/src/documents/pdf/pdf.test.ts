@@ -104,6 +104,7 @@ describe("/pdfdownload", () => {
       400,
       { code: "HTML_TOO_COMPLEX" },
     ],
+    ["too slow", "<p>A</p>", { PDF_PRINT_TIMEOUT_MS: "1" }, 400, { code: "HTML_TOO_COMPLEX" }],
     [
       "no browser",
       "<p>A</p>",
@@ -293,9 +294,28 @@ describe("printing a page", () => {
       code: "HTML_SANITIZE_BUSY",
       status: 503,
     });
+    const body = { html: "<p>Fourth</p>" };
+    expect(await api.call("POST", "/pdfdownload", { token, body })).toMatchObject({
+      status: 503,
+      body: { code: "HTML_SANITIZE_BUSY" },
+    });
     expect(secondCookies).not.toHaveBeenCalled();
     release();
     expect([await textOf(first), await textOf(second)]).toEqual(["grant=1", "none"]);
+  });
+
+  test("isn't printed if nobody waits for it any more", async () => {
+    loadTestSettings({ PDF_MAX_CONCURRENT: "1" });
+    let release = (): void => undefined;
+    const released = new Promise<void>((resolve) => (release = resolve));
+    const cookies = () => released.then(() => []);
+    const first = generatePdfFromUrl(`${siteUrl}/sheet`, { account, cookies });
+    const closed = new AbortController();
+    const second = generatePdfFromHtml("<p>Second</p>", { account, gone: closed.signal });
+    closed.abort();
+    release();
+    await expect(second).rejects.toMatchObject({ name: "AbortError" });
+    expect(await textOf(first)).toBe("none");
   });
 
   test("leaves a printer free for other offices", async () => {
@@ -331,8 +351,40 @@ describe("printing a page", () => {
       generatePdfFromUrl(`${siteUrl}/hangs`, { account }),
       endPrinter(),
     ]);
-    expect(print).toMatchObject({ reason: { code: "PRINTER_ENDED" } });
+    expect(print).toMatchObject({ reason: { code: "CHILD_FAILED" } });
     expect(await textOf(generatePdfFromUrl(`${siteUrl}/sheet`, { account }))).toBe("none");
+  });
+
+  test("a page that can't be closed ends nobody else's print", async () => {
+    const shared = new SharedBrowser(UNSANDBOXED_ARGS, { closePageMs: 100 });
+    const browserOf = (page: Page) => page.context().browser();
+    let release = (): void => undefined;
+    const released = new Promise<void>((resolve) => (release = resolve));
+    const letter = shared.withPage(async (page) => {
+      await released;
+      return [browserOf(page), await page.evaluate("1 + 1")];
+    });
+    const stuck = await shared.withPage((page) => {
+      vi.spyOn(page.context(), "close").mockReturnValue(new Promise(() => {}));
+      return Promise.resolve(browserOf(page));
+    });
+    expect(await shared.withPage((page) => Promise.resolve(browserOf(page)))).not.toBe(stuck);
+    release();
+    expect(await letter).toEqual([stuck, 2]);
+    await expect.poll(() => stuck?.isConnected()).toBe(false);
+    await shared.close();
+  });
+
+  test("a page that takes too much memory ends alone", async () => {
+    const shared = new SharedBrowser(UNSANDBOXED_ARGS, { processMb: 500 });
+    await shared.withPage(async (other) => {
+      const large = shared.withPage((page) =>
+        page.evaluate("for (const all = []; ; ) all.push(new Uint8Array(1e6).fill(1))"),
+      );
+      await expect(large).rejects.toMatchObject({ code: "PAGE_TOO_LARGE" });
+      expect(await other.evaluate("1 + 1")).toBe(2);
+    });
+    await shared.close();
   });
 
   test("gets a new browser after a crash", async () => {

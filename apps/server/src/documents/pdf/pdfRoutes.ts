@@ -2,7 +2,7 @@
 import { pdfApi } from "@quorvex/contracts/api/documents";
 import type { Response } from "express";
 import { accountOfCaller } from "../../core/audit/actor.ts";
-import { refuse } from "../../platform/answers.ts";
+import { refuse, sendServerError } from "../../platform/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { featureRouter, routeHandler } from "../../platform/routes.ts";
@@ -21,12 +21,16 @@ const downloadPdf = routeHandler<typeof pdfApi.download>(
     log.info("PDF download isteği geldi");
     const { html } = req.body;
     if (typeof html !== "string" || !html) return fail(res, 400, "HTML content is required.");
-    const pdf = await generatePdfFromHtml(html, { account: await accountOfCaller(req) });
+    const closed = new AbortController();
+    res.once("close", () => closed.abort());
+    const account = await accountOfCaller(req);
+    const pdf = await generatePdfFromHtml(html, { account, gone: closed.signal });
     log.info(`PDF buffer size=${pdf.length}`);
     return sendPdf(res, pdf, "dokuman.pdf");
   },
-  (res, error) => {
+  (res, error, name) => {
     if (codeOf(error) === HTML_TOO_COMPLEX.code) return refuse(res, 400, HTML_TOO_COMPLEX);
+    if (codeOf(error) === "HTML_SANITIZE_BUSY") return sendServerError(res, error, name);
     log.error("PDF generation error:", error);
     return fail(res, 500, "Failed to generate PDF");
   },

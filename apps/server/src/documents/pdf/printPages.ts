@@ -17,6 +17,8 @@ import { isTooLong } from "./pageLength.ts";
 const RENDER_TIMEOUT_MS = 30_000;
 /** Runs in the page. The empty page that a print starts with has no script. */
 const IS_PARSED = 'document.scripts.length > 0 && document.readyState !== "loading"';
+/** The limits are far above what a real document needs. */
+const TOO_MUCH = new Set(["TIMED_OUT", "PAGE_TOO_LARGE"]);
 const DEFAULT_MARGIN = { top: "96px", right: "84px", bottom: "96px", left: "84px" };
 const NO_MARGIN = { top: "0", right: "0", bottom: "0", left: "0" };
 
@@ -64,7 +66,7 @@ export function printHtml(
   const tag = "generatePdfFromHtml";
   const content = buildPage(withoutWebPictures(html));
   const { margin = DEFAULT_MARGIN, landscape } = options;
-  return lockedBrowser.withPage(async (page) => {
+  const pdf = lockedBrowser.withPage(async (page) => {
     await lockDownPage(page);
     const networkIdle = watchNetwork(page);
     try {
@@ -81,6 +83,9 @@ export function printHtml(
     if (await isTooLong(page, { margin, landscape })) throw tooComplex();
     return print(page, tag, { ...options, margin });
   }, current);
+  return pdf.catch((error: unknown) => {
+    throw TOO_MUCH.has(codeOf(error)) ? tooComplex() : error;
+  });
 }
 
 /** An error page is never printed: it fails with `PDF_PAGE_FAILED`. */

@@ -1,11 +1,12 @@
 /** The printer's process: see `printer.ts`. */
-import { answerParent } from "../../platform/childTask.ts";
+import { constants, setPriority } from "node:os";
+import { answerParent } from "../../platform/answerParent.ts";
 import { codeOf, messageOf } from "../../platform/log.ts";
 import type { PrintAnswer, PrintQuestion } from "./printer.ts";
 import { printHtml, printUrl } from "./printPages.ts";
 
-// The driver then ends its browsers and removes their profiles.
-process.once("disconnect", () => process.exit());
+// Some pages keep every core busy for a minute. The browsers inherit this, so that the APIs go first.
+setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
 
 function print({ job, current }: PrintQuestion): Promise<Buffer> {
   return "html" in job
@@ -14,10 +15,9 @@ function print({ job, current }: PrintQuestion): Promise<Buffer> {
 }
 
 answerParent(async (question: PrintQuestion): Promise<PrintAnswer> => {
-  const { id } = question;
   try {
-    return { id, pdf: await print(question) };
+    return { pdf: await print(question) };
   } catch (error) {
-    return { id, fault: { code: codeOf(error), message: messageOf(error) } };
+    return { fault: { code: codeOf(error), message: messageOf(error) } };
   }
 });

@@ -49,6 +49,8 @@ describe("the pipeline", () => {
     ["GET /nowhere", { authorization: "" }, undefined, "401 MOBILE_UNAUTHORIZED"],
     ["GET /invites/%zz", {}, undefined, "404 MOBILE_NOT_FOUND"],
     ["POST /auth/login", {}, "{", "400 MOBILE_BAD_REQUEST_BODY"],
+    ["POST /auth/login", { "content-encoding": "gzip" }, {}, "400 MOBILE_BAD_REQUEST_BODY"],
+    ["POST /auth/login", { "content-encoding": "unknown" }, {}, "415 MOBILE_BAD_REQUEST_BODY"],
     ["POST /auth/login", {}, undefined, "400 MOBILE_BAD_REQUEST"],
   ])("%s with %o and the body %s answers %s", async (request, headers, body, expected) => {
     expect(await (await api.signedIn()).phone.outcome(request, body, headers)).toBe(expected);

@@ -9,7 +9,7 @@ vi.mock("../workerProcess.ts", async (original) => {
   const workers = await original<typeof Workers>();
   class SmallWorker extends workers.WorkerProcess<object, object> {
     constructor(name: string, from: string) {
-      super(name, from, { heapMb: 96, startMs: 60_000 });
+      super(name, from, { heapMb: 96 });
     }
   }
   return { ...workers, WorkerProcess: SmallWorker };

@@ -1,5 +1,5 @@
 /** The sanitiser's worker process. */
-import { answerParent } from "../childTask.ts";
+import { answerParent } from "../answerParent.ts";
 import { rebuildHtml, type SanitizeKind, type SanitizeOptions } from "./htmlSanitize.ts";
 
 export interface SanitizeQuestion {

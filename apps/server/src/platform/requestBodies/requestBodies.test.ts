@@ -1,16 +1,19 @@
-import { once } from "node:events";
+import { EventEmitter, once } from "node:events";
 import { connect } from "node:net";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
 import { USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type ErrorRequestHandler, type RequestHandler, type Response } from "express";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { type ListeningServer, listen } from "../httpServer.ts";
 import { bodyLimits } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";
 import { readBodies } from "./readBodies.ts";
+import { RequestMemory } from "./requestMemory.ts";
 import { SharedBudget } from "./sharedBudget.ts";
+
+const ANN = { account: "ann", address: "203.0.113.1" };
 
 test.each([
   ["7", 0, 0],
@@ -97,6 +100,32 @@ describe("a shared budget", () => {
     await nextTurn();
     expect(started).toEqual(["a1", "b1", "a2 gone", "a3", "a4"]);
   });
+});
+
+test("after large requests garbage is collected, and thoroughly only now and then", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const collect = vi.fn();
+  vi.stubGlobal("gc", collect);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
+  // Any process has more memory than this.
+  const memory = new RequestMemory(1);
+  const finish = async (bytes: number) => {
+    const res = Object.assign(new EventEmitter(), { end: () => {}, writableEnded: true });
+    await memory.reserve(res as unknown as Response, ANN, { bytes, values: 0 });
+    res.end();
+    res.emit("close");
+    await nextTurn();
+  };
+  await finish(9_000_000);
+  await finish(1_000);
+  await finish(9_000_000);
+  vi.advanceTimersByTime(10_000);
+  await finish(9_000_000);
+  const flavors = collect.mock.calls.map(([options]) => options.flavor as string);
+  expect(flavors).toEqual(["last-resort", "regular", "last-resort"]);
 });
 
 describe("the reader", () => {

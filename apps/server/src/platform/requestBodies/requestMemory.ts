@@ -11,6 +11,8 @@ const BYTES_PER_VALUE = 300;
 const MOST_OF_SMALL = 2 * MB;
 /** What finished requests have held when their garbage is collected. */
 const COLLECT_AFTER = 50 * MB;
+/** It holds up the other requests for a quarter of a second, a regular collection for 50 ms. */
+const THOROUGH_EVERY_MS = 10_000;
 /** How long a request keeps its memory if its client goes away and its handler never answers. */
 const ABANDONED_MS = 60_000;
 /** The same for a request without a body, of which a client gives up many when somebody leaves a page. */
@@ -51,6 +53,7 @@ export class RequestMemory {
 
   readonly #heapBytes: number;
   #garbage = 0;
+  #thoroughAt = -Infinity;
 
   constructor(heapBytes = getHeapStatistics().heap_size_limit) {
     this.#heapBytes = heapBytes;
@@ -93,8 +96,12 @@ export class RequestMemory {
     this.#garbage += garbage;
     if (this.#garbage < COLLECT_AFTER) return;
     this.#garbage = 0;
-    // The thorough one also gives back the engine's free pages, up to 120 MB, but takes ten times as long.
-    const flavor = process.memoryUsage.rss() > this.#heapBytes ? "last-resort" : "regular";
+    // The thorough one also gives back the engine's free pages, up to 120 MB. While memory is in use, it can't.
+    const isThorough =
+      process.memoryUsage.rss() > this.#heapBytes &&
+      Date.now() - this.#thoroughAt >= THOROUGH_EVERY_MS;
+    if (isThorough) this.#thoroughAt = Date.now();
+    const flavor = isThorough ? "last-resort" : "regular";
     setImmediate(() => globalThis.gc?.({ type: "major", execution: "sync", flavor }));
   }
 

@@ -1,7 +1,7 @@
 /** CSV that a spreadsheet opens correctly, and in which it runs no cell as a formula. */
 import type { TextTable } from "./table.ts";
 
-const FORMULA_START = /^[=+\-@]/u;
+const FORMULA_START = /^[=+\-@\t\r]/u;
 const SIGNED_NUMBER = /^[+-]?[\d ().]+$/u;
 
 function quoted(cell: string): string {

@@ -650,13 +650,13 @@ test("the result file guards formulas and says when another ID was given", () =>
   const row = {
     key: 0,
     rowNumber: 9,
-    name: '=A1,"x"',
+    name: '\t=A1,"x"',
     status: "created",
     payrollId: "D16",
     changed: true,
     previewed: "D15",
   } as const;
   expect(resultsToCsv([row], "en")).toBe(
-    '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
+    '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'\t=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
   );
 });

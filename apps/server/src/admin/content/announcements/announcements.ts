@@ -6,7 +6,7 @@ import { publish, WINDOW_DAYS } from "../../../office/announcements/announcement
 import { AnnouncementReads } from "../../../records/office/announcementReads.ts";
 import { type Announcement, Announcements } from "../../../records/office/announcements.ts";
 import { accountNames } from "../../accountNames.ts";
-import { countBy } from "../../countBy.ts";
+import { countBy } from "../../../platform/countBy.ts";
 import { ApiError } from "../../pipeline/ApiError.ts";
 import { requireDatabase } from "../../pipeline/database.ts";
 import { logger } from "../../pipeline/logger.ts";

@@ -3,7 +3,7 @@ import type { QueryFilter, Types } from "mongoose";
 import { type TeamMember, Teams } from "../../../records/accounts/teams.ts";
 import { type User, Users } from "../../../records/accounts/users.ts";
 import type { AnnouncementTarget } from "../../../records/office/announcements.ts";
-import { countBy } from "../../countBy.ts";
+import { countBy } from "../../../platform/countBy.ts";
 
 export const ACTIVE_OWNER: QueryFilter<User> = {
   type: { $in: ["agent", "employer"] },

@@ -1,7 +1,7 @@
 /** Encrypts an attachment in a process of its own: a stored PDF can be large or hostile. */
 import { stat } from "node:fs/promises";
 import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
-import { askChild, ChildFailure } from "../../../platform/childTask.ts";
+import { askChild, ChildFailure } from "../../../platform/workerProcess.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/recordId.ts";

@@ -1,5 +1,6 @@
-/** The contents of a data export: the account's own records, and what it can read through its active links. */
+/** Packs a data export: the account's own records, and what it can read through its active links. */
 import { setTimeout as delay } from "node:timers/promises";
+import type { Types } from "mongoose";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import { isSameId } from "../../../platform/recordId.ts";
 import { settings } from "../../../platform/settings.ts";
@@ -20,56 +21,68 @@ import {
 } from "../documents/payslips.ts";
 import { addressOf } from "../documents/references.ts";
 import { type DocumentAddress, fetchPdf } from "../mainApiCalls.ts";
-import type { ZipEntry } from "./zipStore.ts";
+import { jsonPieces } from "./jsonPieces.ts";
+import type { ZipFile } from "./zipFile.ts";
 
 const log = logFor("mobile export");
 /** The main API's limit on PDFs lasts a minute; at the usual wait these cover five. */
 const MAX_WAITS_FOR_A_PDF = 20;
 
+/** By default, the database sends up to 16 MB. */
+const AT_ONCE = { batchSize: 100 };
+
 type NamedDocument = DocumentAddress & { name: string };
 
-async function requestsOf({ _id: accountId }: Account) {
-  const requests = await ServiceRequests.find({ accountId }).sort({ createdAt: 1 }).lean();
-  return requests.map(({ ref, kind, subject = null, status, createdAt, thread }) => ({
-    ref,
-    kind,
-    subject,
-    status,
-    createdAt,
-    thread: thread.map(({ authorKind, text, at }) => ({ from: authorKind, text, at })),
-  }));
+async function* requestsOf({ _id: accountId }: Account) {
+  const requests = ServiceRequests.find({ accountId })
+    .sort({ createdAt: 1 })
+    .lean()
+    .cursor(AT_ONCE);
+  for await (const { ref, kind, subject = null, status, createdAt, thread } of requests) {
+    const messages = thread.map(({ authorKind, text, at }) => ({ from: authorKind, text, at }));
+    yield { ref, kind, subject, status, createdAt, thread: messages };
+  }
 }
 
-async function chatsOf({ kind, companyId, employeeId, accountId }: MobileLink) {
-  const own =
-    kind === "employee"
-      ? ({ kind: "client_employee", employeeId } as const)
-      : ({ kind: "client_employer" } as const);
-  const conversations = await ChatConversations.find({ ...own, companyId })
-    .sort({ _id: 1 })
-    .lean();
-  return Promise.all(
-    conversations.map(async (conversation) => {
-      const stored = await ChatMessages.find({ conversationId: conversation._id })
-        .sort({ seq: 1 })
-        .lean();
-      const messages = stored.map(
-        ({ seq, senderKind = "agent", senderId, text, deletedAt, createdAt }) => ({
-          seq,
-          from: senderKind,
-          mine: isSameId(senderId, accountId),
-          text: deletedAt ? "" : text,
-          at: createdAt,
-        }),
-      );
-      return {
+async function* messagesOf(conversationId: Types.ObjectId, { accountId }: MobileLink) {
+  const messages = ChatMessages.find({ conversationId }).sort({ seq: 1 }).lean().cursor(AT_ONCE);
+  for await (const {
+    seq,
+    senderKind = "agent",
+    senderId,
+    text,
+    deletedAt,
+    createdAt,
+  } of messages) {
+    yield {
+      seq,
+      from: senderKind,
+      mine: isSameId(senderId, accountId),
+      text: deletedAt ? "" : text,
+      at: createdAt,
+    };
+  }
+}
+
+async function* chatsOf(links: readonly MobileLink[]) {
+  for (const link of links) {
+    const { kind, companyId, employeeId } = link;
+    const own =
+      kind === "employee"
+        ? ({ kind: "client_employee", employeeId } as const)
+        : ({ kind: "client_employer" } as const);
+    const conversations = await ChatConversations.find({ ...own, companyId })
+      .sort({ _id: 1 })
+      .lean();
+    for (const conversation of conversations) {
+      yield {
         id: conversation._id,
         kind: conversation.kind,
         archived: Boolean(conversation.archivedAt),
-        messages,
+        messages: messagesOf(conversation._id, link),
       };
-    }),
-  );
+    }
+  }
 }
 
 function payslipDocument(publication: Publication): NamedDocument {
@@ -113,42 +126,40 @@ async function pdfOf(document: DocumentAddress): Promise<Buffer | null> {
 }
 
 /** One at a time, so that an export doesn't take all of the main API's printing. */
-async function collectPdfEntries(documents: readonly NamedDocument[]): Promise<ZipEntry[]> {
+async function addPdfs(zip: ZipFile, documents: readonly NamedDocument[]): Promise<void> {
   const taken = new Set<string>();
-  const entries: ZipEntry[] = [];
   for (const document of documents) {
     const name = taken.has(document.name)
       ? `${document.kind}-${document.resourceId}`
       : document.name;
     taken.add(name);
-    const data = await pdfOf(document);
-    if (data) entries.push({ name: `documents/${name}.pdf`, data });
+    const pdf = await pdfOf(document);
+    if (pdf) await zip.add(`documents/${name}.pdf`, [pdf]);
   }
-  return entries;
 }
 
-function readme({ _id }: Account, files: readonly ZipEntry[]): ZipEntry {
+function readme({ _id }: Account, fileNames: readonly string[]): string {
   const lines = [
     "Quorvex — your data export",
     `Generated: ${new Date().toISOString()}`,
     `Account: ${String(_id)}`,
     "",
-    files.map(({ name }) => name).join(", "),
+    fileNames.join(", "),
     "Payslip / P60 / P45 PDFs are added as separate files.",
   ];
-  return { name: "README.txt", data: Buffer.from(`${lines.join("\n")}\n`) };
+  return `${lines.join("\n")}\n`;
 }
 
-export async function collect(account: Account): Promise<ZipEntry[]> {
+export async function addDataOf(account: Account, zip: ZipFile): Promise<void> {
   const links = await MobileLinks.find({ accountId: account._id }).sort({ _id: 1 }).lean();
   const active = links.filter(({ status }) => status === "active");
   const employments = active.filter(({ kind }) => kind === "employee").map(employmentOf);
   const payslips = (
     await Promise.all(employments.map((employment) => visibleVersions(employment).sort({ _id: 1 })))
   ).flat();
-  const parts = {
-    account: await publicAccount(account),
-    links: links.map(
+  const files = {
+    "account.json": await publicAccount(account),
+    "links.json": links.map(
       ({ _id, kind, role = null, companyId, employeeId = null, status, linkedAt = null }) => ({
         id: _id,
         kind,
@@ -159,27 +170,23 @@ export async function collect(account: Account): Promise<ZipEntry[]> {
         linkedAt,
       }),
     ),
-    requests: await requestsOf(account),
-    chats: (await Promise.all(active.filter(chatPermitted).map(chatsOf))).flat(),
-    documents: payslips.map(({ _id, companyId, employeeId, period, version, publishedAt }) => ({
-      kind: "payslip",
-      id: _id,
-      resourceId: _id,
-      companyId,
-      employeeId,
-      period,
-      version,
-      publishedAt,
-    })),
+    "requests.json": requestsOf(account),
+    "chats.json": chatsOf(active.filter(chatPermitted)),
+    "documents.json": payslips.map(
+      ({ _id, companyId, employeeId, period, version, publishedAt }) => ({
+        kind: "payslip",
+        id: _id,
+        resourceId: _id,
+        companyId,
+        employeeId,
+        period,
+        version,
+        publishedAt,
+      }),
+    ),
   };
-  const files = Object.entries(parts).map(([name, part]) => ({
-    name: `${name}.json`,
-    data: Buffer.from(JSON.stringify(part, null, 2)),
-  }));
+  await zip.add("README.txt", [readme(account, Object.keys(files))]);
+  for (const [name, content] of Object.entries(files)) await zip.add(name, jsonPieces(content));
   const forms = (await Promise.all(employments.map(taxForms))).flat();
-  return [
-    readme(account, files),
-    ...files,
-    ...(await collectPdfEntries([...payslips.map(payslipDocument), ...forms])),
-  ];
+  await addPdfs(zip, [...payslips.map(payslipDocument), ...forms]);
 }

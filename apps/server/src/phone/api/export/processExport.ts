@@ -1,13 +1,17 @@
 /** The export job: packs a person's data, stores the archive and mails a link to it. */
+import { createReadStream } from "node:fs";
+import { stat } from "node:fs/promises";
+import { join } from "node:path";
 import { sendSystem } from "../../../core/mail/mailService.ts";
 import { notifyMobile } from "../../../core/notifications/notifyMobile.ts";
 import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { logFor, logged } from "../../../platform/log.ts";
 import { presignDownload, presignUpload } from "../../../platform/objectStore/r2Service.ts";
+import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { type Account, findById } from "../accounts/accounts.ts";
-import { collect } from "./collect.ts";
+import { addDataOf } from "./collect.ts";
 import type { ExportJob } from "./exportQueue.ts";
-import { zipStoreAsync } from "./zipStore.ts";
+import { writeZip } from "./zipFile.ts";
 
 const LINK_HOURS = 24;
 const UPLOAD_TIMEOUT_MS = 10 * 60_000;
@@ -20,27 +24,21 @@ export type ExportResult =
   | { ok: true; key: string; bytes: number }
   | { ok: false; skipped: "no_account" | "account_gone" };
 
-/** Streams the pieces, so that the archive is never in memory a second time. Returns its size. */
-async function store(key: string, pieces: readonly Buffer[]): Promise<number> {
-  const size = pieces.reduce((sum, piece) => sum + piece.length, 0);
+/** Returns the archive's size. */
+async function store(key: string, path: string): Promise<number> {
+  const { size } = await stat(path);
   const { url } = await presignUpload({ key, mime: ZIP, size });
-  const body = new ReadableStream<Buffer>({
-    start(controller) {
-      for (const piece of pieces) controller.enqueue(piece);
-      controller.close();
-    },
-  });
   const upload = {
     method: "PUT",
     headers: { "content-type": ZIP, "content-length": String(size) },
-    body,
+    body: createReadStream(path),
     duplex: "half",
   };
   const response = await fetch(url, {
     ...upload,
     redirect: "error",
     signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
-  } as RequestInit);
+  } as unknown as RequestInit);
   await response.body?.cancel();
   if (!response.ok) throw new Error(`r2 put ${response.status}`);
   return size;
@@ -49,7 +47,11 @@ async function store(key: string, pieces: readonly Buffer[]): Promise<number> {
 async function deliver(account: Account, exportId: string): Promise<ExportResult> {
   // The same key for every attempt, so that a retry overwrites the object.
   const key = `mobile-exports/${String(account._id)}/${exportId}.zip`;
-  const bytes = await store(key, await zipStoreAsync(await collect(account)));
+  const bytes = await inPrivateFolder(async (folder) => {
+    const path = join(folder, "export.zip");
+    await writeZip(path, (zip) => addDataOf(account, zip));
+    return store(key, path);
+  });
   const { url } = await presignDownload({
     key,
     filename: "quorvex-data.zip",

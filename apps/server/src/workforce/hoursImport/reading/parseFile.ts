@@ -3,7 +3,7 @@
  * own process.
  */
 import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
-import { askChild, ChildFailure } from "../../../platform/childTask.ts";
+import { askChild, ChildFailure } from "../../../platform/workerProcess.ts";
 import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import type { AnyId } from "../../../platform/recordId.ts";
