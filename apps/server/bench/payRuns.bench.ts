@@ -106,7 +106,6 @@ export default function benchPayRuns(report: Report): Promise<void> {
       "the same insert without Mongoose's validation",
       inMs(median(runs.map((run) => run.driverMs))),
     );
-    // Where page faults are slow, as on some virtual machines, starting the XML tools takes a fifth of the run.
     reportRatio("the run against the unvalidated insert", against("driverMs"), 20);
     const [smallMs = 0, largeMs = 0] = typicalMs;
     reportRatio("the time for ten times the employees", largeMs / smallMs, 12);

@@ -37,7 +37,7 @@ export class SortedKeys {
     let place = this.blockFor(from);
     let i = firstNotBefore(this.blocks[place] ?? [], from);
     for (; place < this.blocks.length; place++, i = 0) {
-      for (const key of (this.blocks[place] ?? []).slice(i)) {
+      for (let key = this.blocks[place]?.[i]; key !== undefined; key = this.blocks[place]?.[++i]) {
         if (key >= until) return;
         yield key;
       }
@@ -47,9 +47,9 @@ export class SortedKeys {
   /** The same range as `ascending`, in reverse order. */
   *descending(from: string, until: string): Generator<string> {
     let place = this.blockFor(until);
-    let end = firstNotBefore(this.blocks[place] ?? [], until);
-    for (; place >= 0; place--, end = FULL_BLOCK) {
-      for (const key of (this.blocks[place] ?? []).slice(0, end).toReversed()) {
+    let i = firstNotBefore(this.blocks[place] ?? [], until) - 1;
+    for (; place >= 0; place--, i = (this.blocks[place]?.length ?? 0) - 1) {
+      for (let key = this.blocks[place]?.[i]; key !== undefined; key = this.blocks[place]?.[--i]) {
         if (key < from) return;
         yield key;
       }

@@ -142,12 +142,20 @@ describe("the tools", () => {
     const variables = [...text.matchAll(/^(\w+)=/gmu)].map(([, name = ""]) => name);
     const ofTheShell = ["PWD", "OLDPWD", "SHLVL", "_"];
     expect(variables.filter((name) => !ofTheShell.includes(name)).toSorted()).toEqual([
+      "GLIBC_TUNABLES",
       "LANG",
       "PATH",
       "TZ",
     ]);
     expect(text).toContain("TZ=Europe/London");
     expect(text).toMatch(/^drwx------.*\n-rw-------.*\n0$/mu);
+  });
+
+  test("run again if the process that starts them is killed", async () => {
+    const killed = join(bin, "killed");
+    await useTool(`[ -e ${killed} ] || { touch ${killed}; kill -9 $PPID; }`);
+    expect(await validateFps(MESSAGE)).toMatchObject({ valid: true });
+    expect(await readdir(bin)).toContain("killed");
   });
 });
 

@@ -1,11 +1,20 @@
-/** Runs xmllint and xsltproc, each within limits and without the server's secrets. */
-import { execFile } from "node:child_process";
+/**
+ * Runs xmllint and xsltproc, each within limits and without the server's secrets. A small process starts them: starting
+ * one copies the page table of its parent, which takes a large API a twentieth of a second.
+ */
+import { ChildFailure, WorkerProcess } from "../../platform/workerProcess.ts";
 import { settings } from "../../platform/settings.ts";
+import type { ToolAnswer, ToolQuestion } from "./xmlToolProcess.ts";
 
 const TIMEOUT_MS = 20_000;
-const MAX_OUTPUT_BYTES = 32 * 1024 * 1024;
+/** The process ends a tool that is too slow. Only if it doesn't answer is it ended itself. */
+const ANSWER_TIMEOUT_MS = TIMEOUT_MS + 10_000;
 /** A stylesheet may neither reach the network nor write. */
 const SAFE_XSLT = ["--nonet", "--nowrite", "--nomkdir"];
+
+const starter = new WorkerProcess<ToolQuestion, ToolAnswer>("./xmlToolProcess", import.meta.url, {
+  heapMb: 256,
+});
 
 /** The tool finished and rejected its input. Any other failure is a plain Error. */
 export class ToolRefusal extends Error {
@@ -20,27 +29,30 @@ export class ToolRefusal extends Error {
   }
 }
 
+/** Large pages of memory. With them, the tools need half the time for a large message. */
+const LARGE_PAGES = { GLIBC_TUNABLES: "glibc.malloc.hugetlb=1" };
+
 /** Makes the tool print English messages and use the UK date. */
 function environment(): Record<string, string> {
-  return { PATH: settings().PATH, LANG: "C.UTF-8", TZ: "Europe/London" };
+  return { PATH: settings().PATH, LANG: "C.UTF-8", TZ: "Europe/London", ...LARGE_PAGES };
 }
 
-function run(tool: string, args: readonly string[], folder: string): Promise<string> {
-  const options = {
-    cwd: folder,
-    env: environment(),
-    timeout: TIMEOUT_MS,
-    killSignal: "SIGKILL",
-    maxBuffer: MAX_OUTPUT_BYTES,
-  } as const;
-  return new Promise((resolve, reject) => {
-    execFile(tool, args, options, (error, stdout, stderr) => {
-      if (!error) resolve(stdout);
-      else if (typeof error.code === "number") reject(new ToolRefusal(tool, error.code, stderr));
-      else if (error.killed) reject(new Error(`${tool} took too long or wrote too much`));
-      else reject(new Error(`${tool} did not run: ${error.code ?? error.signal}`));
-    });
-  });
+/** Asks again if the process ended for another reason: the tools only read their input. */
+async function ask(question: ToolQuestion): Promise<ToolAnswer> {
+  try {
+    return await starter.ask(question, ANSWER_TIMEOUT_MS);
+  } catch (error) {
+    if (!(error instanceof ChildFailure) || error.reason === "timeout") throw error;
+    return starter.ask(question, ANSWER_TIMEOUT_MS);
+  }
+}
+
+async function run(tool: string, args: readonly string[], folder: string): Promise<string> {
+  const question = { tool, args, folder, environment: environment(), timeoutMs: TIMEOUT_MS };
+  const { stdout, stderr, failure } = await ask(question);
+  if (typeof failure === "number") throw new ToolRefusal(tool, failure, stderr);
+  if (failure !== undefined) throw new Error(`${tool} ${failure}`);
+  return stdout;
 }
 
 /** File paths are absolute or relative to `folder`. */

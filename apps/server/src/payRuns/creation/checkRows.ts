@@ -12,6 +12,7 @@ import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refus
 import { findOverlappingRuns } from "../../workforce/payrollHistory/samePeriodGuard.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
+import { readAhead } from "../../platform/readAhead.ts";
 import { startOnce } from "../../platform/startOnce.ts";
 import type { PhaseTimer } from "./phaseTimer.ts";
 import { repeatedPayment, repeatedRefusal } from "./repeatedPayment.ts";
@@ -83,11 +84,12 @@ async function workOutAll(
   return { rows: checked };
 }
 
-async function checkPart(
+/** Reads what the calculation of these rows needs, and refuses what needs no calculation. */
+async function readPart(
   run: RowsToCheck,
   part: readonly AskedRow[],
   all: readonly AskedRow[],
-): Promise<Rows<CheckedRow>> {
+): Promise<Rows<RowWithFacts>> {
   // Both read the payroll history. If that fails, the answer is the refusal of `withFacts`.
   const findTaken = startOnce(() => periodsTaken(run, part));
   void findTaken();
@@ -100,11 +102,7 @@ async function checkPart(
   }
   const taken = await findTaken();
   // List the conflicts of all chunks, so that the user can remove these employees and retry just once.
-  if (taken) return { refusal: (await periodsTaken(run, all)) ?? taken };
-  run.timer.end("database");
-  const checked = await workOutAll(read.rows, run.rates);
-  run.timer.end("calculation");
-  return checked;
+  return taken ? { refusal: (await periodsTaken(run, all)) ?? taken } : read;
 }
 
 /** The caller must hold the run lock of all employees. Writes nothing for the run. */
@@ -112,10 +110,14 @@ export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
   const asked = await askedRows(run);
   if ("refusal" in asked) return asked;
   const rows: CheckedRow[] = [];
-  for (const part of historyParts(asked.rows, ({ employee }) => employee)) {
-    // Sequential, so that only one chunk's history is in memory at a time.
-    const checked = await checkPart(run, part, asked.rows);
+  // One chunk is calculated while the next one is read.
+  const parts = historyParts(asked.rows, ({ employee }) => employee, 2);
+  for await (const read of readAhead(parts, (part) => readPart(run, part, asked.rows))) {
+    if ("refusal" in read) return read;
+    run.timer.end("database");
+    const checked = await workOutAll(read.rows, run.rates);
     if ("refusal" in checked) return checked;
+    run.timer.end("calculation");
     rows.push(...checked.rows);
   }
   return { rows };

@@ -39,7 +39,7 @@ export interface PayrollsQuery {
   employeeIds?: readonly AnyId[];
   /** The run statuses to include. Defaults to those that occupy their pay period. */
   statuses?: readonly (SubmissionStatus | null)[];
-  /** Extra payroll fields, separated by spaces. */
+  /** Extra payroll fields, separated by spaces. A part of the period replaces the whole period. */
   select?: string;
   /** Further conditions on the payrolls. */
   filter?: QueryFilter<Payroll>;
@@ -57,7 +57,9 @@ const BATCH_FIELDS = "batchId submissionStatus unfinished totalEmployees created
 
 /** The database refuses a projection that names a field and another one below it. */
 function fieldsToRead(select: string): string[] {
-  const fields = [...new Set([...BASE_FIELDS, ...select.split(" ").filter(Boolean)])];
+  const asked = select.split(" ").filter(Boolean);
+  const others = BASE_FIELDS.filter((field) => !asked.some((one) => one.startsWith(`${field}.`)));
+  const fields = [...new Set([...others, ...asked])];
   return fields.filter((field) => !fields.some((other) => field.startsWith(`${other}.`)));
 }
 

@@ -116,7 +116,8 @@ function payrollsNear(
     filter: {
       ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
       multiPayrollId: { $nin: excludeBatchIds },
-      $or: [{ "payment.period.end": { $gte: firstDay } }, { "payment.period.end": null }],
+      // Also those without a period.
+      "payment.period.end": { $not: { $lt: firstDay } },
     },
   });
 }

@@ -247,7 +247,7 @@ async function readChains(
     companyId,
     employeeIds: employees.map(String),
     statuses: ANY_STATUS,
-    select: "payment.priorPayrollId",
+    select: "payment.priorPayrollId payment.period.taxYearStart",
     filter: {
       ...paidInYears(Math.min(...years), Math.max(...years)),
       ...(which === "later" && { createdAt: { $gte: new Date(Math.min(...madeAt)) } }),

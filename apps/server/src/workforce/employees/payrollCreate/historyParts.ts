@@ -8,11 +8,12 @@ const MONTHLY_PAYROLLS = 24;
 
 /**
  * Splits employees into chunks whose payroll history fits in memory. Weekly-paid employees have four times as
- * many payrolls as monthly-paid ones.
+ * many payrolls as monthly-paid ones. `inMemory` is the number of chunks that the caller holds at once.
  */
 export function historyParts<T>(
   people: readonly T[],
   employeeOf: (person: T) => Pick<Employee, "payrollType">,
+  inMemory = 1,
 ): T[][] {
   const parts: T[][] = [];
   let room = 0;
@@ -20,7 +21,7 @@ export function historyParts<T>(
     const payrolls = EARLIER_PAYROLLS[employeeOf(person).payrollType ?? ""] ?? MONTHLY_PAYROLLS;
     if (payrolls > room) {
       parts.push([]);
-      room = HISTORY_AT_ONCE;
+      room = HISTORY_AT_ONCE / inMemory;
     }
     parts.at(-1)?.push(person);
     room -= payrolls;
