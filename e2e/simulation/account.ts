@@ -1,12 +1,19 @@
 /** One person's employment as the ledger knows it, and the pay that is due for it so far. Amounts are pence. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { type BasicPay, type Group, type Item, type Leave, LEAVES, type Person } from "./story.ts";
+import {
+  aweOf,
+  type BasicPay,
+  type Group,
+  type Item,
+  type Leave,
+  LEAVES,
+  type Person,
+} from "./story.ts";
 
 interface Sickness {
   start: Day;
   end: Day | null;
-  awe: number;
 }
 
 export interface Period {
@@ -17,6 +24,8 @@ export interface Period {
   /** As the record had them when the period was paid. */
   pay: BasicPay;
   weekdays: readonly number[];
+  /** True if the clerk typed the salary or the hours. */
+  hasTypedPay: boolean;
   /** What was entered in place of the usual pay. Nothing is taken off it: it is what was really earned. */
   entered?: number;
 }
@@ -42,6 +51,10 @@ export interface Account {
   entered: Map<Day, { type: BasicPay["type"]; amount: number }>;
   /** Hours from the employer's phone, by the first day of their period. */
   phoneHours: Map<Day, number>;
+  /** Sick days that still have their salary, because the last payment was too small to take it off. */
+  waitingDays: ReadonlySet<Day>;
+  /** Days that the review left to the clerk, with what the payrolls have paid for them. */
+  byHand: Map<Day, { hasWages: boolean; hasSickPay: boolean }>;
   /** Those that a payment should have paid, by their first day. */
   periods: Map<Day, Period>;
 }
@@ -84,18 +97,31 @@ export function shareOf(pay: BasicPay, group: Group, days: number, all: number):
   return Math.round((whole * days) / all);
 }
 
-/** The basic pay of all periods so far, without the days on which somebody was absent or not employed. */
-export function basicPayDue(account: Account): number {
-  return sum(
-    [...account.periods.values()].map(({ range, count, group, pay, weekdays, entered }) => {
-      if (entered !== undefined) return entered;
-      const all = workingDays(range, weekdays);
-      const worked = all.filter(
-        (day) => isEmployed(account, day) && !sicknessOn(account, day) && !isOnLeave(account, day),
-      );
-      return shareOf(pay, group, worked.length * count, all.length);
-    }),
+function hasWages(account: Account, day: Day): boolean {
+  const { waitingDays, byHand } = account;
+  return waitingDays.has(day) || (byHand.get(day)?.hasWages ?? !sicknessOn(account, day));
+}
+
+function hasSickPay(account: Account, day: Day): boolean {
+  const { waitingDays, byHand } = account;
+  const isSick = sicknessOn(account, day) !== undefined;
+  return !waitingDays.has(day) && (byHand.get(day)?.hasSickPay ?? isSick);
+}
+
+/** A period's basic pay, without the days on which somebody was absent or not employed. */
+export function payOfPeriod(account: Account, period: Period): number {
+  const { range, count, group, pay, weekdays, entered } = period;
+  if (entered !== undefined) return entered;
+  const all = workingDays(range, weekdays);
+  const worked = all.filter(
+    (day) => isEmployed(account, day) && hasWages(account, day) && !isOnLeave(account, day),
   );
+  return shareOf(pay, group, worked.length * count, all.length);
+}
+
+/** The basic pay of all periods so far. */
+export function basicPayDue(account: Account): number {
+  return sum([...account.periods.values()].map((period) => payOfPeriod(account, period)));
 }
 
 /**
@@ -110,10 +136,9 @@ export function sickPayDue(account: Account): number {
     next = addDays(range.end, 1);
     const days = workingDays(sincePrevious, weekdays);
     for (const day of days.filter((one) => isEmployed(account, one))) {
-      const sickness = sicknessOn(account, day);
-      if (!sickness) continue;
+      if (!hasSickPay(account, day)) continue;
       const sunday = addDays(day, -weekdayOf(day));
-      const rate = Math.min(SSP_WEEKLY, sickness.awe * 0.8);
+      const rate = Math.min(SSP_WEEKLY, aweOf(account.person) * 0.8);
       weeks.set(sunday, Math.min(rate, (weeks.get(sunday) ?? 0) + rate / weekdays.length));
     }
   }

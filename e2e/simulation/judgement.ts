@@ -3,17 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import {
-  type Account,
-  basicPayDue,
-  isEmployed,
-  leavePayDue,
-  type Period,
-  sickPayDue,
-  sicknessOn,
-  sum,
-  workingDays,
-} from "./account.ts";
+import { type Account, basicPayDue, leavePayDue, sickPayDue, sum } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
 import { type Item, ITEMS, paydaysOf } from "./story.ts";
 
@@ -36,8 +26,18 @@ export interface Payslip {
   employerNi: number;
   loan: number;
   periodsCovered: number;
-  /** Hours other than the usual ones. */
-  hasOwnHours: boolean;
+  earlierSickDays: {
+    /** They are left to the next payment. */
+    waiting: readonly Day[];
+    /** Their sick pay is paid now, and no salary comes off for them. */
+    withoutDeduction: readonly Day[];
+    /** They are left to the clerk. */
+    named: readonly Day[];
+    /** They were paid as sick days, and aren't any. */
+    removed: readonly Day[];
+  };
+  /** True if the clerk typed a salary or hours other than the usual ones. */
+  hasTypedPay: boolean;
   /** What the run's FPS reports for this payment, and for the year to date. */
   reported: { pay: number; tax: number; toDate: YearFigures } | null;
   /** The names of the warnings that the review had for this payment. */
@@ -74,24 +74,17 @@ function roundingOf({ pay }: Account): number {
   return pay.type === "hourly" ? ROUNDING + Math.ceil(pay.rate) : ROUNDING;
 }
 
-/** The next payment makes up for what these leave out. */
-const POSTPONED = ["waitingSickDays"];
-
 /** Which warnings explain a difference in which amount. */
 const EXPLANATIONS: Readonly<Record<string, readonly string[]>> = {
   "basic pay": [
-    ...POSTPONED,
-    "missed",
     "startedBefore",
     "sickHoursLeft",
-    "endedSickness",
     "paidAfterLeaving",
-    "sickDaysByHand",
     "sickDaysOffTypedSalary",
     "leaveWithSalary",
     "phoneHours",
   ],
-  "sick pay": [...POSTPONED, "endedSickness", "sickDaysByHand"],
+  "sick pay": ["paidAfterLeaving"],
   overtimePay: ["leftOut"],
 };
 
@@ -103,25 +96,7 @@ function equalParts(pence: number, count: number): number[] {
   );
 }
 
-/** True for somebody with a salary who was paid by the hour when a sickness began. */
-function hasHoursToTakeOffSalary({ pay, periods, sickness }: Account): boolean {
-  const isIn = (day: Day, { range }: Period) => day >= range.start && day <= range.end;
-  const hourly = [...periods.values()].filter((period) => period.pay.type === "hourly");
-  return (
-    pay.type === "fixed" && hourly.some((one) => sickness.some(({ start }) => isIn(start, one)))
-  );
-}
-
-/** What the last payment took off a typed salary for its own sick days. The next one doesn't make up for it. */
-function sickShareOfTypedSalary(account: Account): number {
-  const { entered = 0, range, weekdays } = [...account.periods.values()].at(-1) ?? {};
-  if (!range || !weekdays) return 0;
-  const days = workingDays(range, weekdays);
-  const sick = days.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
-  return Math.round((entered * sick.length) / days.length);
-}
-
-const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
+export const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
   gross -
   sickPay -
   leavePay -
@@ -169,7 +144,9 @@ const OF_THE_RUN = ["notInFile", "missed", "rejected", "phoneHours"];
 /** A review that names everybody names nobody, so an ordinary payment has no warning. */
 function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
   const { touched, sickness, leaves, payments } = account;
-  const settledOn = payments.at(-1 - SETTLING_PAYMENTS)?.payday ?? "";
+  // Payments that cover several periods leave the sick days to the next.
+  const settling = payments.filter(({ payslip }) => payslip.periodsCovered === 1);
+  const settledOn = settling.at(-1 - SETTLING_PAYMENTS)?.payday ?? "";
   const isAbsent = [...sickness, ...leaves].some(({ end }) => end === null || end >= settledOn);
   return touched >= settledOn || isAbsent
     ? []
@@ -191,18 +168,7 @@ class Judgement {
 
   #isExplained(what: string): boolean {
     const { warnings } = this.#payslip;
-    if (EXPLANATIONS[what]?.some((name) => warnings.includes(name))) return true;
-    // Payments that cover several periods are judged with the next one, which doesn't repeat what they named.
-    const earlier = this.#account.payments.slice(0, -1).map(({ payslip }) => payslip);
-    const judged = earlier.findLastIndex(({ periodsCovered }) => periodsCovered === 1);
-    const wasNamed = earlier
-      .slice(judged + 1)
-      .some((one) => one.warnings.includes("endedSickness"));
-    if (wasNamed && ["basic pay", "sick pay"].includes(what)) return true;
-    if (what !== "basic pay" || !warnings.includes("earlierSickDays")) return false;
-    // Hours that were entered can include a sick day or not, so the review asks the clerk to take them off.
-    const hasOwnHours = this.#account.payments.some(({ payslip }) => payslip.hasOwnHours);
-    return hasOwnHours || hasHoursToTakeOffSalary(this.#account);
+    return Boolean(EXPLANATIONS[what]?.some((name) => warnings.includes(name)));
   }
 
   /** Returns the difference. */
@@ -224,14 +190,10 @@ class Judgement {
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
     const dueNow = due - sum(before) - settled[what];
     // A payment that covers several periods leaves their sick days to the next.
-    const { periodsCovered, warnings } = this.#payslip;
+    const { periodsCovered } = this.#payslip;
     const isSick = this.#account.sickness.length > 0;
     if (periodsCovered > 1 && isSick) return;
-    const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
-    if (!POSTPONED.some((name) => warnings.includes(name))) settled[what] += difference;
-    else if (what === "basic pay" && warnings.includes("sickDaysOffTypedSalary")) {
-      settled[what] += sickShareOfTypedSalary(this.#account);
-    }
+    settled[what] += this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
   }
 
   pay(): void {

@@ -12,11 +12,13 @@ import {
   type Account,
   isEmployed,
   isOnLeave,
+  payOfPeriod,
   shareOf,
   sicknessOn,
   workingDays,
 } from "./account.ts";
 import {
+  basicPayOf,
   type Fault,
   type Judged,
   judgePayment,
@@ -56,6 +58,8 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
     extras: [],
     entered: new Map(),
     phoneHours: new Map(),
+    waitingDays: new Set(),
+    byHand: new Map(),
     periods: new Map(),
     payments: [],
     touched: day,
@@ -110,7 +114,7 @@ function change(account: Judged, event: Event): void {
     case "notSick":
       account.sickness = account.sickness.filter(({ start }) => start !== event.start);
       if (event.kind === "sick") {
-        account.sickness.push({ start: event.start, end: event.end, awe: event.awe });
+        account.sickness.push({ start: event.start, end: event.end });
       }
       break;
     case "leave": {
@@ -123,16 +127,21 @@ function change(account: Judged, event: Event): void {
       account.extras.push({ payday, item, pence: Math.round(pounds * 100) });
       break;
     }
-    case "salary":
-      if (account.pay.type === "fixed") {
-        const amount = Math.round(event.pounds * 100);
-        account.entered.set(event.payday, { type: "fixed", amount });
-      }
+    case "salary": {
+      const { pay, group, entered } = account;
+      const amount = Math.round(event.pounds * 100);
+      // The box has the usual pay already, so typing the same changes nothing.
+      const isUsual = amount === shareOf(pay, group, 1, 1);
+      if (pay.type === "fixed" && !isUsual) entered.set(event.payday, { type: "fixed", amount });
       break;
+    }
     case "hours": {
       const { payday, hours, overtime, source } = event;
+      const isUsual = account.pay.type === "hourly" && hours === account.pay.hours;
       if (source === "phone") enterOnPhone(account, payday, hours);
-      else account.entered.set(payday, { type: "hourly", amount: hours });
+      else if (source !== "typed" || !isUsual) {
+        account.entered.set(payday, { type: "hourly", amount: hours });
+      }
       if (overtime && account.pay.type === "hourly") {
         const pence = payOfHours(overtime * 1.5, account.pay.rate);
         account.extras.push({ payday, item: "overtimePay", pence });
@@ -156,15 +165,16 @@ function nextPeriod({ periods, group, since }: Judged): DayRange {
 }
 
 /** Adds the payday's period, and those before it that nobody has paid. */
-function addPeriods(account: Judged, payday: Day, periodsCovered: number): void {
+function addPeriods(account: Judged, payday: Day, payslip: Payslip): void {
+  const { periodsCovered, hasTypedPay, warnings } = payslip;
   const { group, pay, weekdays, periods } = account;
   const own = periodRange(payday, group);
-  const period = { count: 1, group, pay, weekdays };
+  const period = { count: 1, group, pay, weekdays, hasTypedPay };
   const missed: Day[] = [];
   for (let range = nextPeriod(account); range.start < own.start; range = nextPeriod(account)) {
-    // Nobody knows how many hours somebody worked for whom none were entered.
-    const hours = pay.type === "hourly" ? { entered: 0 } : {};
-    periods.set(range.start, { ...period, range, ...hours });
+    // Nobody knows how many hours somebody worked for whom none were entered. The review names a missed salary.
+    const isByHand = pay.type === "hourly" || warnings.includes("missed");
+    periods.set(range.start, { ...period, range, ...(isByHand && { entered: 0 }) });
     missed.push(range.start);
   }
   const covered = periodsCovered > 1 ? missed.slice(1 - periodsCovered) : [];
@@ -173,6 +183,48 @@ function addPeriods(account: Judged, payday: Day, periodsCovered: number): void 
   const typed = amount === undefined ? {} : { entered: amount };
   const range = { start: covered[0] ?? own.start, end: own.end };
   periods.set(own.start, { ...period, range, count: periodsCovered, ...typed });
+}
+
+/**
+ * Sick days before the payment's period that the review leaves to the next payment or to the clerk. Hours come off with
+ * one click, but not off typed hours or a salary, and not for a day of a payment that had typed hours.
+ */
+function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
+  const { periods, waitingDays, byHand } = account;
+  const { earlierSickDays, warnings } = payslip;
+  const periodOf = (day: Day) =>
+    [...periods.values()].find(({ range }) => day >= range.start && day <= range.end);
+  const { waiting, withoutDeduction, named, removed } = earlierSickDays;
+  const isNamed = warnings.includes("waitingSickDays");
+  // A day waits only if its salary is more than what this payment has left.
+  const isTooMuch = (day: Day) => {
+    const then = periodOf(day);
+    const days = then ? workingDays(then.range, then.weekdays).length : 0;
+    return then && basicPayOf(payslip) <= shareOf(then.pay, then.group, then.count, days);
+  };
+  account.waitingDays = new Set(
+    waiting.filter((day) => (isNamed || waitingDays.has(day)) && isTooMuch(day)),
+  );
+  const leaveToClerk = (warning: string, days: readonly Day[], paid: [boolean, boolean]) => {
+    const [hasWages, hasSickPay] = paid;
+    if (!warnings.includes(warning)) return;
+    for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
+  };
+  leaveToClerk("sickDaysByHand", named, [true, false]);
+  leaveToClerk("endedSickness", removed, [false, true]);
+  const now = [...periods.values()].at(-1);
+  const hasClick = now?.pay.type === "hourly" && now.entered === undefined && !now.hasTypedPay;
+  const withHours = withoutDeduction.filter((day) => {
+    const then = periodOf(day);
+    return then?.pay.type === "hourly" && (!hasClick || then.hasTypedPay);
+  });
+  leaveToClerk("earlierSickDays", withHours, [true, true]);
+}
+
+/** What the clerk typed was right then. What is recorded later about these days is settled by hand. */
+function keepTypedPay(account: Judged): void {
+  const last = [...account.periods.values()].at(-1);
+  if (last?.hasTypedPay) last.entered ??= payOfPeriod(account, last);
 }
 
 export function openLedger() {
@@ -190,9 +242,12 @@ export function openLedger() {
     return [...accounts].flatMap(([who, account]): Fault[] => {
       const payslip = payslips.find((one) => one.who === who);
       if (payslip) {
-        addPeriods(account, payday, payslip.periodsCovered);
+        addPeriods(account, payday, payslip);
+        noteEarlierSickDays(account, payslip);
         account.payments.push({ payday, payslip });
-        return judgePayment(account);
+        const faults = judgePayment(account);
+        keepTypedPay(account);
+        return faults;
       }
       const isDue =
         account.group === group &&

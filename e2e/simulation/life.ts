@@ -9,6 +9,7 @@ import type { P60Figures } from "@quorvex/contracts/p60";
 import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollView } from "@quorvex/contracts/payRunViews";
+import type { SickDayOutcome } from "@quorvex/contracts/statutoryPay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -300,6 +301,10 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     found: readonly string[],
   ): Payslip {
     const { payment, additions = {}, deductions = {} } = payroll;
+    const { sickDays = [], period } = payment;
+    const earlier = sickDays.filter(({ day }) => day < (period?.start ?? ""));
+    const daysOf = (some: typeof earlier, wanted: SickDayOutcome) =>
+      some.flatMap(({ day, outcome }) => (outcome === wanted ? day : []));
     const leaves = [
       payment.smpPeriod,
       payment.sapPeriod,
@@ -324,7 +329,16 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       employerNi: penceOf(payroll.employerNIC),
       loan: penceOf(deductions.studentLoan) + penceOf(deductions.pgLoan),
       periodsCovered: payment.periodsCovered ?? 1,
-      hasOwnHours: payment.typedPay?.workingHours !== undefined,
+      earlierSickDays: {
+        waiting: daysOf(earlier, "open"),
+        withoutDeduction: daysOf(
+          earlier.filter(({ takenPence }) => !takenPence),
+          "paid",
+        ),
+        named: daysOf(earlier, "named"),
+        removed: daysOf(sickDays, "removed"),
+      },
+      hasTypedPay: (payment.typedPay?.workingHours ?? payment.typedPay?.salary) !== undefined,
       reported,
       warnings: found,
     };
@@ -343,6 +357,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
         (event) =>
           event.kind === "hours" &&
           event.payday === state.paymentDate &&
+          event.day <= one.basis.today &&
+          event.hours !== one.facts?.hoursTotal &&
           staff.idOf(event.who) === id,
       );
       if (notice && !isEntered) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
@@ -360,7 +376,9 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
         names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
       if (part) next = wizard.typed(next, row.id, part);
       const coverage = facts && coverageOfRow(row, facts, state.paymentDate);
-      if (names.includes("missed") && !part && facts && coverage?.allowMulti) {
+      // Pay that is kept from a run made again was entered for its own period.
+      const isKept = row.recordChanged === true;
+      if (names.includes("missed") && !part && !isKept && facts && coverage?.allowMulti) {
         next = wizard.typed(next, row.id, (now) =>
           withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
         );

@@ -466,10 +466,15 @@ export type ThemeName = keyof typeof THEMES;
 
 const ROUNDS = 8;
 
-/** Stable: what was entered first on a day stays first, and the day's pay runs come last. */
+/** New sicknesses come after the end of the one before, and the day's pay runs last. */
+function placeInDay(event: Event): number {
+  if (event.kind === "payday") return 2;
+  return event.kind === "sick" && event.end === null ? 1 : 0;
+}
+
+/** Stable: what was entered first on a day stays first. */
 export function inOrder(events: readonly Event[]): Event[] {
-  const isRun = ({ kind }: Event) => (kind === "payday" ? 1 : 0);
-  return events.toSorted((a, b) => a.day.localeCompare(b.day) || isRun(a) - isRun(b));
+  return events.toSorted((a, b) => a.day.localeCompare(b.day) || placeInDay(a) - placeInDay(b));
 }
 
 export interface StoryOptions {

@@ -33,6 +33,7 @@ export const KEPT_PAYMENT_FIELDS = [
   "holiday",
   "statutoryPaid",
   "typedPay",
+  "hoursBeforeReduce",
 ] as const satisfies readonly (keyof PayrollPayment)[];
 
 export interface KeptPayment extends Pick<Payroll, (typeof KEPT_PAYROLL_FIELDS)[number]> {

@@ -15,6 +15,8 @@ export interface SalaryEntry {
   /** The salary of the periods that the payment covers. */
   fixedSalary: unknown;
   workingHours: unknown;
+  /** The hours before those of holidays and sick days were taken off. */
+  hoursBeforeReduce: unknown;
   hourlyPrice: unknown;
   /** The salary paid in a period with statutory pay. Defaults to the share of the days outside the leave. */
   salaryPart: unknown;

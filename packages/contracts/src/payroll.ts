@@ -119,6 +119,7 @@ export interface RecordInputs {
 /**
  * The basic pay that differs from the record's usual pay at the time of the payment: typed by the clerk, or taken from
  * imported hours. Pounds and hours for all periods of the payment; an empty box is 0. Empty if all of it is the record's.
+ * Where the hours were reduced for absences, these are the hours before that.
  */
 export interface TypedPay {
   salary?: number;
@@ -145,6 +146,11 @@ export interface PaymentFacts {
   /** The weekdays on which the employee worked, 0 for Sunday. Missing if the record didn't tell them yet. */
   weekdays?: number[];
   typedPay?: TypedPay;
+  /**
+   * The hours before those of holidays and sick days were taken off. Missing if none were, and in payrolls of earlier
+   * releases: their `typedPay` has the reduced hours.
+   */
+  hoursBeforeReduce?: number;
   /** The payrolls that this one pays again: those of a discarded run that it is made from, and rejected ones. */
   replaces?: RecordId[];
   settledHours?: SettledHours[];

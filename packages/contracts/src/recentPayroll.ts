@@ -37,11 +37,19 @@ export interface RecentPayroll
       | "dayPay"
       | "weekdays"
       | "typedPay"
+      | "hoursBeforeReduce"
     >,
     Partial<
       Pick<
         Payroll,
-        "week" | "month" | "year" | "NIlettersAndValues" | "niLetterBlocks" | "workplacePostcode"
+        | "week"
+        | "month"
+        | "year"
+        | "NIlettersAndValues"
+        | "niLetterBlocks"
+        | "workplacePostcode"
+        | "workingHours"
+        | "hourlyPrice"
       >
     > {
   _id: string;

@@ -22,6 +22,10 @@ test("the header row is the one with most known names, below a title too", () =>
   const header = ["Payroll ID", "Date", "Hours"];
   expect(detectHeaderRow([["Timesheets – week 30"], [], header, ["E1", "26/10/2026", 8]])).toBe(3);
   expect(detectHeaderRow([["Date"], ["Hours"], ["x"]])).toBe(1);
+  // Without any known name, a title alone in its row still isn't the header.
+  const unknown = ["Emp", "Std hrs"];
+  expect(detectHeaderRow([["Timesheets", null], [], unknown, ["E1", 8]])).toBe(3);
+  expect(detectHeaderRow([unknown, ["E1", 8]])).toBe(1);
   expect(detectHeaderRow([...Array.from({ length: 10 }, () => ["x"]), header])).toBe(1);
 });
 

@@ -17,11 +17,15 @@ const KNOWN_NAMES: ReadonlySet<string> = new Set([
 
 /** Exports often begin with a title and the dates that they cover. The first row is 1. */
 export function detectHeaderRow(rows: readonly ImportCells[]): number {
-  const counts = rows
-    .slice(0, ROWS_LOOKED_AT)
-    .map((cells) => cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length);
+  const first = rows.slice(0, ROWS_LOOKED_AT);
+  const counts = first.map(
+    (cells) => cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length,
+  );
   const most = Math.max(...counts);
-  return most >= FEWEST_KNOWN_NAMES ? counts.indexOf(most) + 1 : 1;
+  if (most >= FEWEST_KNOWN_NAMES) return counts.indexOf(most) + 1;
+  // A row with one filled cell is a title: the employee and the hours take two columns.
+  const header = first.findIndex((cells) => cells.filter((cell) => cell !== null).length > 1);
+  return Math.max(1, header + 1);
 }
 
 export function detectTemplate(headers: readonly string[]): ImportTemplate | null {

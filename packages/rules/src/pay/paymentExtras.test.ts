@@ -48,6 +48,16 @@ describe("statutory leave", () => {
     expect(november.salary).toBe(0);
   });
 
+  test("takes its share of the usual hours, and all hours of days off come off the rest", () => {
+    const facts = { ...onLeave("2026-10-19"), salaryType: "hourly" as const };
+    const basicPay = (workingHours: number, hoursBeforeReduce?: number) => {
+      const hours = { salaryType: "hourly", workingHours, hoursBeforeReduce, hourlyPrice: 10 };
+      return paid(facts, payEntry("2026-10-30", 0, { salaryDetails: hours })).payroll.salary;
+    };
+    // 9 of 23 working days, of which two are sick days.
+    expect([basicPay(230), basicPay(210, 230), basicPay(100, 230)]).toEqual([900, 700, 0]);
+  });
+
   test("that begins within the period leaves the salary of the days before it", () => {
     const facts = onLeave("2026-10-19");
     // 9 of 23 working days, and 2 weeks and 4 days at 540.

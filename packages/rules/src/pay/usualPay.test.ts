@@ -5,8 +5,8 @@ import { expect, test } from "vitest";
 import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 
 const hourly = { salaryType: "hourly", hourlyPrice: 12.8205, hoursTotal: 160 } as const;
-const hours = (workingHours: number, hourlyPrice = 12.82) => ({
-  salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice },
+const hours = (workingHours: number, hourlyPrice = 12.82, more = {}) => ({
+  salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice, ...more },
 });
 const lines = [{ kind: "normal", hours: 160, rate: 12.82, amount: 2_051.2 }];
 
@@ -17,6 +17,18 @@ test.each<Case>([
   ["the salary of an extra payment", {}, { supplementary: true }, { salary: 3_000 }],
   ["the usual hours, at a stored rate of more decimals", hourly, hours(160), {}],
   ["other hours", hourly, hours(150), { workingHours: 150 }],
+  [
+    "the usual hours, reduced for sick days",
+    hourly,
+    hours(144, 12.82, { hoursBeforeReduce: 160 }),
+    {},
+  ],
+  [
+    "other hours, reduced for a holiday",
+    hourly,
+    hours(144, 12.82, { hoursBeforeReduce: 170 }),
+    { workingHours: 170 },
+  ],
   ["no hours", hourly, hours(0), { workingHours: 0 }],
   ["another rate", hourly, hours(160, 15), { hourlyPrice: 15 }],
   [

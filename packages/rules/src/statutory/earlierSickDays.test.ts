@@ -32,8 +32,8 @@ const maternityFrom = (startDate: Day): Partial<PayrollCreateRow> => ({
   },
 });
 
-const hours = (workingHours: number): Partial<PayRunEntry> => ({
-  salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice: 15 },
+const hours = (workingHours: number, hoursBeforeReduce?: number): Partial<PayRunEntry> => ({
+  salaryDetails: { salaryType: "hourly", workingHours, hoursBeforeReduce, hourlyPrice: 15 },
 });
 
 /** Pays somebody month by month, as an up-to-date desktop does. */
@@ -270,6 +270,15 @@ describe("days that the record no longer has are named once", () => {
     expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
   });
 
+  test("also if the clerk was told to settle them", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-30", 2_428.57);
+    ada.set(sick("2026-10-01", "2026-10-01")).pay("2026-10-30");
+    ada.set({ statutorySickPay: working(...MONDAY_TO_FRIDAY) });
+    expect(removed(ada.pay("2026-11-27"))).toEqual([["2026-10-01", 11_565 - SSP]]);
+    expect(ada.pay("2026-12-31")).toMatchObject(NOTHING);
+  });
+
   test("but of an earlier release's payrolls only the last", () => {
     const ada = new Payee(sick("2026-09-14", "2026-09-14"));
     ada.pay("2026-09-30");
@@ -277,6 +286,15 @@ describe("days that the record no longer has are named once", () => {
     expect(removed(ada.pay("2026-10-30"))).toEqual([["2026-09-14", undefined]]);
     expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
   });
+});
+
+test("a week that two payrolls share has no more than the weekly rate after new working days", () => {
+  const ada = new Payee(sick("2026-09-28", "2026-10-10"));
+  // 5 October is a Monday and the last day of the period.
+  expect(ada.pay("2026-09-30")).toMatchObject({ ssp: 12_325 + SSP });
+  const { absences } = sick("2026-09-28", "2026-10-10").statutorySickPay;
+  ada.set({ statutorySickPay: { qualifyingDays: [2, 3, 4, 5, 6], absences } });
+  expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 4 * SSP });
 });
 
 test("people who were left out of a run because they were sick get their sick pay", () => {
@@ -288,13 +306,28 @@ test("people who were left out of a run because they were sick get their sick pa
   expect(november).toMatchObject({ ssp: 3 * 12_325 + 8 * SSP, gross: 2_966.95 });
 });
 
+test("named days that had no salary don't use up that of the others", () => {
+  const ada = new Payee({ statutorySickPay: working(1, 2, 3, 4, 5) });
+  ada.pay("2026-09-30");
+  const { absences } = sick("2026-09-07", "2026-10-02").statutorySickPay;
+  ada.set({ statutorySickPay: { qualifyingDays: [2, 3, 4, 5, 6], absences } });
+  // The first salary is too small for all of them. 20 of September's 21 working days were sick days.
+  const settled = [ada.pay("2026-10-30", 1_500), ada.pay("2026-11-27")].flatMap(
+    ({ sickDays }) => sickDays,
+  );
+  const pence = settled.map(({ takenPence = 0, salaryPence = 0 }) => takenPence + salaryPence);
+  expect(pence.reduce((sum, one) => sum + one)).toBe(Math.round((300_000 * 20) / 21));
+});
+
 test.each([
   ["the usual hours", 160, true, true],
   ["typed hours", 150, true, false],
   ["no hours", 0, false, false],
-])("of %s, only the usual ones surely include a sick day", (_what, worked, hasHours, isUsual) => {
+  ["the usual hours, all taken off for other sick days", 0, true, true, 160],
+])("of %s, only the usual ones surely include a sick day", (...given) => {
+  const [_what, worked, hasHours, isUsual, hoursBeforeReduce] = given;
   const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
-  ada.pay("2026-09-30", 0, hours(worked));
+  ada.pay("2026-09-30", 0, hours(worked, hoursBeforeReduce));
   const tell = (day: Day) =>
     [hadHours, hadUsualHours].map((had) => had(day, ada.facts.recentPayrolls));
   expect(tell("2026-09-28")).toEqual([hasHours, isUsual]);
@@ -448,7 +481,7 @@ test("whatever is known when, no day is paid twice, and what comes off is what w
     expect([seed, new Set(paidDays).size]).toEqual([seed, paidDays.length]);
     days += paidDays.length;
     const counted = settled.flatMap(({ day, outcome, takenPence }) =>
-      outcome === "paid" || takenPence !== undefined ? day : [],
+      outcome === "paid" || outcome === "named" || takenPence !== undefined ? day : [],
     );
     const gone = [...new Set(counted)].filter(
       (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),

@@ -12,11 +12,11 @@ import type {
   SickPayment,
 } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "../calendar/days.ts";
-import { countWeekdays, weekdayOf } from "../calendar/weeks.ts";
+import { countWeekdays, sundayOf, weekdayOf } from "../calendar/weeks.ts";
 import { penceOf } from "../money/pounds.ts";
 import { LEAVE_TYPES } from "./leaveTypes.ts";
 import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
-import type { SickDay } from "./sickSchedule.ts";
+import { type SickDay, WEEK_UNITS } from "./sickSchedule.ts";
 
 export type SickPayHistory = readonly Pick<
   RecentPayroll,
@@ -29,6 +29,9 @@ export type SickPayHistory = readonly Pick<
   | "dayPay"
   | "weekdays"
   | "typedPay"
+  | "workingHours"
+  | "hoursBeforeReduce"
+  | "hourlyPrice"
   | "holiday"
   | "olderSickPay"
 >[];
@@ -108,7 +111,7 @@ export function salaryOfDays(payPence: number, someDays: number, allDays: number
  * True if a payroll paid maternity or adoption pay for the day. There is no sick pay beside it (GOV.UK, Statutory Sick
  * Pay, "Eligibility").
  */
-function wasOnLeave(day: Day, history: SickPayHistory): boolean {
+export function wasOnLeave(day: Day, history: SickPayHistory): boolean {
   return LEAVE_TYPES.some(({ key, replacesSalary }) =>
     history.some(({ statutoryPaid }) => {
       const span = statutoryPaid?.[key];
@@ -134,6 +137,26 @@ export function withShareOfThatTime(day: SickDay, history: readonly PaidTime[]):
   if (!then?.includes(weekdayOf(day.ymd))) return day;
   const units = Math.floor((day.units * day.qdsInWeek) / then.length);
   return { ...day, units, qdsInWeek: then.length };
+}
+
+/**
+ * A week has no more than the weekly rate, also if an earlier payroll paid a part of it by other working days. Not for
+ * absences that have qualifying days of their own.
+ */
+export function withinWeeklyRate(days: readonly SickDay[], history: SickPayHistory): SickDay[] {
+  const used = new Map<Day, number>();
+  for (const day of history.flatMap(paidDaysOf)) {
+    const worked = payrollOf(day, history)?.weekdays?.length;
+    const week = sundayOf(day);
+    if (worked) used.set(week, (used.get(week) ?? 0) + WEEK_UNITS / worked);
+  }
+  return days.map((day) => {
+    const week = sundayOf(day.ymd);
+    const before = used.get(week) ?? 0;
+    const units = Math.min(day.units, Math.max(0, WEEK_UNITS - before));
+    if (day.payable) used.set(week, before + units);
+    return { ...day, units };
+  });
 }
 
 export interface EarlierDay extends SickDay {
@@ -193,8 +216,9 @@ class EarlierSalaries {
     const range = payroll && coveredRange(payroll);
     if (!range || this.#taken.has(day)) return nothing;
     const dayPay = this.#dayPayOf(payroll, range);
-    if (!dayPay || !this.#weekdaysOf(payroll).includes(weekdayOf(day))) return nothing;
-    const before = [...this.#taken].filter((one) => isIn(one, range)).length;
+    const hadSalary = (one: Day) => this.#weekdaysOf(payroll).includes(weekdayOf(one));
+    if (!dayPay || !hadSalary(day)) return nothing;
+    const before = [...this.#taken].filter((one) => isIn(one, range) && hadSalary(one)).length;
     const upTo = (days: number) => salaryOfDays(dayPay.pence, days, dayPay.days);
     return {
       pence: upTo(before + 1) - upTo(before),
@@ -321,8 +345,8 @@ export function hadUsualHours(day: Day, history: SickPayHistory): boolean {
   return hadHours(day, history) && payroll?.typedPay?.workingHours === undefined;
 }
 
-/** The share of a period's usual hours that the payroll of that time paid for a working day. */
-export function usualHoursShare(
+/** What the payroll of that time paid for a working day with the usual hours, in pounds. */
+export function usualHoursPay(
   day: Day,
   history: SickPayHistory,
   weekdays: readonly number[],
@@ -331,7 +355,8 @@ export function usualHoursShare(
   const range = payroll && coveredRange(payroll);
   const worked = payroll?.weekdays ?? weekdays;
   if (!range || !worked.includes(weekdayOf(day)) || !hadUsualHours(day, history)) return 0;
-  return payroll.periodsCovered / countWeekdays(range, worked);
+  const { workingHours = 0, hoursBeforeReduce = workingHours, hourlyPrice = 0 } = payroll;
+  return (hoursBeforeReduce * hourlyPrice) / countWeekdays(range, worked);
 }
 
 /** The days of earlier periods that a payment pays. */
@@ -352,8 +377,9 @@ function removedSinceOlder(history: SickPayHistory, isSick: (day: Day) => boolea
 }
 
 /**
- * Days that earlier payrolls counted as sickness and that the record no longer has: the absence was deleted, or was
- * paid to the end of the period while it was open and ended earlier. Each is named once, however late that was entered.
+ * Days that earlier payrolls counted as sickness, or left to the clerk, and that the record no longer has: the absence
+ * was deleted, or was paid to the end of the period while it was open and ended earlier. Each is named once, however late
+ * that was entered.
  */
 export function removedSickDays(
   record: SickPayRecord | null | undefined,
@@ -368,11 +394,13 @@ export function removedSickDays(
 
   const named = new Set(known.flatMap(({ day, outcome }) => (outcome === "removed" ? day : [])));
   const owed = new Map<Day, { taken: number; paid: number }>();
-  for (const { day, outcome, takenPence, sspPence = 0 } of known) {
-    const isPaid = outcome === "paid";
-    if ((!isPaid && takenPence === undefined) || named.has(day) || isSick(day)) continue;
+  for (const { day, outcome, takenPence, salaryPence, sspPence = 0 } of known) {
+    // The clerk was told to settle the named ones.
+    const isSettled = outcome === "paid" || outcome === "named";
+    if ((!isSettled && takenPence === undefined) || named.has(day) || isSick(day)) continue;
     const { taken, paid } = owed.get(day) ?? { taken: 0, paid: 0 };
-    owed.set(day, { taken: taken + (takenPence ?? 0), paid: paid + (isPaid ? sspPence : 0) });
+    const off = takenPence ?? salaryPence ?? 0;
+    owed.set(day, { taken: taken + off, paid: paid + (isSettled ? sspPence : 0) });
   }
   return Array.from(owed, ([day, { taken, paid }]): SettledSickDay => ({
     day,

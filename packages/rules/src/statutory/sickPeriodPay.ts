@@ -14,6 +14,7 @@ import {
   settleEarlierDays,
   type SickPayHistory,
   wasCovered,
+  withinWeeklyRate,
   withShareOfThatTime,
 } from "./earlierSickDays.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
@@ -213,13 +214,15 @@ export function payWithSickness({
 
   const schedule = sspSchedule({ absences, pattern, upTo: period.end });
   const { settled, taken } = settledDays(history);
-  const ownDays = schedule.days.flatMap((day) => {
+  const openDays = schedule.days.flatMap((day) => {
     const { ymd } = day;
     if (ymd < period.start || ymd > period.end) return [];
     if (!settled.has(ymd)) return day;
     // A later period's payment paid the sick pay when the day had no salary. This payment includes that salary.
     return wasCovered(ymd, history) ? [] : { ...day, payable: false };
   });
+  const hasOwnPatterns = schedule.days.some((day) => hasOwnPattern(day, absences));
+  const ownDays = hasOwnPatterns ? openDays : withinWeeklyRate(openDays, history);
   const unworked = ownDays.filter((day) => isWorkingDay(day) && !taken.has(day.ymd));
   const own = settleOwnDays(
     ownDays,

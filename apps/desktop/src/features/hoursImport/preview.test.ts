@@ -30,7 +30,10 @@ test.each([
     "The file's rate is £12.00, £13.50, the record's is £14.00",
   ],
   [issue("NMW_NOT_CHECKED", { reason: "UNDER_16" }), "The minimum wage wasn't checked: under 16"],
-  [issue("HOURS_INVALID", { column: "Basic" }), "The hours can't be read — column “Basic”"],
+  [
+    issue("HOURS_INVALID", { column: "Basic" }),
+    "The hours don't fit the hours format or the decimal mark — column “Basic”",
+  ],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
   [
     { ...issue("HOURS_INVALID"), exact: { code: "HOURS_MISSING", params: {} } },

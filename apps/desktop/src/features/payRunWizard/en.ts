@@ -325,14 +325,14 @@ export const en = {
       notAdded: "A holiday is planned for {range}, but this payment doesn't have it.",
       plannedCardAdd: "Add this holiday",
       hoursOver:
-        "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}.",
+        "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
       sickHoursOver:
-        "{worked} hours are paid beside the sick pay, as if nobody had been sick. {sick} hours fall on sick days.",
+        "{worked} hours are paid on top of the sick pay. Lower them to {target}, the usual hours without the sick days, unless more were worked.",
       sickHoursLeft:
         "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them.",
       sickHolidayHoursOver:
-        "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}.",
-      partPeriod: "Only the days of the employment count.",
+        "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
+      partPeriod: "The days before the start or after the leaving are left out too.",
       hoursRestore:
         "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
@@ -478,10 +478,14 @@ export const en = {
     rejected:
       "HMRC rejected the payment of {date}. Correct and send that pay run first. Otherwise leave or sick pay may be paid twice, and that run can't be sent any more.",
     missed: "Not paid for {range}. If that is owed, add it to this payment or pay it separately.",
+    forSeveral:
+      "The salary entered is for {count} pay periods together. By the record it would be {salary}.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     endedDeductions:
       "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
+    newPay:
+      "The usual pay has changed since the last payment. If the change began within this pay period, correct the salary or hours for the days before it.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
   },
   overpay: {
@@ -497,6 +501,10 @@ export const en = {
       "Leaves on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     paidAfterLeaving:
       "Left on {date}, but the last payment covers the days up to {until}. About {amount} was paid for the days after leaving: take it off what is still owed.",
+    typedAfterLeaving:
+      "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed.",
+    hoursAfterLeaving:
+      "Left on {date}, but the last payment counts the usual hours up to {until}. Only those of sick days and holidays were taken off, so about {amount} for the days after leaving is still to come off.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
@@ -505,13 +513,17 @@ export const en = {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
     endedBefore:
-      "The days {days} were paid as sickness, but the record has none on them any more. {amount} of salary is still owed for them: add it to the salary. They are named only this once.",
+      "The days {days} were paid as sickness, but the record has none on them any more. {amount} of salary is still owed for them: add it to the salary, unless you already have. The next pay run won't remind you.",
     noneThen:
-      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, correct their pay in this payment. They are named only this once.",
+      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, add the pay that was left out for them, less their SSP. The next pay run won't remind you.",
+    noneThenSsp:
+      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, add the pay that was left out for them, less their SSP of {ssp}. The next pay run won't remind you.",
   },
   unpaid: {
     startedBefore:
       "Started on {date}, and no payment covers the days up to {until}. About {amount} is owed for them: add it to the salary or hours.",
+    newFrequency:
+      "The pay frequency has changed, and no payment covers {days}. About {amount} is owed for that time: add it to the salary or hours.",
     leaverHoliday:
       "Holiday that hasn't been taken is owed to whoever leaves. If there is any, add it as holiday pay.",
     noHours:
@@ -544,6 +556,7 @@ export const en = {
     deductions: "From gross to net",
     employer: "Employer",
     basic: "Basic pay",
+    besideLeave: "Basic pay outside the leave",
     hoursAt: "{hours} hours at {rate}",
     benefits: "Payrolled benefits",
     otherPay: "Cash benefits and other pay",
@@ -601,7 +614,9 @@ export const en = {
       "These hours replace those of the file, and the overtime, bonuses and holiday pay of the file go with them: {names}. Enter what is still owed in the payment.",
     failed: "We couldn't check whether the employer entered hours on the phone.",
     unused:
-      "The employer entered {hours} hours on the phone for {range}. This payment doesn't use them.",
+      "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
+    unusedEarlier:
+      "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
   },
   imported: {
     open: "Import hours",
@@ -653,10 +668,10 @@ export const en = {
     byHandWithoutSsp:
       "No SSP is due for the sick days {days}, and their salary was about {salary}.",
     byHandWithoutSalary: "The SSP for the sick days {days} is {ssp}.",
-    byHandOldWorkingDays:
-      "The sick days {days} were working days then and aren't now, so their SSP isn't worked out.",
+    oldWorkingDays:
+      "No SSP is paid for the sickness on {days}: by the record, those aren't working days any more. If they were then, open the absence and enter its own qualifying days. The next pay run won't remind you.",
     byHandAdvice:
-      "Correct the pay for these sick days by hand, unless you already have: take off the salary, hours or holiday pay that was paid for them, and enter their SSP as company sick pay. They are listed only this once.",
+      "Correct the pay for these sick days by hand, unless you already have: take off the salary, hours or holiday pay that was paid for them, and enter their SSP as company sick pay. The next pay run won't remind you.",
     paidByHand:
       "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
     earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",

@@ -313,14 +313,14 @@ export const tr: Translation<typeof en> = {
       notAdded: "{range} için izin planlandı, ama bu ödemede yok.",
       plannedCardAdd: "Bu izni ekle",
       hoursOver:
-        "{worked} saat çalışma ve {hol} saat izin toplam {total} ediyor; bu, olağan {normal} saatten fazla.",
+        "{worked} saat çalışma ve {hol} saat izin toplam {total} ediyor; bu, olağan {normal} saatten fazla. Daha fazla çalışılmadıysa çalışılan saati {target} yapın.",
       sickHoursOver:
-        "Hastalık ödeneğinin yanında, hiç hasta olunmamış gibi {worked} saat ödeniyor. Bunun {sick} saati hastalık günlerine düşüyor.",
+        "Hastalık ödeneğinin yanında {worked} saat ödeniyor. Daha fazla çalışılmadıysa bunu {target} saate düşürün; hastalık günleri çıkarılınca olağan saat budur.",
       sickHoursLeft:
         "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın.",
       sickHolidayHoursOver:
-        "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla.",
-      partPeriod: "Yalnızca çalışanın işte olduğu günler sayılır.",
+        "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla. Daha fazla çalışılmadıysa çalışılan saati {target} yapın.",
+      partPeriod: "İşe başlamadan önceki ya da ayrıldıktan sonraki günler de çıkarıldı.",
       hoursRestore:
         "Çalışılan saat, çalışılmayan günler için {before} yerine {worked} yapılmıştı. Günlerin şimdiki haliyle {target} olmalı.",
       reduceTo: "{h} saate düşür",
@@ -460,10 +460,13 @@ export const tr: Translation<typeof en> = {
       "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
     missed:
       "{range} için ödeme yapılmadı. O günlerin ücreti ödenecekse bu ödemeye ekleyin ya da ayrı ödeyin.",
+    forSeveral: "Girilen maaş {count} dönemin toplamıdır. Kayda göre {salary} olurdu.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     endedDeductions:
       "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
+    newPay:
+      "Olağan ücret son ödemeden sonra değişti. Değişiklik bu dönemin içinde başladıysa önceki günler için maaşı ya da saati düzeltin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
   },
   overpay: {
@@ -480,6 +483,10 @@ export const tr: Translation<typeof en> = {
       "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     paidAfterLeaving:
       "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu kalan alacaktan düşün.",
+    typedAfterLeaving:
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Oraya girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları kalan alacaktan düşün.",
+    hoursAfterLeaving:
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan olağan saatleri sayıyor. Yalnızca hastalık ve izin günlerinin saatleri düşüldü; ayrılıştan sonraki günler için yaklaşık {amount} daha düşülmeli.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
@@ -488,13 +495,17 @@ export const tr: Translation<typeof en> = {
     assumed:
       "Hastalığın son günü girilmediği için bu ödeme {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
     endedBefore:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} maaş alacağı var; maaşa ekleyin. Bu günler yalnızca bu kez gösterilir.",
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} maaş alacağı var; henüz eklemediyseniz maaşa ekleyin. Sonraki bordro bunu hatırlatmaz.",
     noneThen:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa ücretini bu ödemede düzeltin. Bu günler yalnızca bu kez gösterilir.",
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa eksik ödenen ücretten SSP'yi düşüp kalanı ekleyin. Sonraki bordro bunu hatırlatmaz.",
+    noneThenSsp:
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa eksik ödenen ücretten {ssp} SSP'yi düşüp kalanı ekleyin. Sonraki bordro bunu hatırlatmaz.",
   },
   unpaid: {
     startedBefore:
       "{date} tarihinde işe başladı; {until} tarihine kadar olan günler hiçbir ödemede yok. Bu günler için yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
+    newFrequency:
+      "Ödeme sıklığı değişti; {days} hiçbir ödemede yok. Bu süre için yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
     leaverHoliday:
       "İşten ayrılan kişiye kullanmadığı yıllık iznin karşılığı ödenir. Kalan izin varsa yıllık izin ücreti olarak ekleyin.",
     noHours:
@@ -524,6 +535,7 @@ export const tr: Translation<typeof en> = {
     deductions: "Brütten nete",
     employer: "İşveren",
     basic: "Temel ücret",
+    besideLeave: "İzin dışındaki günlerin temel ücreti",
     hoursAt: "{hours} saat × {rate}",
     benefits: "Bordroda vergilenen yan haklar",
     otherPay: "Nakit yan haklar ve diğer ödemeler",
@@ -577,7 +589,10 @@ export const tr: Translation<typeof en> = {
     replaces:
       "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai, prim ve izin ücretleri de silinir: {names}. Hâlâ ödenecekse ödemede girin.",
     failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
-    unused: "İşveren telefondan {range} için {hours} saat girdi. Bu ödeme o saatleri kullanmıyor.",
+    unused:
+      "İşveren telefondan {range} için {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin saatini kullanın.",
+    unusedEarlier:
+      "İşveren telefondan önceki {range} dönemi için {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
   },
   imported: {
     open: "Saatleri içe aktar",
@@ -627,10 +642,10 @@ export const tr: Translation<typeof en> = {
     byHandWithoutSsp:
       "{days} hastalık günleri için SSP ödenmez; o günlerin maaşı yaklaşık {salary}.",
     byHandWithoutSalary: "{days} hastalık günlerinin SSP'si {ssp}.",
-    byHandOldWorkingDays:
-      "{days} hastalık günleri o zaman iş günüydü, şimdi değil; bu yüzden SSP'leri hesaplanmadı.",
+    oldWorkingDays:
+      "{days} için SSP ödenmiyor: kayda göre artık o günlerde çalışılmıyor. O zaman çalışılıyorduysa hastalık iznini açıp o izindeki çalışma günlerini girin. Sonraki bordro bunu hatırlatmaz.",
     byHandAdvice:
-      "Bu hastalık günlerini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bu kez gösterilir.",
+      "Bu hastalık günlerini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini düşün ve SSP'yi şirket hastalık ücreti olarak girin. Sonraki bordro bunu hatırlatmaz.",
     paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",
     earlierInSalary: "{days} günlerinin SSP'si şimdi, maaşın bir parçası olarak ödeniyor.",
     waiting:

@@ -96,9 +96,17 @@ const enter = (period: { start: Day; end: Day }, entered: number) =>
 test("hours from the phone are settled by a payment of other hours, not by one of the usual hours", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  const usual = await pay(OCTOBER, hours(160));
-  expect(await offered(NOVEMBER)).toEqual([90]);
-  await call("DELETE", usual);
+  const reduced = {
+    salaryType: "hourly",
+    workingHours: 144,
+    hoursBeforeReduce: 160,
+    hourlyPrice: 15,
+  };
+  for (const entry of [hours(160), { salaryDetails: reduced }]) {
+    const usual = await pay(OCTOBER, entry);
+    expect(await offered(NOVEMBER)).toEqual([90]);
+    await call("DELETE", usual);
+  }
   const typed = await pay(OCTOBER, hours(85));
   expect(await offered(NOVEMBER)).toEqual([]);
   expect(await Payrolls.findOne({ employee: joan._id }).lean()).toMatchObject({

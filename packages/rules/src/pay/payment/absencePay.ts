@@ -8,6 +8,7 @@ import { toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR } from "../../calendar/payPeriods.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
+import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
 import { removedSickDays } from "../../statutory/earlierSickDays.ts";
@@ -53,7 +54,10 @@ function sicknessUntil(
 }
 
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
-function workedDays({ facts, period }: PaymentSetup, leave: StatutoryPay) {
+export function workedDays(
+  { facts, period }: { facts: PayrollCreateRow; period: DayRange },
+  leave: StatutoryPay,
+) {
   const leaves = LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
     const range =
       replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
@@ -128,6 +132,12 @@ function isForWorkDone({ freq }: PaymentSetup, { isHourly, hourLines }: PayInput
   return IRREGULAR.includes(freq) || (isHourly && hourLines.length > 0);
 }
 
+/** Hours that were taken off for holidays and sick days. */
+function reducedPence({ hours, hoursBeforeReduce, hourlyPrice }: PayInputs): number {
+  const centi = centiHours(hoursBeforeReduce - hours) ?? 0;
+  return plainHoursPence(Math.max(0, centi), penceOf(hourlyPrice));
+}
+
 interface BasicPay {
   basicPence: number;
   errors: readonly CalculationError[];
@@ -152,7 +162,10 @@ function besideLeave(
   if (salaryPart === undefined) {
     if (isForWorkDone(setup, inputs)) return { basicPence, errors: NO_ERRORS };
     const { worked, all } = workedDays(setup, leave);
-    return paying(all === 0 ? 0 : Math.round((basicPence * worked) / all));
+    // Those days lie outside the leave, so all of their hours come off.
+    const reduced = reducedPence(inputs);
+    const share = all === 0 ? 0 : Math.round(((basicPence + reduced) * worked) / all);
+    return paying(Math.max(0, share - reduced));
   }
   const reason = checkSalaryPart({
     salaryPart,

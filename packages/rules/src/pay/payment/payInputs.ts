@@ -19,6 +19,8 @@ export interface PayInputs {
   isHourly: boolean;
   /** Set for an hourly row. */
   hours: number;
+  /** More than `hours` if they were reduced for absences. */
+  hoursBeforeReduce: number;
   hourlyPrice: number;
   /** The contractual pay of the payment, before any reduction for absence. */
   basicPence: number;
@@ -35,7 +37,13 @@ export interface PayInputs {
 
 type Typed = Pick<
   PayInputs,
-  "isHourly" | "hours" | "hourlyPrice" | "basicPence" | "additions" | "overtimeHours"
+  | "isHourly"
+  | "hours"
+  | "hoursBeforeReduce"
+  | "hourlyPrice"
+  | "basicPence"
+  | "additions"
+  | "overtimeHours"
 >;
 
 /** An invalid amount adds an error for its field and is treated as 0. */
@@ -46,7 +54,8 @@ function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
     errors.push(...refused(field, "SALARY_VALUE_INVALID"));
     return 0;
   };
-  const { salaryType, fixedSalary, workingHours, hourlyPrice } = entry.salaryDetails ?? {};
+  const { salaryType, fixedSalary, workingHours, hoursBeforeReduce, hourlyPrice } =
+    entry.salaryDetails ?? {};
   const additions: PayrollAdditions = {};
   for (const key of ADDITIONAL_FIELD_KEYS) {
     const pounds = toPenny(amount(key, entry.additionalFields?.[key]));
@@ -56,13 +65,16 @@ function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
   const overtimeHours = additions.overtimePay ? overtimeCenti / 100 : 0;
   if (salaryType !== "hourly") {
     const basicPence = penceOf(amount("fixedSalary", fixedSalary));
-    return { isHourly: false, hours: 0, hourlyPrice: 0, basicPence, additions, overtimeHours };
+    const noHours = { isHourly: false, hours: 0, hoursBeforeReduce: 0, hourlyPrice: 0 };
+    return { ...noHours, basicPence, additions, overtimeHours };
   }
   const centi = centiHours(amount("workingHours", workingHours)) ?? 0;
+  const centiBefore = centiHours(amount("hoursBeforeReduce", hoursBeforeReduce)) ?? 0;
   const price = toPenny(amount("hourlyPrice", hourlyPrice));
   return {
     isHourly: true,
     hours: centi / 100,
+    hoursBeforeReduce: Math.max(centi, centiBefore) / 100,
     hourlyPrice: price,
     basicPence: plainHoursPence(centi, penceOf(price)),
     additions,
@@ -131,10 +143,12 @@ export function payInputs(setup: PaymentSetup, periods: CoveredPeriods): PayInpu
   const errors: CalculationError[] = [];
   const typed = readTyped(entry, errors);
   const { hourLines, basicPence } = readLines(entry, typed, errors);
-  const { isHourly, hours, hourlyPrice, additions, overtimeHours } = typed;
+  const { isHourly, hours, hoursBeforeReduce, hourlyPrice, additions, overtimeHours } = typed;
   return {
     isHourly,
     hours,
+    // Imported hours are those that were worked.
+    hoursBeforeReduce: hourLines.length > 0 ? hours : hoursBeforeReduce,
     hourlyPrice,
     basicPence,
     additions,

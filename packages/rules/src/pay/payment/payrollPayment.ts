@@ -124,18 +124,19 @@ function setFacts(
   { setup, periods, inputs, absence }: WorkedPayment,
 ): void {
   const { facts, entry, period, isExtra, pal } = setup;
-  const { isHourly, hours, hourlyPrice, basicPence, hourLines } = inputs;
+  const { isHourly, hours, hoursBeforeReduce, hourlyPrice, basicPence, hourLines } = inputs;
   const { salaryPart } = entry.salaryDetails ?? {};
   payment.sickDays = absence.sickDays;
   payment.typedPay = typedPayOf(facts, {
     isHourly,
     salary: isFiniteNumber(salaryPart) ? salaryPart : poundsOf(basicPence),
-    workingHours: hours,
+    workingHours: hoursBeforeReduce,
     hourlyPrice,
     isImported: hourLines.length > 0,
     isExtra,
     periods: periods.count,
   });
+  if (hoursBeforeReduce > hours) payment.hoursBeforeReduce = hoursBeforeReduce;
   if (isExtra || pal) return;
   const { qualifyingDays = [] } = facts.statutorySickPay ?? {};
   // The working days are often entered with the first sickness. Until then they aren't known.

@@ -59,7 +59,7 @@ export function RowPanel({ run, worked }: { run: PayrollRun; worked: WorkedRow }
             entered.phoneImport && <UsePhoneHours run={run} phoneImport={entered.phoneImport} />
           }
         >
-          {phoneHoursText(entered, t)}
+          {phoneHoursText(entered, worked, t)}
         </Banner>
       ))}
       {row.hourLines && <ImportedLines {...props} lines={row.hourLines} />}

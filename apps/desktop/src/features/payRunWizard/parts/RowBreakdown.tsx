@@ -27,15 +27,14 @@ function Lines({ title, rows, total }: { title: string; rows: Line[]; total: Lin
   );
 }
 
+function basicPayLabel({ hours, isBesideLeave }: RowSummary, t: T): string {
+  if (hours) return t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) });
+  return t(isBesideLeave ? "breakdown.besideLeave" : "breakdown.basic");
+}
+
 function payLines(summary: RowSummary, t: T): Line[] {
-  const { hours } = summary;
   return [
-    [
-      hours
-        ? t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) })
-        : t("breakdown.basic"),
-      summary.basicPay,
-    ],
+    [basicPayLabel(summary, t), summary.basicPay],
     ...ADDITIONAL_FIELD_KEYS.map((key): Line => [t(`fields.${key}`), summary.extras[key] ?? 0]),
     [t("sspCards.deduction"), -summary.sickDeduction],
     ["SSP", summary.sspPeriod],

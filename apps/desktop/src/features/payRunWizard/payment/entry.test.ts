@@ -30,7 +30,8 @@ test.each<[string, Partial<PayrollCreateRow>, (row: RunRow) => Partial<RunRow>, 
     "hours that were reduced for days off",
     { ...LEAVE, ...HOURLY },
     () => ({ workingHours: 144, hoursBeforeReduce: 160 }),
-    788.87,
+    // The usual share, less 16 hours.
+    652.52,
   ],
   [
     "imported hours",

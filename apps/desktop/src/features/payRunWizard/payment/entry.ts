@@ -51,7 +51,7 @@ function salaryDetailsOf(
   facts: Facts,
   paymentDate: Day,
 ): PayRunEntry["salaryDetails"] {
-  const { salary, workingHours, hourlyPrice, periodsCovered } = row;
+  const { salary, workingHours, hoursBeforeReduce, hourlyPrice, periodsCovered } = row;
   const salaryPart = typedBesideLeave(row, facts, paymentDate);
   const part = salaryPart !== null && { salaryPart };
   if (row.salaryType === "fixed") {
@@ -63,6 +63,7 @@ function salaryDetailsOf(
     salaryType: "hourly",
     workingHours: workingHours ?? undefined,
     hourlyPrice: hourlyPrice ?? undefined,
+    ...(hoursBeforeReduce && { hoursBeforeReduce }),
     ...part,
   };
 }

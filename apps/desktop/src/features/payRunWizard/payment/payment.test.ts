@@ -4,7 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { asSent, leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { coverageOfRow, followCoverage, withPeriodsCovered } from "./coverage.ts";
 import { entryOf } from "./entry.ts";
@@ -26,6 +26,12 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   expect(warningTexts(worked(facts), t)).toEqual([
     "Not paid for 06/08–05/10. If that is owed, add it to this payment or pay it separately.",
   ]);
+  const leavingDetails = { status: true, dateOfLeaving: "2026-08-20", reasonForLeaving: "RES" };
+  expect(warningTexts(worked({ ...facts, leavingDetails } as Facts), t)).toEqual([
+    expect.stringMatching(/^Not paid for 06\/08–05\/09/u),
+    expect.stringMatching(/^Left on 20\/08/u),
+    expect.stringMatching(/holiday/iu),
+  ]);
   const unpaidInMarch = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
   expect(warningTexts(worked(unpaidInMarch, {}, "2026-04-28"), t)).toEqual([
     "1 period of last tax year wasn't paid.",
@@ -43,7 +49,11 @@ test("the salary follows the missed periods and the payday, unless it was typed"
     periodsCovered: 2,
     salary: 4000,
   });
-  expect(withPeriodsCovered({ ...row, salary: 2100 }, facts, 3).salary).toBe(2100);
+  const typed = withPeriodsCovered({ ...row, salary: 2100 }, facts, 3);
+  expect(typed.salary).toBe(2100);
+  expect(warningTexts(worked(facts, typed), t)).toEqual([
+    "The salary entered is for 3 pay periods together. By the record it would be £6,000.00.",
+  ]);
 });
 
 test("a period that a rejected run has paid isn't offered as missed, and the warning stays to the end", () => {
@@ -143,4 +153,19 @@ test.each([
   [PAYDAY, "W1", 3, /^Weeks 28–30 · \d/u],
 ])("the period of %s at %s", (day, freq, covered, text) => {
   expect(dayPeriodText(day, freq, "en", covered)).toMatch(text);
+});
+
+test("the usual hours of a month with maternity leave are paid for the other days, and the breakdown says so", () => {
+  const mother = {
+    ...HOURLY,
+    ...asSent(payFacts({ statutoryMaternityPay: leaveFrom("2026-10-12", 39) })),
+  };
+  const facts = { ...mother, salaryType: "hourly" } as const;
+  // 4 of 23 working days of 160 hours at 14.00.
+  expect(worked(facts).summary).toMatchObject({
+    basicPay: 389.57,
+    hours: null,
+    isBesideLeave: true,
+  });
+  expect(worked(HOURLY).summary?.isBesideLeave).toBe(false);
 });

@@ -142,6 +142,16 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ["a salary typed beside maternity leave", MOTHER, (row) => ({ ...row, salary: 1500 })],
   ["hours typed beside maternity leave", HOURLY_MOTHER, (row) => ({ ...row, workingHours: 98 })],
   [
+    "hours that were reduced for sick days",
+    HOURLY,
+    (row) => ({ ...row, workingHours: 144, hoursBeforeReduce: 160 }),
+  ],
+  [
+    "typed hours that were reduced for sick days",
+    HOURLY,
+    (row) => ({ ...row, workingHours: 144, hoursBeforeReduce: 170 }),
+  ],
+  [
     "hours that were reduced for days off in a month with maternity leave",
     HOURLY_MOTHER,
     (row) => ({ ...row, workingHours: 144, hoursBeforeReduce: 160 }),

@@ -129,10 +129,21 @@ function earlierBasicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
   };
 }
 
-/** True if leave took a share off the pay for these hours, so that they weren't typed for the days outside the leave. */
+/**
+ * True if leave took a share off the pay for these hours, so that they weren't typed for the days outside the leave.
+ * Payrolls without `hoursBeforeReduce` can't tell that otherwise.
+ */
 function wasCutByLeave({ salary, workingHours, hourlyPrice }: Kept): boolean {
   if (salary === undefined) return false;
   return penceOf(salary) !== plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice));
+}
+
+/** Hours stay reduced for absences while those before that are the same. */
+function reducedHoursOf({ workingHours, payment }: Kept, before: number | null): Partial<RunRow> {
+  const { hoursBeforeReduce } = payment;
+  return hoursBeforeReduce !== undefined && hoursBeforeReduce === before
+    ? { workingHours, hoursBeforeReduce }
+    : {};
 }
 
 /** What was typed stays, and the rest of the pay follows today's record. */
@@ -142,7 +153,11 @@ function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
   const usual = usualPay(facts, periodsCovered);
   const fromRecord = { ...usual, ...(supplementary && { salary: 0, workingHours: null }) };
   const [salaryType, recordType] = [salaryTypeOf(kept), salaryTypeOf(facts)];
-  if (Object.keys(typedPay).length === 0) return { salaryType: recordType, ...fromRecord };
+  const hoursBefore = typedPay.workingHours ?? fromRecord.workingHours;
+  const reduced = reducedHoursOf(kept, hoursBefore);
+  if (Object.keys(typedPay).length === 0) {
+    return { salaryType: recordType, ...fromRecord, ...reduced };
+  }
 
   const { workingHours, ...typed } = typedPay;
   const isOtherType = salaryType !== recordType;
@@ -156,6 +171,7 @@ function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
     // Imported hours come back with their import.
     ...(workingHours !== undefined && !kept.timesheetImportId && { workingHours }),
     ...(isReduced && { hoursBeforeReduce: usual.workingHours }),
+    ...reduced,
     recordChanged:
       !supplementary &&
       (isOtherType ||

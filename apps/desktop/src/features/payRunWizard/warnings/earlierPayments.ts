@@ -1,12 +1,15 @@
 /** Warnings about what was paid before: a rejected run, missed periods, and a payday that comes too soon. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 import { nextPayday, SCHEDULED } from "@quorvex/rules/calendar/payPeriodDue";
 import { MONTHS_IN_PERIOD, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { MONDAY_TO_FRIDAY, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -33,11 +36,18 @@ function missedWarning({ row, facts, payment }: WorkedRow, t: T): string[] | nul
   if (!facts || !payment || row.salaryType !== "fixed") return null;
   const { paymentDate } = payment.payroll.payment;
   const coverage = coverageOfRow(row, facts, paymentDate);
-  const [first, last] = [coverage?.missed[0], coverage?.missed.at(-1)];
+  const leavingDay = leavingDayOf(facts);
+  const missed = coverage?.missed.filter(({ start }) => !leavingDay || start <= leavingDay) ?? [];
+  const [first, last] = [missed[0], missed.at(-1)];
   if (!coverage || rejectedBefore(facts, paymentDate).length > 0) return null;
   const isMissed = first && last && row.periodsCovered === 1;
   const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
+  const { salary } = usualPay(facts, row.periodsCovered);
+  // The salary may have been typed before the missed periods were added.
+  const isTooLittle = row.periodsCovered > 1 && !row.recordChanged && (row.salary ?? 0) < salary;
+  const several = { count: row.periodsCovered, salary: formatMoney(salary) };
   return [
+    ...(isTooLittle ? [t("warnings.forSeveral", several)] : []),
     ...(isMissed ? [t("warnings.missed", { range: shortRange(first.start, last.end) })] : []),
     ...(count > 0 ? [`${t("createPayrollModal.coverage.priorYearShort", { count })}.`] : []),
   ];

@@ -141,10 +141,12 @@ test.each([
   ["the usual hours", 160, "2026-09-28", "2026-10-02", 121.9, false],
   ["hours without the sick days", 120, "2026-09-28", "2026-10-02", undefined, false],
   ["more than October can take off", 160, "2026-09-07", "2026-10-09", 0, true],
-])("late sick days reduce the hours by what September paid: %s", (...row) => {
-  const [_case, hours, start, end, target, isMore] = row;
-  const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
-  const salaryDetails = { salaryType: "hourly", workingHours: hours, hourlyPrice: 14 };
+  // 105 hours at £10 for September: £50 a day, or 3.57 hours of today's.
+  ["other usual hours", 105, "2026-09-28", "2026-10-02", 142.14, false, 105, 10],
+] as const)("late sick days reduce the hours by what September paid: %s", (...row) => {
+  const [_case, hours, start, end, target, isMore, hoursTotal = 160, hourlyPrice = 14] = row;
+  const hourly = { salaryType: "hourly", hourlyPrice, hoursTotal } as const;
+  const salaryDetails = { salaryType: "hourly", workingHours: hours, hourlyPrice };
   const september = paymentOf(payFacts(hourly), payEntry("2026-09-30", 0, { salaryDetails }));
   const record = {
     ...sickFrom(start, end),
@@ -163,6 +165,22 @@ test.each([
   expect(named).toHaveLength(target === 121.9 ? 1 : 0);
 });
 
+test("late sick days that don't fit beside a leave are named with their hours", () => {
+  const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+  const salaryDetails = { salaryType: "hourly", workingHours: 160, hourlyPrice: 14 };
+  const september = paymentOf(payFacts(hourly), payEntry("2026-09-30", 0, { salaryDetails }));
+  const leftFrom = (startDate: string) => {
+    const statutoryMaternityPay = { status: true, startDate, totalWeeks: 39, awe: AWE };
+    const recentPayrolls = [recentPayrollOf(september)];
+    const record = { ...sickFrom("2026-09-28", "2026-10-02"), recentPayrolls };
+    const payment = worked({}, { ...record, statutoryMaternityPay });
+    return warningTexts(payment).filter((text) => / more hours/u.test(text));
+  };
+  // Five of September's 21 working days had 38.1 hours. October has 62.61 before the 19th, and 13.91 before the 8th.
+  expect(leftFrom("2026-10-19")).toEqual([]);
+  expect(leftFrom("2026-10-08")).toEqual([expect.stringContaining("24.19 more hours")]);
+});
+
 test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {
   const entered = (importId: string, start: string, end: string, hours: number) =>
     ({
@@ -175,7 +193,7 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   const warnings = (change: Partial<RunRow>, imports = [september, october]) =>
     warningTexts(worked(change, {}, imports), texts.en);
   expect(warnings({}, [october])).toEqual([
-    "The employer entered 90 hours on the phone for 06/10–05/11. This payment doesn't use them.",
+    expect.stringMatching(/^The employer entered 90 hours .* 06\/10–05\/11, .* has 160\./u),
   ]);
   expect(warnings({ workingHours: 90 }, [october])).toEqual([]);
   // The employer says that she hasn't worked.
@@ -211,7 +229,9 @@ test("late hours from the phone are named for somebody who has a salary by now",
   const salaryDetails = { salaryType: "hourly", workingHours: 160, hourlyPrice: 14 };
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
   const byTheHour = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
-  expect(warningsAfter(byTheHour)).toEqual([expect.stringContaining("80 hours")]);
+  expect(warningsAfter(byTheHour)).toContainEqual(
+    expect.stringMatching(/80 hours .* earlier period 06\/09–05\/10/u),
+  );
   const asSalary = paymentOf(payFacts(salaried), payEntry("2026-09-30", 3_000));
   expect(warningsAfter(asSalary)).toEqual([]);
 });

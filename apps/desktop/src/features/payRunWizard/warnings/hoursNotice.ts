@@ -1,5 +1,8 @@
 /** Holiday and sick pay are paid beside the hours worked, so the usual hours would pay those days twice. */
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import { workedDays } from "@quorvex/rules/pay/payment/absencePay";
+import { leavePayOf } from "@quorvex/rules/pay/payment/leavePayOf";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import type { RunRow } from "../payment/runRow.ts";
@@ -90,10 +93,31 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
   return isPartPeriod ? `${text} ${t("createPayrollModal.holiday.partPeriod")}` : text;
 }
 
+/** The hours of the days on a leave aren't paid, so nothing can come off them. */
+function shareOutsideLeave({ row, facts, payment }: WorkedRow): number {
+  const { paymentDate, period } = payment?.payroll.payment ?? {};
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts || !freq || !paymentDate || !period) return 1;
+  const leave = leavePayOf(facts, paymentDate, freq, row.supplementary);
+  if (!leave?.replacesSalary) return 1;
+  const { worked, all } = workedDays({ facts, period }, leave);
+  return all === 0 ? 1 : worked / all;
+}
+
+/** True if the employment has no working day in the payment's period. */
+function hasLeftBefore({ facts, payment }: WorkedRow): boolean {
+  const { period, coveredRange = period } = payment?.payroll.payment ?? {};
+  return Boolean(facts && coveredRange && employedDays(facts, coveredRange).employed.length === 0);
+}
+
 /** Earlier sick days that were paid as worked can have more hours than this payment. */
 function hoursLeftToTakeOff(payment: WorkedRow, t: T): string | null {
   const { row, facts } = payment;
-  const left = toPenny(sickHoursOf(payment) - (facts?.hoursTotal ?? 0) * employedShare(payment));
+  // For a period after the leaving, only the clerk knows if any hours are still owed.
+  const hours = hasLeftBefore(payment)
+    ? (row.hoursBeforeReduce ?? row.workingHours ?? 0)
+    : (facts?.hoursTotal ?? 0) * employedShare(payment);
+  const left = toPenny(sickHoursOf(payment) - hours * shareOutsideLeave(payment));
   if (row.salaryType !== "hourly" || left <= 0) return null;
   const amount = formatMoney(left * (row.hourlyPrice ?? 0));
   return t("createPayrollModal.holiday.sickHoursLeft", { left, amount });

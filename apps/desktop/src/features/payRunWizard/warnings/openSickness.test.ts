@@ -37,9 +37,10 @@ test("somebody who came back earlier is owed the salary for those days, less the
   expect(warningsOf(paidBefore(closed, ["2026-12-31", 3000]), "2027-01-29")).toEqual([]);
 });
 
-test("without any absence on the record no amount is named", () => {
+test("without any absence on the record only the sick pay is named", () => {
   const deleted = { ...paidWhileSick(), statutorySickPay: undefined };
+  // 10 days at 24.65.
   expect(warningsOf(deleted, "2026-12-31")).toEqual([
-    expect.stringMatching(/^The days 23\/11–04\/12 were paid as sickness.* If they were worked/u),
+    expect.stringMatching(/^The days 23\/11–04\/12 .* If they were worked, .* SSP of £246\.50/u),
   ]);
 });

@@ -21,7 +21,7 @@ function stillSickWarning({ facts, payment, basis }: WorkedRow, t: T): string | 
 }
 
 /**
- * Without any absence the amount isn't known: whoever ends sick pay on the record also removes days that were real.
+ * Without any absence the salary isn't known: whoever ends sick pay on the record also removes days that were real.
  */
 function endedSicknessWarning({ facts, payment, basis }: WorkedRow, t: T): string | null {
   const { sickDays = [] } = payment?.payroll.payment ?? {};
@@ -33,8 +33,14 @@ function endedSicknessWarning({ facts, payment, basis }: WorkedRow, t: T): strin
   );
   const hasAbsence = absencesFromRecord(facts?.statutorySickPay).length > 0;
   const owed = removed.reduce((sum, { owedPence = 0 }) => sum + owedPence, 0);
-  return hasAbsence && owed > 0
-    ? t("sickness.endedBefore", { days, amount: formatPence(owed) })
+  if (hasAbsence && owed > 0) return t("sickness.endedBefore", { days, amount: formatPence(owed) });
+  const ssp = (facts?.recentPayrolls ?? [])
+    .flatMap((payroll) => payroll.sickDays ?? [])
+    .filter(({ day, outcome }) => outcome === "paid" && removed.some((one) => one.day === day))
+    .reduce((sum, { sspPence = 0 }) => sum + sspPence, 0);
+  // Payrolls of earlier releases don't tell the amount.
+  return ssp > 0
+    ? t("sickness.noneThenSsp", { days, ssp: formatPence(ssp) })
     : t("sickness.noneThen", { days });
 }
 

@@ -1,14 +1,16 @@
 /** "Select all, Next, Next, Send": each payment of an ordinary month is right as it stands, or carries a warning. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
 const OCTOBER = "2026-10-30";
 
 const staff = paidBefore(payFacts(), ["2026-09-30", 3000]);
-const hourly = { ...staff, salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+const BY_THE_HOUR = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+const september = workedPayment(BY_THE_HOUR, "2026-09-30").payment;
+const hourly = { ...BY_THE_HOUR, recentPayrolls: september ? [recentPayrollOf(september)] : [] };
 const left = (dateOfLeaving: Day) => ({
   leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" } as const,
 });
@@ -17,7 +19,16 @@ type Case = [name: string, facts: PayrollCreateRow, gross: number, ...warnings: 
 const cases: Case[] = [
   ["a salary", staff, 3000],
   ["hours", hourly, 2400],
-  ["a second job", { ...staff, taxCode: "BR", fixedSalary: 9600 }, 800],
+  ["a second job", paidBefore(payFacts({ fixedSalary: 9600 }), ["2026-09-30", 800]), 800],
+  ["a rise", { ...staff, fixedSalary: 39_000 }, 3250, /^The usual pay has changed/u],
+  ["fewer hours", { ...hourly, hoursTotal: 100 }, 1500, /^The usual pay has changed/u],
+  ["a higher rate", { ...hourly, hourlyPrice: 16 }, 2560, /^The usual pay has changed/u],
+  [
+    "hours after a salary",
+    { ...BY_THE_HOUR, recentPayrolls: staff.recentPayrolls },
+    2400,
+    /^The usual pay has changed/u,
+  ],
   ["a director", { ...staff, jobTitle: "Director", director: { code: "AN" } }, 3000],
   ["a starter", payFacts({ dateStarted: "2026-10-19" }), 3000, /^Started on 19\/10/u],
   ["a leaver", { ...staff, ...left("2026-10-16") }, 3000, /^Left on 16\/10/u, /holiday/u],
@@ -34,7 +45,7 @@ const cases: Case[] = [
     "sickness of somebody paid by the hour",
     { ...hourly, ...sickOn("2026-10-12", "2026-10-13") },
     2449.3,
-    /hours are paid beside the sick pay/u,
+    /^160 hours are paid on top of the sick pay. Lower them to 146\.09,/u,
   ],
   // 25 days of SMP, and 4 of 23 working days.
   ["maternity leave", { ...staff, statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, 2747.03],

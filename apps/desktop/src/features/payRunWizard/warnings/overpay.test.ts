@@ -70,22 +70,70 @@ test.each([
   },
 );
 
-test.each([
-  ["the usual hours", 147, /£105\.00 was paid/u],
-  ["hours that were reduced for two sick days", 133, /£105\.00 was paid/u],
-  ["typed hours", 126, /^nothing$/u],
-])("what a leaving that is entered late says after %s", (_what, workingHours, text) => {
-  const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 147 } as const;
-  // November's period has 21 working days, and the last of them is after the leaving.
-  const november = factsWith({ ...hourly, ...sickOn("2026-11-18", "2026-11-19") });
-  const { payment } = worked(november, { workingHours }, "2026-11-27");
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 147 } as const;
+const MOTHER = { statutoryMaternityPay: leaveFrom("2026-11-09", 39) };
+
+// November's period has 21 working days, and the last of them is after the leaving.
+test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp]>([
+  ["the usual hours", HOURLY, {}, /£105\.00 was paid/u],
+  ["fewer typed hours", HOURLY, { workingHours: 126 }, /^nothing$/u],
+  ["more typed hours", HOURLY, { workingHours: 160 }, /If the salary or hours entered there inc/u],
+  ["a typed rate", HOURLY, { hourlyPrice: 30 }, /£210\.00 was paid/u],
+  [
+    "hours that were reduced for two sick days",
+    { ...HOURLY, ...sickOn("2026-11-18", "2026-11-19") },
+    { workingHours: 133, hoursBeforeReduce: 147 },
+    /£105\.00 for the days after leaving/u,
+  ],
+  [
+    "hours that were reduced to none for an earlier sickness",
+    { ...HOURLY, ...sickOn("2026-10-01", "2026-11-05") },
+    { workingHours: 0, hoursBeforeReduce: 147 },
+    /£105\.00 for the days after leaving/u,
+  ],
+  [
+    "hours that were reduced for sickness to the end",
+    { ...HOURLY, ...sickOn("2026-11-30", null) },
+    { workingHours: 112, hoursBeforeReduce: 147 },
+    /£24\.65 for the days after leaving/u,
+  ],
+  ["a salary", {}, {}, /£142\.86 was paid/u],
+  ["a salary with sickness to the end", sickOn("2026-11-30", null), {}, /£24\.65 was paid/u],
+  ["maternity pay", MOTHER, {}, /^nothing$/u],
+])("what a leaving that is entered late says after %s", (_what, record, typed, text) => {
+  const november = factsWith(record);
+  const { payment } = worked(november, typed, "2026-11-27");
   const leaver = {
     ...november,
     recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
     leavingDetails: { status: true, dateOfLeaving: "2026-12-03", reasonForLeaving: "RES" },
   };
-  const december = worked(asSent(leaver as unknown as Facts), { workingHours: 0 }, "2026-12-28");
+  const december = worked(asSent(leaver as unknown as Facts), {}, "2026-12-28");
   expect(overpayWarnings.paidAfterLeaving.textOf(december, t) ?? "nothing").toMatch(text);
+});
+
+test("every payment after a leaving that is entered late is named", () => {
+  const paid = paidBefore(payFacts(), ["2026-10-28", 3_000], ["2026-11-27", 3_000]);
+  const leavingDetails = { status: true, dateOfLeaving: "2026-11-04", reasonForLeaving: "RES" };
+  const december = worked({ ...asSent(paid), leavingDetails } as Facts, {}, "2026-12-28");
+  // The last of October's 23 working days, and November.
+  expect(overpayWarnings.paidAfterLeaving.textOf(december, t)).toMatch(/£3,130\.43 was paid/u);
+});
+
+test("hours reduced for late sick days are still too many for whoever left before the period", () => {
+  const { payment } = worked(factsWith(HOURLY), {}, "2026-10-28");
+  const leaver = {
+    ...factsWith({ ...HOURLY, ...sickOn("2026-10-12", "2026-10-16") }),
+    recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
+    leavingDetails: { status: true, dateOfLeaving: "2026-11-05", reasonForLeaving: "RES" },
+  } as unknown as Facts;
+  const textsAfter = (typed: Partial<RunRow>) => warningTexts(worked(leaver, typed, "2026-11-27"));
+  expect(textsAfter({ workingHours: 115.04, hoursBeforeReduce: 147 })).toContainEqual(
+    expect.stringMatching(/^Left on 05.* before/u),
+  );
+  expect(textsAfter({ workingHours: 0 })).toContainEqual(
+    expect.stringMatching(/31\.96 more hours \(£479\.40\)/u),
+  );
 });
 
 const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });

@@ -4,18 +4,23 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
-import { usualHoursShare } from "@quorvex/rules/statutory/earlierSickDays";
+import { wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { employedDays } from "../payment/employedDays.ts";
 import type { RowSummary } from "../payment/rowSummary.ts";
 import type { Facts, RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
+
+type Earlier = Facts["recentPayrolls"][number];
 
 function lineOf({ statutoryLines }: RowSummary, { key }: LeaveType) {
   return statutoryLines.find(({ code }) => code.toLowerCase() === key);
@@ -47,10 +52,11 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
     return null;
-  // Reduced hours leave out the days before the start and after the leaving too.
-  if (row.hoursBeforeReduce) return null;
   const { paymentDate, coveredRange } = payment.payroll.payment;
-  const { start, end } = coveredRange ?? periodRange(paymentDate, freq);
+  const range = coveredRange ?? periodRange(paymentDate, freq);
+  const { start, end } = range;
+  // Reduced hours leave out the days before the start and after the leaving too, unless nothing would be left.
+  if (row.hoursBeforeReduce && employedDays(facts, range).employed.length > 0) return null;
   // Whoever leaves on a Friday has worked the whole week.
   const isWorked = (from: Day, to: Day) =>
     workingDaysBetween(from, to, patternOf(facts)).length > 0;
@@ -80,53 +86,65 @@ function overpayWarning(worked: WorkedRow, t: T): string | null {
   return partPeriodWarning(worked, t);
 }
 
-/** Hours that were only reduced for sick days still include the days after a leaving that wasn't known. */
-function isReducedForSickness(
-  { recentPayrolls, hoursTotal }: Facts,
-  { typedPay = {}, sickDays = [] }: Facts["recentPayrolls"][number],
-  weekdays: readonly number[],
-  workingDays: readonly Day[],
-): boolean {
-  const { workingHours, ...others } = typedPay;
-  if (workingHours === undefined || Object.keys(others).length > 0) return false;
-  const share = sickDays
-    .filter(({ outcome }) => outcome !== "removed" && outcome !== "named")
-    .reduce((sum, { day }) => {
-      const isOwn = workingDays.includes(day);
-      return (
-        sum + (isOwn ? 1 / workingDays.length : usualHoursShare(day, recentPayrolls, weekdays))
-      );
-    }, 0);
-  return share > 0 && Math.abs(workingHours - (hoursTotal ?? 0) * (1 - share)) < 0.02;
+/** What a payment has paid for some of its days, in pounds. Sick days have sick pay in place of their wages. */
+function paidForDays(
+  { dayPay, olderSickPay, sickDays = [], hoursBeforeReduce, ...hourly }: Earlier,
+  days: readonly Day[],
+  allDays: number,
+): number {
+  const { workingHours = 0, hourlyPrice = 0 } = hourly;
+  const salary = dayPay ? dayPay.pence / 100 : olderSickPay?.salary;
+  const whole = salary ?? (hoursBeforeReduce ?? workingHours) * hourlyPrice;
+  const sick = sickDays.filter(
+    ({ day, takenPence }) =>
+      days.includes(day) && (takenPence !== undefined || hoursBeforeReduce !== undefined),
+  );
+  const sickPay = sick.reduce(
+    (sum, { outcome, sspPence = 0 }) => sum + (outcome === "paid" ? sspPence : 0),
+    0,
+  );
+  return (whole * (days.length - sick.length)) / allDays + sickPay / 100;
 }
 
-/** The leaving was entered after the last payday, whose payment covers the days up to the end of its period. */
+interface PaidTooFar {
+  end: Day;
+  text: "paidAfterLeaving" | "hoursAfterLeaving" | "typedAfterLeaving";
+  pounds: number;
+}
+
+/** What an earlier payment has for days after the leaving. */
+function paidTooFar(payroll: Earlier, leavingDay: Day, facts: Facts): PaidTooFar[] {
+  const { supplementary, submissionStatus, typedPay, payment, period } = payroll;
+  const pattern = patternOf(facts);
+  const range = payment.coveredRange ?? period;
+  if (supplementary || submissionStatus === "rejected" || !range) return [];
+  const all = workingDaysBetween(range.start, range.end, pattern);
+  const after = all.filter((day) => day > leavingDay && !wasOnLeave(day, [payroll]));
+  if (after.length === 0) return [];
+  const typed = typedPay?.salary ?? typedPay?.workingHours;
+  if (typed !== undefined) {
+    const { salary, workingHours } = usualPay(facts, payroll.periodsCovered);
+    const usual = typedPay?.salary === undefined ? workingHours : salary;
+    // Less than the pay for the other days surely leaves these out, as for a leaving that was known.
+    const isMore = typed * all.length > (usual ?? 0) * (all.length - after.length);
+    return isMore ? [{ end: range.end, text: "typedAfterLeaving", pounds: 0 }] : [];
+  }
+  const text = payroll.hoursBeforeReduce === undefined ? "paidAfterLeaving" : "hoursAfterLeaving";
+  const pounds = toPenny(paidForDays(payroll, after, all.length));
+  return pounds > 0 ? [{ end: range.end, text, pounds }] : [];
+}
+
+/** The leaving was entered after paydays whose payments cover later days. */
 function paidAfterLeavingWarning({ row, facts }: WorkedRow, t: T): string | null {
   const leavingDay = leavingDayOf(facts);
-  if (!facts || !leavingDay || row.supplementary || row.pal) return null;
-  const last = facts.recentPayrolls.findLast(
-    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
-  );
-  const range = last?.payment.coveredRange ?? last?.period;
-  if (!last || !range) return null;
-  const pattern = patternOf(facts);
-  const after = workingDaysBetween(addDays(leavingDay, 1), range.end, pattern);
-  if (leavingDay < range.start || after.length === 0) return null;
-  const all = workingDaysBetween(range.start, range.end, pattern);
-  const share = after.length / all.length;
-  const { salary, workingHours, hourlyPrice } = usualPay(facts, last.periodsCovered);
-  // Typed pay, as for a leaving that was known, is taken to leave these days out.
-  const isTyped = Object.keys(last.typedPay ?? {}).length > 0;
-  if (isTyped && !isReducedForSickness(facts, last, pattern, all)) return null;
-  const pay = last.dayPay
-    ? last.dayPay.pence / 100
-    : facts.salaryType === "hourly"
-      ? (workingHours ?? 0) * (hourlyPrice ?? 0)
-      : salary;
-  return t("overpay.paidAfterLeaving", {
+  if (!facts || !leavingDay || row.supplementary || row.pal || isPensionPayee(facts)) return null;
+  const payments = facts.recentPayrolls.flatMap((one) => paidTooFar(one, leavingDay, facts));
+  const last = payments.findLast(({ pounds }) => pounds > 0) ?? payments.at(-1);
+  if (!last) return null;
+  return t(`overpay.${last.text}`, {
     date: formatDate(leavingDay),
-    until: formatDate(range.end),
-    amount: formatMoney(pay * share),
+    until: formatDate(last.end),
+    amount: formatMoney(payments.reduce((sum, { pounds }) => sum + pounds, 0)),
   });
 }
 

@@ -1,15 +1,24 @@
 import type { EnteredHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
-export function phoneHoursText({ hours, start, end }: EnteredHours, t: T): string {
-  return t("phoneHours.unused", { hours, range: shortRange(start, end) });
+/** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
+export function phoneHoursText(
+  { hours, start, end }: EnteredHours,
+  { row, basis }: WorkedRow,
+  t: T,
+): string {
+  const params = { hours, range: shortRange(start, end) };
+  return end < basis.paymentDate
+    ? t("phoneHours.unusedEarlier", params)
+    : t("phoneHours.unused", { ...params, paid: row.workingHours ?? 0 });
 }
 
 export const phoneHoursWarnings = {
   phoneHours: {
     steps: EVERYWHERE,
-    textOf: ({ unusedHours }, t) => unusedHours.map((entered) => phoneHoursText(entered, t)),
+    textOf: (worked, t) => worked.unusedHours.map((entered) => phoneHoursText(entered, worked, t)),
   },
 } satisfies Warnings;

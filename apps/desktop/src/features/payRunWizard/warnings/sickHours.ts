@@ -3,17 +3,21 @@ import type { SickPayment } from "@quorvex/contracts/statutoryPay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { usualHoursShare } from "@quorvex/rules/statutory/earlierSickDays";
+import { usualHoursPay } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { employedDays } from "../payment/employedDays.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 
 /**
- * The sick days without company pay that the usual hours include, as a share of a period's hours: those of the period,
- * and earlier ones that this payment settles and whose payroll paid the usual hours.
+ * The usual hours of the sick days without company pay: those of the period, and earlier ones that this payment settles
+ * and whose payroll paid the usual hours. What was paid for an earlier day is converted to hours at today's rate.
  */
-function unworkedShare(facts: Facts, { period, segments, paidDays }: SickPayment): number {
+function unworkedHours(
+  facts: Facts,
+  { period, segments, paidDays }: SickPayment,
+  hourlyPrice: number,
+): number {
   const absences = absencesFromRecord(facts.statutorySickPay).filter(
     ({ payMode }) => payMode !== "company",
   );
@@ -26,8 +30,12 @@ function unworkedShare(facts: Facts, { period, segments, paidDays }: SickPayment
     segments.flatMap(({ payMode, days }) => (payMode === "company" ? days : [])),
   );
   const earlier = paidDays.filter((day) => day < period.start && !byCompany.has(day));
-  const shares = earlier.map((day) => usualHoursShare(day, facts.recentPayrolls, pattern));
-  return shares.reduce((sum, share) => sum + share, all.length > 0 ? sick.length / all.length : 0);
+  const own = all.length > 0 ? ((facts.hoursTotal ?? 0) * sick.length) / all.length : 0;
+  const paid = earlier.reduce(
+    (sum, day) => sum + usualHoursPay(day, facts.recentPayrolls, pattern),
+    0,
+  );
+  return own + (hourlyPrice > 0 ? paid / hourlyPrice : 0);
 }
 
 /** They can be more than the payment's usual hours, if sick days of earlier periods were paid as worked. */
@@ -39,6 +47,7 @@ export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
   const companyPence = sick.segments
     .filter(({ payMode }) => payMode === "company")
     .reduce((sum, { amountPence }) => sum + amountPence, 0);
-  const companyHours = row.hourlyPrice ? companyPence / 100 / row.hourlyPrice : 0;
-  return toPenny(facts.hoursTotal * unworkedShare(facts, sick) + companyHours);
+  const hourlyPrice = row.hourlyPrice ?? 0;
+  const companyHours = hourlyPrice > 0 ? companyPence / 100 / hourlyPrice : 0;
+  return toPenny(unworkedHours(facts, sick, hourlyPrice) + companyHours);
 }

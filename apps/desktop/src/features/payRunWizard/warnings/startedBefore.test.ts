@@ -26,3 +26,21 @@ test("the days from the start to the first payment's period are named, with thei
   const sick = { ...STARTER, ...hourly, ...sickOn("2026-11-09", "2026-11-13") } as typeof STARTER;
   expect(warned(sick, { workingHours: 123.64, hoursBeforeReduce: 160 })).toHaveLength(1);
 });
+
+test("the days between the last week and the first month after a change of pay frequency are named", () => {
+  const change = { from: "W1", to: "M1", effectiveFrom: "2026-11-06", gapDays: 12 } as const;
+  const weekly = paidBefore(payFacts({ payrollType: "W1" }), ["2026-10-23", 692.31]);
+  const monthly = {
+    ...weekly,
+    payrollType: "M1",
+    payrollTypeHistory: [{ ...change, changedAt: "2026-10-26" }],
+  } as const satisfies typeof weekly;
+  const warned = (facts: typeof weekly, typed = {}, payday = "2026-11-30") =>
+    warningTexts(workedPayment(facts, payday, typed));
+  // 9 working days. November's period has 21.
+  expect(warned(monthly)).toEqual([
+    expect.stringMatching(/^The pay frequency has changed.* 26\/10–05\/11\. About £1,285\.71 /u),
+  ]);
+  expect(warned(monthly, { salary: 4285.71 })).toEqual([]);
+  expect(warned(paidBefore(monthly, ["2026-11-30", 4285.71]), {}, "2026-12-31")).toEqual([]);
+});

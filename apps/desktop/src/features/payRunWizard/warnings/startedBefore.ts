@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
@@ -5,10 +6,22 @@ import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDay
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { employedDays } from "../payment/employedDays.ts";
+import type { Facts } from "../payment/runRow.ts";
+import { daysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
+
+/** The usual pay for some working days, as their share of the pay period that contains `inPeriod`. */
+function usualPayFor(days: readonly Day[], inPeriod: Day, facts: Facts): string {
+  const { start, end } = periodRange(inPeriod, facts.payrollType);
+  const share = days.length / workingDaysBetween(start, end, patternOf(facts)).length;
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
+  const pay = facts.salaryType === "hourly" ? (workingHours ?? 0) * (hourlyPrice ?? 0) : salary;
+  return formatMoney(pay * share);
+}
 
 /**
  * Whoever starts between a payday and the end of its pay period isn't in that run, and their first payment covers only
@@ -26,17 +39,34 @@ function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | 
   const until = addDays(periodRange(basis.paymentDate, freq).start, -1);
   const days = workingDaysBetween(startedOn, until, patternOf(facts));
   if (days.length === 0) return null;
-  const { start, end } = periodRange(startedOn, freq);
-  const share = days.length / workingDaysBetween(start, end, patternOf(facts)).length;
-  const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
-  const pay = row.salaryType === "hourly" ? (workingHours ?? 0) * (hourlyPrice ?? 0) : salary;
   return t("unpaid.startedBefore", {
     date: formatDate(startedOn),
     until: formatDate(until),
-    amount: formatMoney((pay ?? 0) * share),
+    amount: usualPayFor(days, startedOn, facts),
   });
+}
+
+/** Days can lie between the last period at the old pay frequency and the first one at the new. */
+function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
+  const { effectiveFrom = null, gapDays = 0 } = facts?.payrollTypeHistory?.at(-1) ?? {};
+  const freq = normaliseFreq(facts?.payrollType);
+  if (!facts || !freq || !effectiveFrom || gapDays === 0 || IRREGULAR.includes(freq)) return null;
+  if (row.supplementary || row.pal || !hasUsualPay(row, facts)) return null;
+  const isPaidSince = facts.recentPayrolls.some(
+    ({ supplementary, submissionStatus, paymentDate }) =>
+      !supplementary && submissionStatus !== "rejected" && paymentDate >= effectiveFrom,
+  );
+  const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
+  const days = employedDays(facts, gap).employed;
+  return isPaidSince || days.length === 0
+    ? null
+    : t("unpaid.newFrequency", {
+        days: daysText(days),
+        amount: usualPayFor(days, effectiveFrom, facts),
+      });
 }
 
 export const startedBeforeWarnings = {
   startedBefore: { steps: EVERYWHERE, textOf: startedBeforeWarning },
+  newFrequency: { steps: EVERYWHERE, textOf: newFrequencyWarning },
 } satisfies Warnings;

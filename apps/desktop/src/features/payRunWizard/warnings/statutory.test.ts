@@ -13,8 +13,7 @@ const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarning
 
 const warningsOf = (...payment: Parameters<typeof workedPayment>) =>
   Object.values(statutoryWarnings)
-    .map(({ textOf }) => textOf(workedPayment(...payment), t))
-    .filter((text) => text !== null)
+    .flatMap(({ textOf }) => textOf(workedPayment(...payment), t) ?? [])
     .map((text) => (typeof text === "string" ? text : text.detail));
 
 /** Paid on 30 October, for the period up to 5 November. */
@@ -90,24 +89,37 @@ describe("sickness", () => {
     ]);
   });
 
-  test("on a weekday that the employee works no more is named too, without an amount", () => {
-    const hourly = payFacts({
-      salaryType: "hourly",
-      hourlyPrice: 15,
-      hoursTotal: 160,
-      statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [] },
-    });
-    const { payment } = workedPayment(hourly, "2026-10-30");
-    const { absences } = sickOn("2026-11-05", "2026-11-05").statutorySickPay;
-    const facts = {
-      ...hourly,
-      recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
-      statutorySickPay: { qualifyingDays: [1, 2, 3], absences },
-    };
-    expect(warningsOf(facts, "2026-11-27")).toEqual([
-      expect.stringMatching(/^The sick days 05\/11 were working days then and aren't now/u),
-    ]);
-  });
+  test.each([
+    ["hourly pay", { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 }],
+    ["a salary", {}],
+  ] as const)(
+    "on a weekday that isn't worked any more has SSP once the absence says so: %s",
+    (_pay, record) => {
+      const before = payFacts({
+        ...record,
+        statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [] },
+      });
+      const { payment } = workedPayment(before, "2026-10-30");
+      const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
+      const november = (pattern?: number[]) => {
+        const absences = [
+          { start: "2026-11-05", end: "2026-11-05", awe, ...(pattern && { pattern }) },
+        ];
+        return {
+          ...before,
+          recentPayrolls,
+          statutorySickPay: { qualifyingDays: [1, 2, 3], absences },
+        };
+      };
+      expect(warningsOf(november(), "2026-11-27")).toEqual([
+        expect.stringMatching(
+          /^No SSP is paid for the sickness on 05\/11: .* own qualifying days/u,
+        ),
+      ]);
+      const corrected = workedPayment(november([1, 2, 3, 4, 5]), "2026-11-27");
+      expect(corrected.summary).toMatchObject({ sspPeriod: 24.65 });
+    },
+  );
 
   test("comes off a typed salary too, which may have left it out", () => {
     const facts = { ...october, ...sickOn("2026-11-09", "2026-11-10") };

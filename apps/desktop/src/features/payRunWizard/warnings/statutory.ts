@@ -4,6 +4,7 @@ import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutor
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import { hadHours } from "@quorvex/rules/statutory/earlierSickDays";
@@ -70,21 +71,33 @@ function byHandText(named: readonly SettledSickDay[], paymentDate: Day, t: T): s
     ssp: formatPence(ssp),
     salary: formatPence(salary),
   };
-  if (ssp > 0) return t(`sspCards.${salary > 0 ? "byHand" : "byHandWithoutSalary"}`, params);
-  return t(`sspCards.${salary > 0 ? "byHandWithoutSsp" : "byHandOldWorkingDays"}`, params);
+  const key = salary === 0 ? "byHandWithoutSalary" : ssp > 0 ? "byHand" : "byHandWithoutSsp";
+  return t(`sspCards.${key}`, params);
 }
 
 /** Days that only the clerk can settle. They are named once. */
-function sickDaysByHand(worked: WorkedRow, t: T): AdvisedText | null {
+function sickDaysByHand(worked: WorkedRow, t: T): (string | AdvisedText)[] {
+  const { facts, basis } = worked;
   const named = earlierSickDays(worked)("named");
-  if (named.length === 0) return null;
-  const hasAmount = ({ sspPence, salaryPence }: SettledSickDay) =>
-    sspPence !== undefined || salaryPence !== undefined;
-  const groups = [named.filter(hasAmount), named.filter((day) => !hasAmount(day))];
-  const texts = groups.flatMap((days) =>
-    days.length > 0 ? byHandText(days, worked.basis.paymentDate, t) : [],
+  if (!facts || named.length === 0) return [];
+  const weekdays = patternOf(facts);
+  // Their sick pay follows from the working days of that time, which the absence can have as its own.
+  const isOldWorkingDay = ({ day, sspPence }: SettledSickDay) =>
+    sspPence === undefined && !weekdays.includes(weekdayOf(day));
+  const [old, others] = [
+    named.filter(isOldWorkingDay),
+    named.filter((one) => !isOldWorkingDay(one)),
+  ];
+  const days = daysText(
+    old.map(({ day }) => day),
+    basis.paymentDate,
   );
-  return { detail: texts.join(" "), advice: t("sspCards.byHandAdvice") };
+  return [
+    ...(old.length > 0 ? [t("sspCards.oldWorkingDays", { days })] : []),
+    ...(others.length > 0
+      ? [{ detail: byHandText(others, basis.paymentDate, t), advice: t("sspCards.byHandAdvice") }]
+      : []),
+  ];
 }
 
 /** A payment after leaving settles no sick day. */

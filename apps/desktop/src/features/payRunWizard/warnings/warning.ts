@@ -13,7 +13,10 @@ export interface Warning {
   /** Step 2 shows a warning in the payment's row, and step 3 also in a list above all payments. */
   steps: readonly ("details" | "review")[];
   /** Null if there is nothing to check. */
-  textOf: (payment: WorkedRow, t: T) => string | readonly string[] | AdvisedText | null;
+  textOf: (
+    payment: WorkedRow,
+    t: T,
+  ) => string | AdvisedText | readonly (string | AdvisedText)[] | null;
 }
 
 export type Warnings = Readonly<Record<string, Warning>>;

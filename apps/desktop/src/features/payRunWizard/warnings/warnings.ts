@@ -9,6 +9,7 @@ import { endedDeductionsWarnings } from "./endedDeductions.ts";
 import { hoursWarnings } from "./hoursNotice.ts";
 import { leaveEndedWarnings } from "./leaveEnded.ts";
 import { leftOutWarnings } from "./leftOut.ts";
+import { newPayWarnings } from "./newPay.ts";
 import { openSicknessWarnings } from "./openSickness.ts";
 import { overpayWarnings } from "./overpay.ts";
 import { phoneHoursWarnings } from "./phoneHours.ts";
@@ -22,6 +23,7 @@ import type { AdvisedText, Warning, Warnings } from "./warning.ts";
 const WARNINGS = {
   ...earlierPaymentWarnings,
   ...recordPayWarnings,
+  ...newPayWarnings,
   ...overpayWarnings,
   ...unpaidWarnings,
   ...startedBeforeWarnings,

@@ -130,6 +130,7 @@ const OF_THE_PAYMENT = [
   "dayPay",
   "weekdays",
   "typedPay",
+  "hoursBeforeReduce",
   "replaces",
   "settledHours",
 ] as const;

@@ -61,7 +61,7 @@ function settledByTyping(
   { payment, workingHours = 0 }: PaymentToStore["payroll"],
   entries: readonly WaitingEntry[],
 ): readonly WaitingEntry[] {
-  const centi = Math.round(workingHours * 100);
+  const centi = Math.round((payment.hoursBeforeReduce ?? workingHours) * 100);
   if (centi === entries.reduce((sum, entry) => sum + entry.centi, 0)) return entries;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];

@@ -56,8 +56,8 @@ export const details = defineTopic({
         "Zam bir ödeme döneminin ortasında başlıyorsa ne yapmalıyım?",
       ],
       a: [
-        "The pay run takes the new salary for the whole period. Correct that payment's salary in the run.",
-        "Bordro yeni maaşı dönemin tamamı için alır. O ödemenin maaşını bordroda düzeltin.",
+        "The pay run takes the new salary for the whole period, and names the employee before you send it. Correct that payment's salary in the run.",
+        "Bordro yeni maaşı dönemin tamamı için alır ve göndermeden önce çalışanın adını gösterir. O ödemenin maaşını bordroda düzeltin.",
       ],
     },
   ],
@@ -286,8 +286,8 @@ export const payFrequency = defineTopic({
     {
       q: ["Some days fall in no pay period.", "Bazı günler hiçbir döneme girmiyor."],
       a: [
-        "Weeks and months rarely end together. Agree with the employee how those days are paid. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
-        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
+        "Weeks and months rarely end together. Agree with the employee how those days are paid: the first new pay run names them, with the amount to add. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
+        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın: yeni sıklıktaki ilk bordro bu günleri ve eklenecek tutarı gösterir. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
       ],
     },
     {

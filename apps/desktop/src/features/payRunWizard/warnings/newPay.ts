@@ -1,0 +1,33 @@
+/** A new salary or rate is paid for the whole pay period, also if it began within it: the record has no date for it. */
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import type { Facts } from "../payment/runRow.ts";
+import type { WorkedRow } from "../payment/workRow.ts";
+import type { T } from "../texts.ts";
+import { hasUsualPay } from "./overpay.ts";
+import { EVERYWHERE, type Warnings } from "./warning.ts";
+
+/** True if the last ordinary payment had the usual pay, and today's record has another. */
+function hasNewPay(facts: Facts): boolean {
+  const last = facts.recentPayrolls.findLast(
+    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
+  );
+  // Earlier releases didn't store what was typed, and another pay frequency has another usual pay.
+  if (!last?.typedPay || Object.keys(last.typedPay).length > 0) return false;
+  if (last.period?.freq !== facts.payrollType) return false;
+  const usual = usualPay(facts, last.periodsCovered);
+  const isHourly = facts.salaryType === "hourly";
+  if (last.dayPay) return isHourly || last.dayPay.pence !== Math.round(usual.salary * 100);
+  const { hourlyPrice, workingHours, hoursBeforeReduce = workingHours } = last;
+  // A payment with leave pay doesn't tell them.
+  if (hourlyPrice === undefined) return false;
+  return !isHourly || hourlyPrice !== usual.hourlyPrice || hoursBeforeReduce !== usual.workingHours;
+}
+
+function newPayWarning({ row, facts, summary }: WorkedRow, t: T): string | null {
+  if (!facts || !summary?.basicPay || row.supplementary || row.pal || row.hourLines) return null;
+  return hasUsualPay(row, facts) && hasNewPay(facts) ? t("warnings.newPay") : null;
+}
+
+export const newPayWarnings = {
+  newPay: { steps: EVERYWHERE, textOf: newPayWarning },
+} satisfies Warnings;
