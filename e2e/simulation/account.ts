@@ -82,10 +82,17 @@ export function isOnLeave({ leaves }: Account, day: Day): boolean {
   return leaves.some(({ start, end }) => day >= start && day <= end);
 }
 
-/** There is no sick pay during a leave. */
+/**
+ * There is no sick pay during a leave. But nobody knows yet whether an open sickness ends before it, and the review says
+ * that the payment assumes the sickness. Maternity and adoption pay take its place in any case.
+ */
 export function sicknessOn(account: Account, day: Day): Sickness | undefined {
-  if (isOnLeave(account, day)) return undefined;
-  return account.sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
+  const { sickness, leaves } = account;
+  const found = sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
+  const isReplaced = leaves.some(
+    ({ type, start, end }) => ["smp", "sap"].includes(type) && day >= start && day <= end,
+  );
+  return isReplaced || (found?.end && isOnLeave(account, day)) ? undefined : found;
 }
 
 /** A period's basic pay for this share of its working days. */
