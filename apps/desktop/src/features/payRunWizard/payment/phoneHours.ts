@@ -67,7 +67,9 @@ export function unusedHours(
   }
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
   return entered.filter((one) => {
-    if (one.hours === (row.workingHours ?? 0)) return false;
+    // Imported hours can be the same as those of another period.
+    const isPaid = one === used || !row.hourLines;
+    if (isPaid && one.hours === (row.workingHours ?? 0)) return false;
     // The employer has corrected the hours since, unless the user did.
     if (one === used) return !row.linesEdited;
     return !used || one.start < used.start;

@@ -154,7 +154,12 @@ test.each([
   };
   const payment = worked({}, record);
   expect(payment.summary).toMatchObject({ sspPeriod: isMore ? 616.25 : 123.25 });
-  expect(hoursNoticeOf(payment)?.target).toBe(target);
+  const notice = hoursNoticeOf(payment);
+  expect(notice?.target).toBe(target);
+  const reduced = notice && worked(acceptNotice(payment.row, notice), record);
+  // Whoever has reduced the hours must not take them off again.
+  for (const one of [payment, ...(reduced ? [reduced] : [])])
+    expect(warningTexts(one).some((line) => /If hours were paid/u.test(line))).toBe(!notice);
   // 4 of October's 23 working days.
   const left = warningTexts(payment).filter((text) => text.includes("27.83 more hours (£389.62)"));
   expect(left).toHaveLength(isMore ? 1 : 0);
@@ -208,6 +213,7 @@ test("hours from the phone warn until the payment has them, and newer ones wait 
   });
   expect(warnings(paid("s", 80))).toEqual([]);
   expect(warnings(paid("o", 90))).toEqual([expect.stringContaining("80 hours")]);
+  expect(warnings(paid("file", 80), [september])).toEqual([expect.stringContaining("80 hours")]);
   // The employer corrected the hours after they were taken over.
   expect(warnings(paid("o", 70), [october])).toEqual([expect.stringContaining("90 hours")]);
   expect(warnings({ ...paid("o", 70), linesEdited: true }, [october])).toEqual([]);

@@ -99,6 +99,16 @@ export const leaver = defineTopic({
       ],
     },
     {
+      q: [
+        "An earlier pay run has already paid days after the leaving.",
+        "Önceki bordro, ayrılıştan sonraki günleri de ödemiş.",
+      ],
+      a: [
+        "The leaving was entered after that pay run. The next one says up to which day the person was paid, and about how much too much: take it off what is still owed.",
+        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro, hangi güne kadar ve yaklaşık ne kadar fazla ödendiğini söyler: bunu kalan alacaktan düşün.",
+      ],
+    },
+    {
       q: ["Why isn't the P45 ready?", "P45 neden hazır değil?"],
       a: [
         "The message names what is missing: usually the final pay run, or the company's PAYE reference.",
