@@ -521,8 +521,9 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
       event.kind === "payday" ? [[event.payday + event.group, event]] : [],
     ),
   );
+  const newcomers = drawnEvents.flatMap((event) => (event.kind === "hired" ? event.person : []));
   const groups = (["M1", "W1"] as const).filter((group) =>
-    staff.some((one) => one.group === group),
+    [...staff, ...newcomers].some((one) => one.group === group),
   );
   const runs = groups.flatMap((group) =>
     paydays[group].map((payday): Event => {

@@ -16,7 +16,7 @@ const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
 /** Sick pay of one day in a week of five. */
 const SSP = 2465;
 
-const sick = (start: Day, end: Day, more: Partial<SicknessAbsence> = {}) => ({
+const sick = (start: Day, end: Day | null, more: Partial<SicknessAbsence> = {}) => ({
   statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY, absences: [{ start, end, awe, ...more }] },
 });
 
@@ -102,6 +102,12 @@ test("a day with maternity pay has no sick pay, however late its note comes", ()
   ada.pay("2026-09-30");
   ada.set({ statutoryMaternityPay: undefined, ...sick("2026-09-28", "2026-09-28") });
   expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 0, taken: 0, days: ["2026-09-28 refused"] });
+});
+
+test("sick pay ends where maternity pay begins, also without a last day of the sickness", () => {
+  const ada = new Payee({ ...maternityFrom("2026-09-21"), ...sick("2026-09-14", null) });
+  expect(ada.pay("2026-09-30")).toMatchObject({ ssp: 5 * SSP });
+  expect(ada.pay("2026-10-30")).toMatchObject(NOTHING);
 });
 
 test("a day that the rules refused stays refused", () => {

@@ -329,7 +329,7 @@ export const en = {
       sickHoursOver:
         "{worked} hours are paid on top of the sick pay. Lower them to {target}, the usual hours without the sick days, unless more were worked.",
       sickHoursLeft:
-        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them.",
+        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them. The next pay run won't remind you.",
       sickHolidayHoursOver:
         "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
       partPeriod: "The days before the start or after the leaving are left out too.",
@@ -472,20 +472,21 @@ export const en = {
       one: "Remove the {count} person already paid",
       other: "Remove the {count} people already paid",
     },
-    recordPay: "This payment keeps the pay that was entered before. By the record it is {pay}.",
+    recordPay:
+      "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
     earlierPay:
       "The run that this one replaces paid {before} of salary beside the leave pay, and this one pays {now}. Check the salary.",
     rejected:
       "HMRC rejected the payment of {date}. Correct and send that pay run first. Otherwise leave or sick pay may be paid twice, and that run can't be sent any more.",
     missed: "Not paid for {range}. If that is owed, add it to this payment or pay it separately.",
     forSeveral:
-      "The salary entered is for {count} pay periods together. By the record it would be {salary}.",
+      "The salary entered is for {count} pay periods together. By the record it would be {salary}: correct it if more is owed.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     endedDeductions:
       "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
     newPay:
-      "The usual pay has changed since the last payment. If the change began within this pay period, correct the salary or hours for the days before it.",
+      "The usual pay has changed since the last payment. This payment has the new pay from {start}: if the change began on another day, correct the salary or hours.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
   },
   overpay: {
@@ -500,20 +501,28 @@ export const en = {
     leaves:
       "Leaves on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
     paidAfterLeaving:
-      "Left on {date}, but the last payment covers the days up to {until}. About {amount} was paid for the days after leaving: take it off what is still owed.",
+      "Left on {date}, but the last payment covers the days up to {until}. About {amount} was paid for the days after leaving: take it off what is still owed, and agree with the employee how to settle the rest.",
     typedAfterLeaving:
-      "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed.",
-    hoursAfterLeaving:
-      "Left on {date}, but the last payment counts the usual hours up to {until}. Only those of sick days and holidays were taken off, so about {amount} for the days after leaving is still to come off.",
+      "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed, and agree with the employee how to settle the rest.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
+    addedOnDays:
+      "{code} is added on top of the salary or hours. If it replaces the pay for the leave on {days}, take off about {amount}, unless you already have.",
   },
   sickness: {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
     endedBefore:
-      "The days {days} were paid as sickness, but the record has none on them any more. {amount} of salary is still owed for them: add it to the salary, unless you already have. The next pay run won't remind you.",
+      "The days {days} were paid as sickness, but the record has none on them any more. {amount} is still owed for them: add it to the salary or hours, unless you already have. The next pay run won't remind you.",
+    noneThenOwed:
+      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, {amount} is still owed for them: add it to the salary or hours. The next pay run won't remind you.",
+    onLeave:
+      "SSP of {ssp} was paid for {days}, but those are days of a leave: take it off this payment.",
+    afterLeaving:
+      "SSP of {ssp} was paid for {days}, after the leaving: take it off what is still owed.",
+    paidTwice:
+      "The days {days} were paid as sickness, but the record has none on them any more. Their usual hours were paid too: if they were worked, take their SSP of {ssp} off this payment. The next pay run won't remind you.",
     noneThen:
       "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, add the pay that was left out for them, less their SSP. The next pay run won't remind you.",
     noneThenSsp:
@@ -664,6 +673,8 @@ export const en = {
       "SSP for {days} is paid now, and {deduction} comes off: the salary that was paid for those days.",
     earlierOnTop: "SSP for {days} is paid now, on top of the pay, because those days had no pay.",
     earlierHours: "SSP for {days} is paid now. If hours were paid for those days, take them off.",
+    earlierHoursReduced:
+      "SSP for {days} is paid now. The hours that were paid for those days are part of the reduction to {target} hours, so don't take them off again.",
     byHand: "The SSP for the sick days {days} is {ssp}, and their salary was about {salary}.",
     byHandWithoutSsp:
       "No SSP is due for the sick days {days}, and their salary was about {salary}.",
@@ -700,6 +711,8 @@ export const en = {
     ended:
       "{type} ended on {date}, but the leave itself can go on. Lower the salary or hours if the employee isn't back yet.",
     earlierDays:
-      "{type} for {days} is paid now, but those days already had their salary. Lower this salary if both aren't owed.",
+      "{type} for {days} is paid now, but those days were already paid as usual. Unless both are owed, agree with the employee how to settle it.",
+    earlierPay:
+      "{type} for {days} is paid now, but about {amount} was already paid for those days. Unless both are owed, agree with the employee how to settle it.",
   },
 } as const;

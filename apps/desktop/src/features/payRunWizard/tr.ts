@@ -317,7 +317,7 @@ export const tr: Translation<typeof en> = {
       sickHoursOver:
         "Hastalık ödeneğinin yanında {worked} saat ödeniyor. Daha fazla çalışılmadıysa bunu {target} saate düşürün; hastalık günleri çıkarılınca olağan saat budur.",
       sickHoursLeft:
-        "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın.",
+        "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın. Sonraki bordro bunu hatırlatmaz.",
       sickHolidayHoursOver:
         "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla. Daha fazla çalışılmadıysa çalışılan saati {target} yapın.",
       partPeriod: "İşe başlamadan önceki ya da ayrıldıktan sonraki günler de çıkarıldı.",
@@ -460,13 +460,14 @@ export const tr: Translation<typeof en> = {
       "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
     missed:
       "{range} için ödeme yapılmadı. O günlerin ücreti ödenecekse bu ödemeye ekleyin ya da ayrı ödeyin.",
-    forSeveral: "Girilen maaş {count} dönemin toplamıdır. Kayda göre {salary} olurdu.",
+    forSeveral:
+      "Girilen maaş {count} dönemin toplamıdır. Kayda göre {salary} olurdu: daha fazlası ödenecekse düzeltin.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     endedDeductions:
       "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
     newPay:
-      "Olağan ücret son ödemeden sonra değişti. Değişiklik bu dönemin içinde başladıysa önceki günler için maaşı ya da saati düzeltin.",
+      "Olağan ücret son ödemeden sonra değişti. Bu ödeme yeni ücreti {start} tarihinden başlatıyor: değişiklik başka bir gün başladıysa maaşı ya da saati düzeltin.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
   },
   overpay: {
@@ -482,20 +483,27 @@ export const tr: Translation<typeof en> = {
     leaves:
       "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     paidAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu kalan alacaktan düşün.",
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu kalan alacaktan düşün, artanın nasıl kapatılacağını çalışanla kararlaştırın.",
     typedAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Oraya girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları kalan alacaktan düşün.",
-    hoursAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan olağan saatleri sayıyor. Yalnızca hastalık ve izin günlerinin saatleri düşüldü; ayrılıştan sonraki günler için yaklaşık {amount} daha düşülmeli.",
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Oraya girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları kalan alacaktan düşün, artanın nasıl kapatılacağını çalışanla kararlaştırın.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
+    addedOnDays:
+      "{code} ücretin üzerine eklenir. {days} izin günlerinin ücreti yerine geçecekse, henüz düşmediyseniz yaklaşık {amount} düşün.",
   },
   sickness: {
     assumed:
       "Hastalığın son günü girilmediği için bu ödeme {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
     endedBefore:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} maaş alacağı var; henüz eklemediyseniz maaşa ekleyin. Sonraki bordro bunu hatırlatmaz.",
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} alacağı var; henüz eklemediyseniz maaşa ya da saate ekleyin. Sonraki bordro bunu hatırlatmaz.",
+    noneThenOwed:
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa {amount} alacağı var; maaşa ya da saate ekleyin. Sonraki bordro bunu hatırlatmaz.",
+    onLeave: "{days} için {ssp} SSP ödendi, ancak o günler izin günü: bunu bu ödemeden düşün.",
+    afterLeaving:
+      "Ayrılıştan sonraki {days} günleri için {ssp} SSP ödendi: bunu kalan alacaktan düşün.",
+    paidTwice:
+      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. O günlerin olağan saatleri de ödendi: çalışan o günlerde çalıştıysa {ssp} SSP'yi bu ödemeden düşün. Sonraki bordro bunu hatırlatmaz.",
     noneThen:
       "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa eksik ödenen ücretten SSP'yi düşüp kalanı ekleyin. Sonraki bordro bunu hatırlatmaz.",
     noneThenSsp:
@@ -638,6 +646,8 @@ export const tr: Translation<typeof en> = {
       "{days} günleri için hiç ücret ödenmediğinden SSP şimdi ücrete ek olarak ödeniyor.",
     earlierHours:
       "{days} günlerinin SSP'si şimdi ödeniyor. O günler için çalışma saati ödendiyse o saatleri düşün.",
+    earlierHoursReduced:
+      "{days} günlerinin SSP'si şimdi ödeniyor. O günler için ödenmiş saatler, {target} saate düşürmeye dahildir; bir daha düşmeyin.",
     byHand: "{days} hastalık günlerinin SSP'si {ssp}, maaşı yaklaşık {salary}.",
     byHandWithoutSsp:
       "{days} hastalık günleri için SSP ödenmez; o günlerin maaşı yaklaşık {salary}.",
@@ -673,6 +683,8 @@ export const tr: Translation<typeof en> = {
     ended:
       "{type} {date} tarihinde bitti, ama iznin kendisi sürebilir. Çalışan henüz dönmediyse maaşı ya da saati azaltın.",
     earlierDays:
-      "{days} için şimdi {type} ödeniyor, ancak o günlerin maaşı zaten ödendi. İkisi birden ödenmeyecekse bu maaşı azaltın.",
+      "{days} için şimdi {type} ödeniyor, ancak o günlerin ücreti zaten ödendi. İkisi birden ödenmeyecekse nasıl kapatılacağını çalışanla kararlaştırın.",
+    earlierPay:
+      "{days} için şimdi {type} ödeniyor, ancak o günler için yaklaşık {amount} zaten ödendi. İkisi birden ödenmeyecekse nasıl kapatılacağını çalışanla kararlaştırın.",
   },
 };

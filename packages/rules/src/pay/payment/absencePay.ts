@@ -2,9 +2,9 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import type { SickPayRecord } from "@quorvex/contracts/employee";
+import type { SicknessAbsence, SickPayRecord } from "@quorvex/contracts/employee";
 import type { SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPay";
-import { toYmd } from "../../calendar/days.ts";
+import { addDays, toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR } from "../../calendar/payPeriods.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
@@ -53,16 +53,41 @@ function sicknessUntil(
   return { ...record, absences };
 }
 
+/** The leaves that are paid in place of the salary. */
+function paidLeaves(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
+  return LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
+    const range =
+      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
+    return range ? [range] : [];
+  });
+}
+
+/** There is no sick pay beside maternity or adoption pay (GOV.UK, Statutory Sick Pay, "Eligibility"). */
+function sicknessOutside(
+  record: SickPayRecord | undefined,
+  leaves: readonly DayRange[],
+): SickPayRecord | undefined {
+  const cut = (absence: SicknessAbsence, leave: DayRange): SicknessAbsence[] => {
+    const end = toYmd(absence.end);
+    if (absence.start > leave.end || (end !== null && end < leave.start)) return [absence];
+    return [
+      ...(absence.start < leave.start ? [{ ...absence, end: addDays(leave.start, -1) }] : []),
+      ...(end === null || end > leave.end ? [{ ...absence, start: addDays(leave.end, 1) }] : []),
+    ];
+  };
+  const absences = leaves.reduce(
+    (left, leave) => left.flatMap((absence) => cut(absence, leave)),
+    record?.absences ?? [],
+  );
+  return record && { ...record, absences };
+}
+
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
 export function workedDays(
   { facts, period }: { facts: PayrollCreateRow; period: DayRange },
   leave: StatutoryPay,
 ) {
-  const leaves = LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
-    const range =
-      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
-    return range ? [range] : [];
-  });
+  const leaves = paidLeaves(facts, leave);
   const days = workingDaysBetween(period.start, period.end, patternOf(facts));
   const worked = days.filter((day) => !leaves.some(({ start, end }) => day >= start && day <= end));
   return { worked: worked.length, all: days.length };
@@ -92,11 +117,13 @@ function sicknessOf(
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
-  const { facts, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
+  const { facts, entry, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
+  // Older desktops pay both.
+  const leaves = leave && entry.namesSickDays === true ? paidLeaves(facts, leave) : [];
   return settleSickness({
-    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDay),
+    sickRecord: sicknessOutside(sicknessUntil(facts.statutorySickPay, leavingDay), leaves),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
       : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },

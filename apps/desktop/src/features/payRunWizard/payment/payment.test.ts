@@ -52,7 +52,7 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   const typed = withPeriodsCovered({ ...row, salary: 2100 }, facts, 3);
   expect(typed.salary).toBe(2100);
   expect(warningTexts(worked(facts, typed), t)).toEqual([
-    "The salary entered is for 3 pay periods together. By the record it would be £6,000.00.",
+    "The salary entered is for 3 pay periods together. By the record it would be £6,000.00: correct it if more is owed.",
   ]);
 });
 
@@ -150,7 +150,7 @@ test.for([
 
 test.each([
   ["2026-10-01", "M3", 1, /^Months 4–6 · quarterly · /u],
-  [PAYDAY, "W1", 3, /^Weeks 28–30 · \d/u],
+  [PAYDAY, "W1", 3, /^Weeks 28–30 · 12 Oct/u],
 ])("the period of %s at %s", (day, freq, covered, text) => {
   expect(dayPeriodText(day, freq, "en", covered)).toMatch(text);
 });

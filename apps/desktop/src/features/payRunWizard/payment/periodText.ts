@@ -1,6 +1,10 @@
 import type { Day, PeriodIdentity } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "@quorvex/rules/calendar/days";
-import { buildPeriodIdentity, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import {
+  buildPeriodIdentity,
+  normaliseFreq,
+  periodRange,
+} from "@quorvex/rules/calendar/payPeriods";
 import { formatPeriodLabel, formatPeriodRange } from "@quorvex/rules/calendar/periodLabels";
 import type { Language } from "../../../shared/i18n/dictionary.ts";
 import { texts } from "../texts.ts";
@@ -18,11 +22,14 @@ export function periodText(
   const span = Math.max(SPANS[freq ?? ""] ?? 1, periodsCovered || 1);
   if (span === 1) return formatPeriodLabel(period, language);
   const t = texts[language];
+  let { start } = period;
+  for (let earlier = 1; earlier < periodsCovered; earlier += 1)
+    start = periodRange(addDays(start, -1), freq).start;
   const numbers = { from: Math.max(1, period.number - span + 1), to: period.number };
   return [
     t(`createPayrollPage.period.${period.basis === "month" ? "months" : "weeks"}`, numbers),
     t.find(`createPayrollPage.period.freq.${freq ?? ""}`),
-    formatPeriodRange(period, language),
+    formatPeriodRange({ ...period, start }, language),
   ]
     .filter(Boolean)
     .join(" · ");

@@ -1,5 +1,6 @@
 /** A new salary or rate is paid for the whole pay period, also if it began within it: the record has no date for it. */
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -23,9 +24,12 @@ function hasNewPay(facts: Facts): boolean {
   return !isHourly || hourlyPrice !== usual.hourlyPrice || hoursBeforeReduce !== usual.workingHours;
 }
 
-function newPayWarning({ row, facts, summary }: WorkedRow, t: T): string | null {
+function newPayWarning({ row, facts, summary, payment }: WorkedRow, t: T): string | null {
   if (!facts || !summary?.basicPay || row.supplementary || row.pal || row.hourLines) return null;
-  return hasUsualPay(row, facts) && hasNewPay(facts) ? t("warnings.newPay") : null;
+  const { period, coveredRange = period } = payment?.payroll.payment ?? {};
+  return coveredRange && hasUsualPay(row, facts) && hasNewPay(facts)
+    ? t("warnings.newPay", { start: formatDate(coveredRange.start) })
+    : null;
 }
 
 export const newPayWarnings = {

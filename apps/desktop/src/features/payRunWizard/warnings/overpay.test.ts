@@ -83,19 +83,25 @@ test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp]>([
     "hours that were reduced for two sick days",
     { ...HOURLY, ...sickOn("2026-11-18", "2026-11-19") },
     { workingHours: 133, hoursBeforeReduce: 147 },
-    /£105\.00 for the days after leaving/u,
+    /£105\.00 was paid/u,
   ],
   [
     "hours that were reduced to none for an earlier sickness",
     { ...HOURLY, ...sickOn("2026-10-01", "2026-11-05") },
     { workingHours: 0, hoursBeforeReduce: 147 },
-    /£105\.00 for the days after leaving/u,
+    /£105\.00 was paid/u,
   ],
   [
     "hours that were reduced for sickness to the end",
     { ...HOURLY, ...sickOn("2026-11-30", null) },
     { workingHours: 112, hoursBeforeReduce: 147 },
-    /£24\.65 for the days after leaving/u,
+    /£24\.65 was paid/u,
+  ],
+  [
+    "the usual hours beside sickness to the end",
+    { ...HOURLY, ...sickOn("2026-11-30", null) },
+    {},
+    /£129\.65 was paid/u,
   ],
   ["a salary", {}, {}, /£142\.86 was paid/u],
   ["a salary with sickness to the end", sickOn("2026-11-30", null), {}, /£24\.65 was paid/u],
@@ -144,7 +150,15 @@ test("a row warns while it holds basic pay that may not be owed", () => {
     const payment = worked(factsWith(), change);
     return { ...payment, row: { ...payment.row, pal: { type: "irregular" as const } } };
   };
-  expect(overpayWarning(worked(paternity), t)).toMatch(/^SPP is added on top/u);
+  // 10 of October's 23 working days.
+  expect(overpayWarning(worked(paternity), t)).toMatch(/^SPP .* 12\/10–23\/10, .* £1,304\.35/u);
+  // It was entered after a payday: with 4 of September's 21 working days.
+  const late = factsWith({ statutoryPaternityPay: leaveFrom("2026-09-30", 2) });
+  const paid = asSent(paidBefore(payFacts(), ["2026-09-28", 3000]));
+  expect(overpayWarning(worked({ ...late, recentPayrolls: paid.recentPayrolls }), t)).toMatch(
+    /30\/09–13\/10, .* £1,354\.04/u,
+  );
+  expect(overpayWarning(worked(paternity, { salary: 1695.65 }), t)).toMatch(/^SPP .* Lower them/u);
   expect(overpayWarning(afterLeaving({}), t)).toMatch(/has left/u);
   const sound = [
     worked(factsWith()),

@@ -13,7 +13,10 @@ import { wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { paidBefore, paidForDays } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
+import { leaveCardsOf } from "../payment/leaveCards.ts";
+import { shortRange } from "../payment/shortRange.ts";
 import type { RowSummary } from "../payment/rowSummary.ts";
 import type { Facts, RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -72,6 +75,31 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
     : null;
 }
 
+/** Hours that were reduced for sick days still pay the leave, so its share of the usual pay is named for them too. */
+function addedToPayWarning(worked: WorkedRow, summary: RowSummary, t: T): string | null {
+  const { row, facts, payment } = worked;
+  const type = LEAVE_TYPES.find((one) => !one.replacesSalary && lineOf(summary, one));
+  if (!type) return null;
+  const { code = "" } = lineOf(summary, type) ?? {};
+  const { period, coveredRange = period } = payment?.payroll.payment ?? {};
+  const due = leaveCardsOf(worked, payment?.payroll.payment.paymentDate ?? "").find(
+    ({ key }) => key === type.key,
+  )?.due;
+  if (!facts || !coveredRange || !due?.from || !due.to || !hasUsualPay(row, facts))
+    return t("overpay.addedToPay", { code });
+  const leave = { start: due.from, end: due.to };
+  const before = { ...leave, end: addDays(coveredRange.start, -1) };
+  const paid = before.start <= before.end ? paidBefore(worked, before) : 0;
+  const { all, employed } = employedDays(facts, coveredRange);
+  const days = employed.filter((day) => day >= leave.start && day <= leave.end);
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, row.periodsCovered);
+  const usual = row.salaryType === "fixed" ? salary : (workingHours ?? 0) * (hourlyPrice ?? 0);
+  if (paid === null || days.length === 0) return t("overpay.addedToPay", { code });
+  const amount = formatMoney(paid + (usual * days.length) / all.length);
+  const from = paid > 0 ? leave.start : (days[0] ?? leave.start);
+  return t("overpay.addedOnDays", { code, days: shortRange(from, days.at(-1) ?? from), amount });
+}
+
 /** A row starts with the usual pay, also where that may not be owed. Null if there is no doubt. */
 function overpayWarning(worked: WorkedRow, t: T): string | null {
   const { row, summary } = worked;
@@ -79,36 +107,12 @@ function overpayWarning(worked: WorkedRow, t: T): string | null {
   if (leaveStart) return t("overpay.sickOnLeave", { date: formatDate(leaveStart) });
   if (!summary || summary.basicPay <= 0) return null;
   if (row.pal) return t("overpay.afterLeaving");
-  const added = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary)
-    .map((type) => lineOf(summary, type))
-    .find((line) => line !== undefined);
-  if (added) return t("overpay.addedToPay", { code: added.code });
-  return partPeriodWarning(worked, t);
-}
-
-/** What a payment has paid for some of its days, in pounds. Sick days have sick pay in place of their wages. */
-function paidForDays(
-  { dayPay, olderSickPay, sickDays = [], hoursBeforeReduce, ...hourly }: Earlier,
-  days: readonly Day[],
-  allDays: number,
-): number {
-  const { workingHours = 0, hourlyPrice = 0 } = hourly;
-  const salary = dayPay ? dayPay.pence / 100 : olderSickPay?.salary;
-  const whole = salary ?? (hoursBeforeReduce ?? workingHours) * hourlyPrice;
-  const sick = sickDays.filter(
-    ({ day, takenPence }) =>
-      days.includes(day) && (takenPence !== undefined || hoursBeforeReduce !== undefined),
-  );
-  const sickPay = sick.reduce(
-    (sum, { outcome, sspPence = 0 }) => sum + (outcome === "paid" ? sspPence : 0),
-    0,
-  );
-  return (whole * (days.length - sick.length)) / allDays + sickPay / 100;
+  return addedToPayWarning(worked, summary, t) ?? partPeriodWarning(worked, t);
 }
 
 interface PaidTooFar {
   end: Day;
-  text: "paidAfterLeaving" | "hoursAfterLeaving" | "typedAfterLeaving";
+  text: "paidAfterLeaving" | "typedAfterLeaving";
   pounds: number;
 }
 
@@ -129,9 +133,8 @@ function paidTooFar(payroll: Earlier, leavingDay: Day, facts: Facts): PaidTooFar
     const isMore = typed * all.length > (usual ?? 0) * (all.length - after.length);
     return isMore ? [{ end: range.end, text: "typedAfterLeaving", pounds: 0 }] : [];
   }
-  const text = payroll.hoursBeforeReduce === undefined ? "paidAfterLeaving" : "hoursAfterLeaving";
   const pounds = toPenny(paidForDays(payroll, after, all.length));
-  return pounds > 0 ? [{ end: range.end, text, pounds }] : [];
+  return pounds > 0 ? [{ end: range.end, text: "paidAfterLeaving", pounds }] : [];
 }
 
 /** The leaving was entered after paydays whose payments cover later days. */

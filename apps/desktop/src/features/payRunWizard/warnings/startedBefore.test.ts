@@ -37,9 +37,9 @@ test("the days between the last week and the first month after a change of pay f
   } as const satisfies typeof weekly;
   const warned = (facts: typeof weekly, typed = {}, payday = "2026-11-30") =>
     warningTexts(workedPayment(facts, payday, typed));
-  // 9 working days. November's period has 21.
+  // 9 working days at £692.31 a week.
   expect(warned(monthly)).toEqual([
-    expect.stringMatching(/^The pay frequency has changed.* 26\/10–05\/11\. About £1,285\.71 /u),
+    expect.stringMatching(/^The pay frequency has changed.* 26\/10–05\/11\. About £1,246\.16 /u),
   ]);
   expect(warned(monthly, { salary: 4285.71 })).toEqual([]);
   expect(warned(paidBefore(monthly, ["2026-11-30", 4285.71]), {}, "2026-12-31")).toEqual([]);

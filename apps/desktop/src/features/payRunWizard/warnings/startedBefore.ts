@@ -6,6 +6,7 @@ import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDay
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { wholePayOf } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
@@ -46,6 +47,15 @@ function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | 
   });
 }
 
+/** The same for days that follow the last payment, if that had the usual pay. */
+function lastPayFor(days: readonly Day[], facts: Facts): string | null {
+  const last = facts.recentPayrolls.findLast(({ supplementary }) => !supplementary);
+  if (!last?.period || !last.typedPay || Object.keys(last.typedPay).length > 0) return null;
+  const { start, end } = last.payment.coveredRange ?? last.period;
+  const pay = wholePayOf(last) / workingDaysBetween(start, end, patternOf(facts)).length;
+  return pay > 0 ? formatMoney(pay * days.length) : null;
+}
+
 /** Days can lie between the last period at the old pay frequency and the first one at the new. */
 function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
   const { effectiveFrom = null, gapDays = 0 } = facts?.payrollTypeHistory?.at(-1) ?? {};
@@ -58,12 +68,9 @@ function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
   );
   const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
   const days = employedDays(facts, gap).employed;
-  return isPaidSince || days.length === 0
-    ? null
-    : t("unpaid.newFrequency", {
-        days: daysText(days),
-        amount: usualPayFor(days, effectiveFrom, facts),
-      });
+  if (isPaidSince || days.length === 0) return null;
+  const amount = lastPayFor(days, facts) ?? usualPayFor(days, effectiveFrom, facts);
+  return t("unpaid.newFrequency", { days: daysText(days), amount });
 }
 
 export const startedBeforeWarnings = {

@@ -174,7 +174,8 @@ test("leave pay for days that already had their salary warns", () => {
     statutoryMaternityPay: { ...leave, startDate } as PayrollCreateRow["statutoryMaternityPay"],
   });
   expect(warningsOf(from("2026-11-02"), "2026-11-27")).toEqual([
-    expect.stringMatching(/^Statutory Maternity Pay for 02\/11–05\/11 is paid now/u),
+    // 4 of October's 23 working days.
+    expect.stringMatching(/^Statutory Maternity Pay for 02\/11–05\/11 is paid .* £521\.74 was/u),
   ]);
   expect(warningsOf(from("2026-11-06"), "2026-11-27")).toEqual([]);
 });

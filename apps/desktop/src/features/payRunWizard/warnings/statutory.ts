@@ -7,15 +7,17 @@ import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
-import { hadHours } from "@quorvex/rules/statutory/earlierSickDays";
+import { hadHours, hadUsualHours } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn, sickPayPeriod } from "@quorvex/rules/statutory/sickAbsences";
 import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { formatPence } from "../../../shared/formats/money.ts";
+import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
+import { paidBefore } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import { daysText, shortRange } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
+import { hoursNoticeOf } from "./hoursNotice.ts";
 import { type AdvisedText, EVERYWHERE, type Warnings } from "./warning.ts";
 
 function sumOf(amounts: readonly (number | undefined)[]): number {
@@ -49,11 +51,18 @@ function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
   // Somebody who was paid by the hour before can have days of both kinds.
   const mayHaveHours = ({ day, takenPence }: SettledSickDay) =>
     takenPence === undefined && hadHours(day, facts.recentPayrolls);
-  const withHours = earlier.filter(mayHaveHours);
+  const notice = hoursNoticeOf(worked);
+  const target = notice?.target ?? (row.hoursBeforeReduce ? row.workingHours : null);
+  const isInReduction = (one: SettledSickDay) =>
+    target !== null && mayHaveHours(one) && hadUsualHours(one.day, facts.recentPayrolls);
+  const reduced = earlier.filter(isInReduction);
+  const withHours = earlier.filter((one) => mayHaveHours(one) && !isInReduction(one));
   const others = earlier.filter((one) => !mayHaveHours(one));
   const params = { days: textOf(others), deduction: formatPence(deduction) };
   const texts = [
     others.length > 0 && t(`sspCards.${deduction > 0 ? "earlierDays" : "earlierOnTop"}`, params),
+    reduced.length > 0 &&
+      t("sspCards.earlierHoursReduced", { days: textOf(reduced), target: target ?? 0 }),
     withHours.length > 0 && t("sspCards.earlierHours", { days: textOf(withHours) }),
     t("sspCards.paidByHand"),
   ];
@@ -183,10 +192,11 @@ function leaveWarning(worked: WorkedRow, t: T): string | null {
   const found = daysWithSalary(worked);
   if (!found) return null;
   const { record, range } = found;
-  return t("leaveCards.earlierDays", {
-    type: t(`createPayrollModal.statMenu.types.${record}`),
-    days: shortRange(range.start, range.end),
-  });
+  const type = t(`createPayrollModal.statMenu.types.${record}`);
+  const days = shortRange(range.start, range.end);
+  const paid = paidBefore(worked, range);
+  if (paid === null) return t("leaveCards.earlierDays", { type, days });
+  return paid > 0 ? t("leaveCards.earlierPay", { type, days, amount: formatMoney(paid) }) : null;
 }
 
 export const statutoryWarnings = {

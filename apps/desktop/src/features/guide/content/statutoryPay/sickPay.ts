@@ -178,8 +178,8 @@ export const sickPay = defineTopic({
         "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
       ],
       a: [
-        "The last day of sickness was entered after the pay run was made. The next pay run lists the days and the salary that is still owed for them. Add that amount there by hand. For hourly pay it shows the SSP: add the pay that was left out, less that SSP.",
-        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken maaşı gösterir. Tutarı orada elle ekleyin. Saatlik ücrette SSP'yi gösterir: eksik ödenen ücretten bu SSP'yi düşüp kalanı ekleyin.",
+        "The last day of sickness was entered after the pay run was made. The next pay run lists the days and the pay that is still owed for them. Add that amount there by hand. If the hours of that run were typed, it shows only the SSP: add the pay that was left out, less that SSP.",
+        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken ücreti gösterir. Tutarı orada elle ekleyin. O bordronun saatleri elle girildiyse yalnızca SSP'yi gösterir: eksik ödenen ücretten bu SSP'yi düşüp kalanı ekleyin.",
       ],
     },
     {
