@@ -203,6 +203,13 @@ describe("a sick note for a week of October that comes in November", () => {
       "open",
       "open",
     ]);
+    // The clerk typed no salary, so there is none to take off.
+    const salaryDetails = { salaryType: "fixed", fixedSalary: 3_000, salaryPart: 0 };
+    const none = paid(
+      { ...now, statutoryMaternityPay },
+      payEntry("2026-11-27", 3_000, { salaryDetails }),
+    ).payroll;
+    expect(none.payment.sickDays?.every(({ outcome }) => outcome === "open")).toBe(true);
   });
 
   test("doesn't stop the first payment of a pension", () => {

@@ -294,6 +294,15 @@ describe("days that the record no longer has are named once", () => {
   });
 });
 
+test("a sick day of a month that wasn't paid goes by the working days of the next payroll", () => {
+  const ada = new Payee({ statutorySickPay: working(...MONDAY_TO_FRIDAY) });
+  ada.pay("2026-08-28");
+  ada.pay("2026-10-30");
+  const { absences } = sick("2026-09-07", "2026-09-07").statutorySickPay;
+  ada.set({ statutorySickPay: { qualifyingDays: [1, 2, 3], absences } });
+  expect(ada.pay("2026-11-27")).toMatchObject({ ssp: SSP });
+});
+
 test("a week that two payrolls share has no more than the weekly rate after new working days", () => {
   const ada = new Payee(sick("2026-09-28", "2026-10-10"));
   // 5 October is a Monday and the last day of the period.

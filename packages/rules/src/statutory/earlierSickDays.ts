@@ -92,6 +92,14 @@ function payrollOf<Payroll extends PaidTime>(
   return history.find((payroll) => isIn(day, coveredRange(payroll)));
 }
 
+/** The working days of that time. For a time that wasn't paid, those of the next payroll, as if it had been paid in time. */
+function weekdaysOn(day: Day, history: readonly PaidTime[]): readonly number[] | undefined {
+  const payer =
+    payrollOf(day, history) ??
+    history.find((payroll) => (coveredRange(payroll)?.start ?? "") > day);
+  return payer?.weekdays;
+}
+
 export function wasCovered(day: Day, history: SickPayHistory): boolean {
   return payrollOf(day, history) !== undefined;
 }
@@ -133,7 +141,7 @@ function wasOnHoliday(day: Day, history: SickPayHistory): boolean {
  * absence that has qualifying days of its own.
  */
 export function withShareOfThatTime(day: SickDay, history: readonly PaidTime[]): SickDay {
-  const then = payrollOf(day.ymd, history)?.weekdays;
+  const then = weekdaysOn(day.ymd, history);
   if (!then?.includes(weekdayOf(day.ymd))) return day;
   const units = Math.floor((day.units * day.qdsInWeek) / then.length);
   return { ...day, units, qdsInWeek: then.length };
@@ -238,7 +246,7 @@ class EarlierSalaries {
    */
   hasOtherWeekdays(day: SickDay): boolean {
     const { history, weekdays, hasOwnPattern, isDeducted } = this.#input;
-    const then = payrollOf(day.ymd, history)?.weekdays ?? weekdays;
+    const then = weekdaysOn(day.ymd, history) ?? weekdays;
     const weekday = weekdayOf(day.ymd);
     const wasWorked = then.includes(weekday);
     if (hasOwnPattern(day) || wasWorked === weekdays.includes(weekday)) return false;

@@ -25,6 +25,8 @@ export interface SickPayInput {
   offPayrollWorker?: boolean;
   /** Working days without salary, because statutory leave pay replaces it. */
   leaveDays?: number;
+  /** The salary that was entered for the days outside a leave. */
+  salaryPart?: number;
   /** With these, the payment also settles open days of earlier periods. */
   recentPayrolls?: SickPayHistory;
   /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
@@ -88,6 +90,7 @@ export function settleSickness(input: SickPayInput): SettledSickness {
     contractualPence,
     deductAllowed,
     leaveDays: input.leaveDays,
+    salaryPartPence: input.salaryPart === undefined ? undefined : penceOf(input.salaryPart),
     recentPayrolls,
     onlyOwed: input.onlyOwed,
   });

@@ -186,6 +186,8 @@ export interface SicknessOfPayment extends PeriodSickness {
   deductAllowed?: boolean;
   /** Working days without salary, because statutory leave pay replaces it. */
   leaveDays?: number;
+  /** The salary that was entered for the days outside the leave. */
+  salaryPartPence?: number;
   /** The employee's earlier payrolls. With them, open days of earlier periods are settled too. */
   recentPayrolls?: SickPayHistory;
   /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
@@ -200,6 +202,7 @@ export function payWithSickness({
   contractualPence,
   deductAllowed = true,
   leaveDays = 0,
+  salaryPartPence,
   recentPayrolls: history = [],
   onlyOwed,
   ...sickness
@@ -229,10 +232,14 @@ export function payWithSickness({
     (day) => deductAllowed && unworked.includes(day) && isDeducted(day),
     takenUpTo,
   );
+  const salaryLeftPence =
+    salaryPartPence === undefined
+      ? payPence - takenUpTo(unworked.length + leaveDays)
+      : salaryPartPence - takenUpTo(unworked.length);
   const earlier = settleEarlierDays(schedule.days, {
     start: period.start,
     history,
-    salaryLeftPence: deductAllowed ? payPence - takenUpTo(unworked.length + leaveDays) : null,
+    salaryLeftPence: deductAllowed ? salaryLeftPence : null,
     isDeducted,
     weekdays,
     hasOwnPattern: (day) => hasOwnPattern(day, absences),

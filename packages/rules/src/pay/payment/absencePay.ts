@@ -20,7 +20,7 @@ import {
   sickPayForPayroll,
 } from "../../statutory/sickPay.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
-import { checkSalaryPart } from "../salaryInputs.ts";
+import { checkSalaryPart, isFiniteNumber } from "../salaryInputs.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
 import { leavePayOf } from "./leavePayOf.ts";
 import type { PayInputs } from "./payInputs.ts";
@@ -122,6 +122,7 @@ function sicknessOf(
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
   // Older desktops pay both.
   const leaves = leave && entry.namesSickDays === true ? paidLeaves(facts, leave) : [];
+  const { salaryPart } = entry.salaryDetails ?? {};
   return settleSickness({
     sickRecord: sicknessOutside(sicknessUntil(facts.statutorySickPay, leavingDay), leaves),
     salaryDetails: isHourly
@@ -133,6 +134,7 @@ function sicknessOf(
     supplementary: isExtra || pal !== null,
     offPayrollWorker: facts.offPayrollWorker,
     leaveDays: days ? days.all - days.worked : 0,
+    salaryPart: days && isFiniteNumber(salaryPart) ? salaryPart : undefined,
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
   });
