@@ -144,6 +144,13 @@ test("hours reduced for late sick days are still too many for whoever left befor
 
 const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });
 
+test("hours that were all taken off for sick days may still pay a leave", () => {
+  const paternity = { ...HOURLY, statutoryPaternityPay: leaveFrom("2026-10-12", 2) };
+  const reduced = worked(factsWith(paternity), { workingHours: 0, hoursBeforeReduce: 147 });
+  expect(overpayWarning(reduced, t)).toMatch(/^SPP is added on top/u);
+  expect(overpayWarning(worked(factsWith(paternity), { workingHours: 0 }), t)).toBeNull();
+});
+
 test("a row warns while it holds basic pay that may not be owed", () => {
   const paternity = factsWith({ statutoryPaternityPay: leaveFrom("2026-10-12", 2) });
   const afterLeaving = (change: Partial<RunRow>) => {

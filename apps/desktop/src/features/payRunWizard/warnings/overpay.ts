@@ -105,7 +105,11 @@ function overpayWarning(worked: WorkedRow, t: T): string | null {
   const { row, summary } = worked;
   const leaveStart = leavePaidTwice(worked);
   if (leaveStart) return t("overpay.sickOnLeave", { date: formatDate(leaveStart) });
-  if (!summary || summary.basicPay <= 0) return null;
+  if (!summary) return null;
+  // With all hours taken off for sick days, more is owed back if the leave replaces pay too.
+  if (summary.basicPay <= 0) {
+    return row.hoursBeforeReduce && !row.pal ? addedToPayWarning(worked, summary, t) : null;
+  }
   if (row.pal) return t("overpay.afterLeaving");
   return addedToPayWarning(worked, summary, t) ?? partPeriodWarning(worked, t);
 }
