@@ -178,8 +178,12 @@ test("a row warns while it holds basic pay that may not be owed", () => {
   );
 });
 
-test("a row warns of sickness that runs into a leave paid in the same run", () => {
-  const sickUntil = (end: string) => factsWith({ ...onLeave, ...sickOn("2026-10-05", end) });
-  expect(overpayWarning(worked(sickUntil("2026-10-25")), t)).toBeNull();
-  expect(overpayWarning(worked(sickUntil("2026-10-26")), t)).toMatch(/began on 26/u);
+test("a row warns of sickness that runs into a leave paid on top of it", () => {
+  const paternity = { statutoryPaternityPay: leaveFrom("2026-10-26", 2) };
+  const sickUntil = (end: string, leave: Parameters<typeof factsWith>[0] = paternity) =>
+    overpayWarning(worked(factsWith({ ...leave, ...sickOn("2026-10-05", end) })), t);
+  expect(sickUntil("2026-10-25")).toMatch(/^SPP/u);
+  expect(sickUntil("2026-10-26")).toMatch(/began on 26/u);
+  // Maternity pay ends the sick pay.
+  expect(sickUntil("2026-10-26", onLeave)).toBeNull();
 });

@@ -29,13 +29,12 @@ function lineOf({ statutoryLines }: RowSummary, { key }: LeaveType) {
   return statutoryLines.find(({ code }) => code.toLowerCase() === key);
 }
 
-/** Sick pay and the pay of a leave are worked out apart, so the days that both cover are paid twice. */
+/** Sick pay ends where a leave begins that replaces the salary. Beside any other leave, the days that both cover are paid twice. */
 function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
   if (!facts || !summary?.sspPeriod) return null;
   const absences = absencesFromRecord(facts.statutorySickPay);
-  const leaves = LEAVE_TYPES.filter((type) => lineOf(summary, type)).map(({ key, record }) =>
-    leaveRange(key, facts[record]),
-  );
+  const beside = LEAVE_TYPES.filter((type) => !type.replacesSalary && lineOf(summary, type));
+  const leaves = beside.map(({ key, record }) => leaveRange(key, facts[record]));
   const twice = leaves.find(
     (leave) => leave && absences.some((absence) => isSickIn(leave, absence)),
   );
