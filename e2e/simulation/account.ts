@@ -84,13 +84,13 @@ export function isOnLeave({ leaves }: Account, day: Day): boolean {
 
 /**
  * There is no sick pay during a leave. But nobody knows yet whether an open sickness ends before it, and the review says
- * that the payment assumes the sickness. Maternity and adoption pay take its place in any case.
+ * that the payment assumes the sickness. Maternity, adoption and neonatal care pay take its place in any case.
  */
 export function sicknessOn(account: Account, day: Day): Sickness | undefined {
   const { sickness, leaves } = account;
   const found = sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
   const isReplaced = leaves.some(
-    ({ type, start, end }) => ["smp", "sap"].includes(type) && day >= start && day <= end,
+    ({ type, start, end }) => ["smp", "sap", "sncp"].includes(type) && day >= start && day <= end,
   );
   return isReplaced || (found?.end && isOnLeave(account, day)) ? undefined : found;
 }

@@ -11,8 +11,10 @@ import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/e2e/system";
 import { LOOKS, screenshot, settle } from "@quorvex/e2e/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import { Employees } from "@quorvex/server/records/workforce/employees";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
+import { Types } from "mongoose";
 import type { Locator } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { money } from "../src/lib/format.ts";
@@ -388,4 +390,22 @@ test("an Owner approves a move, which pauses changes to the team", async () => {
   await screenshot(page, "phone", "provider-change.light");
   await confirmed(button(page, "Approve"));
   await button(page, "Decline").waitFor({ state: "hidden" });
+});
+
+test("the staff of a large employer are found by name, because the list holds only the first of them", async () => {
+  const companyId = new Types.ObjectId(office.company._id);
+  const staff = Array.from({ length: 500 }, (_, index) => ({
+    companyId,
+    firstName: "Sam",
+    lastName: "Hill",
+    payrollId: `LIST-${index}`,
+    status: "active" as const,
+  }));
+  await inDatabase(app.system, () => Employees.collection.insertMany(staff));
+  const { page } = await asOwner("employees");
+  const note = shown(page, /^The first 500 of 5\d\d\./u);
+  await note.waitFor();
+  await page.getByPlaceholder("Search by name").fill("bailey tom");
+  await shown(page, "Tom Bailey").waitFor();
+  expect(await note.count()).toBe(0);
 });

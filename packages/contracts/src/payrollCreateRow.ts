@@ -27,7 +27,7 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   _id: RecordId;
   /** The tax week or the month of the latest payroll, whichever the employee is paid by; 0 for neither. */
   lastPeriod: number;
-  /** Oldest first, from the start of last tax year. */
+  /** Oldest first, from the start of last tax year. Those of rejected runs aren't among them. */
   recentPayrolls: RecentPayroll[];
   /**
    * The first day that `recentPayrolls` covers. Leave before this day is never paid, because it may have been

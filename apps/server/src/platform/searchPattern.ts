@@ -46,3 +46,18 @@ export function containing(text: string): { $regex: string; $options: string } {
   const $regex = Array.from(text.normalize("NFC"), letterPattern).join("");
   return { $regex, $options: "i" };
 }
+
+/** So that a pasted text doesn't become a hundred patterns a field. The other words are ignored. */
+const MOST_WORDS = 8;
+
+/** Matches records that have every word of this text in one of the fields, so that "Ann Baker" finds Ann Baker. */
+export function containingWords(text: string, fields: readonly string[]) {
+  const words = text.split(/\s+/u).filter(Boolean).slice(0, MOST_WORDS);
+  if (words.length === 0) return {};
+  return {
+    $and: words.map((word) => {
+      const pattern = containing(word);
+      return { $or: fields.map((field) => ({ [field]: pattern })) };
+    }),
+  };
+}

@@ -38,6 +38,9 @@ describe("days", () => {
 
   test("today is London's day, also in the hour when UTC is still in yesterday", () => {
     expect(ukToday(new Date("2027-04-05T23:30:00Z"))).toBe("2027-04-06");
+    expect(ukToday(new Date("2027-04-05T22:59:59.999Z"))).toBe("2027-04-05");
+    expect(ukToday(new Date("2027-04-05T00:00:00Z"))).toBe("2027-04-05");
+    expect(ukToday(new Date("2027-01-05T23:30:00Z"))).toBe("2027-01-05");
   });
 });
 

@@ -120,6 +120,8 @@ export function daysBetween(from: Day, to: Day): number {
 
 /** The date in London at an instant. Payroll always uses this as "today". */
 export function ukToday(now: Date = new Date()): Day {
+  // Each payment asks for some of these days, and formatting is slow. Summer time only moves the last hours of a day.
+  if (now.getUTCHours() < 22) return dayAt(Math.floor(now.getTime() / DAY_MS));
   // Read by name: each phone's own locale data decides the order and the separators of the text.
   const parts = LONDON_DAY.formatToParts(now);
   const numberIn = (type: Intl.DateTimeFormatPartTypes): number =>

@@ -40,7 +40,7 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   lumpSum: "Toplu emeklilik ödemesi",
   flexDefault: "Esnek emeklilik ödemesi",
   otherPay: "Diğer ödemeler",
-  hoursPeriod: "Çalışılan günler: {period}",
+  hoursPeriod: "Çalışma saatleri: {period}",
   incomeTax: "Gelir vergisi",
   employeeNi: "National Insurance",
   pension: "Emeklilik",

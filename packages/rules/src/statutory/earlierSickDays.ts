@@ -76,7 +76,7 @@ export function settledDays(history: SickPayHistory): SettledDays {
 }
 
 /** The days that an ordinary payroll covered. */
-function coveredRange({ period, supplementary, payment }: PaidTime): DayRange | null {
+export function coveredBy({ period, supplementary, payment }: PaidTime): DayRange | null {
   return supplementary ? null : (payment.coveredRange ?? period);
 }
 
@@ -85,18 +85,17 @@ function isIn(day: Day, range: DayRange | null): boolean {
 }
 
 /** The ordinary payroll that paid for the time that includes the day. */
-function payrollOf<Payroll extends PaidTime>(
+export function payrollOf<Payroll extends PaidTime>(
   day: Day,
   history: readonly Payroll[],
 ): Payroll | undefined {
-  return history.find((payroll) => isIn(day, coveredRange(payroll)));
+  return history.find((payroll) => isIn(day, coveredBy(payroll)));
 }
 
 /** The working days of that time. For a time that wasn't paid, those of the next payroll, as if it had been paid in time. */
 function weekdaysOn(day: Day, history: readonly PaidTime[]): readonly number[] | undefined {
   const payer =
-    payrollOf(day, history) ??
-    history.find((payroll) => (coveredRange(payroll)?.start ?? "") > day);
+    payrollOf(day, history) ?? history.find((payroll) => (coveredBy(payroll)?.start ?? "") > day);
   return payer?.weekdays;
 }
 
@@ -106,7 +105,7 @@ export function wasCovered(day: Day, history: SickPayHistory): boolean {
 
 /** The first day covered by these payrolls and by a payment that starts on `start`. */
 function firstDayOf(payrolls: SickPayHistory, start: Day): Day {
-  const starts = payrolls.flatMap((payroll) => coveredRange(payroll)?.start ?? []);
+  const starts = payrolls.flatMap((payroll) => coveredBy(payroll)?.start ?? []);
   return starts.reduce((first, day) => (day < first ? day : first), start);
 }
 
@@ -221,7 +220,7 @@ class EarlierSalaries {
     const { history } = this.#input;
     const nothing = { pence: 0, isTyped: false };
     const payroll = payrollOf(day, history);
-    const range = payroll && coveredRange(payroll);
+    const range = payroll && coveredBy(payroll);
     if (!range || this.#taken.has(day)) return nothing;
     const dayPay = this.#dayPayOf(payroll, range);
     const hadSalary = (one: Day) => this.#weekdaysOf(payroll).includes(weekdayOf(one));
@@ -360,7 +359,7 @@ export function usualHoursPay(
   weekdays: readonly number[],
 ): number {
   const payroll = payrollOf(day, history);
-  const range = payroll && coveredRange(payroll);
+  const range = payroll && coveredBy(payroll);
   const worked = payroll?.weekdays ?? weekdays;
   if (!range || !worked.includes(weekdayOf(day)) || !hadUsualHours(day, history)) return 0;
   const { workingHours = 0, hoursBeforeReduce = workingHours, hourlyPrice = 0 } = payroll;

@@ -128,7 +128,24 @@ export interface SicknessOnPay extends PeriodSickPay {
   sickDays: SettledSickDay[];
 }
 
-/** The days of the payment's own period that no other payment has settled. */
+/** The sick days of the payment's own period that no other payment has settled. */
+function openDaysOf(
+  days: readonly SickDay[],
+  { absences, period }: Pick<SicknessOfPayment, "absences" | "period">,
+  history: SickPayHistory,
+): SickDay[] {
+  const { settled } = settledDays(history);
+  const open = days.flatMap((day) => {
+    const { ymd } = day;
+    if (ymd < period.start || ymd > period.end) return [];
+    if (!settled.has(ymd)) return day;
+    // A later period's payment paid the sick pay when the day had no salary. This payment includes that salary.
+    return wasCovered(ymd, history) ? [] : { ...day, payable: false };
+  });
+  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, absences));
+  return hasOwnPatterns ? open : withinWeeklyRate(open, history);
+}
+
 function settleOwnDays(
   days: readonly SickDay[],
   isTaken: (day: SickDay) => boolean,
@@ -216,16 +233,8 @@ export function payWithSickness({
   const takenUpTo = (days: number) => salaryOfDays(payPence, days, periodQds);
 
   const schedule = sspSchedule({ absences, pattern, upTo: period.end });
-  const { settled, taken } = settledDays(history);
-  const openDays = schedule.days.flatMap((day) => {
-    const { ymd } = day;
-    if (ymd < period.start || ymd > period.end) return [];
-    if (!settled.has(ymd)) return day;
-    // A later period's payment paid the sick pay when the day had no salary. This payment includes that salary.
-    return wasCovered(ymd, history) ? [] : { ...day, payable: false };
-  });
-  const hasOwnPatterns = schedule.days.some((day) => hasOwnPattern(day, absences));
-  const ownDays = hasOwnPatterns ? openDays : withinWeeklyRate(openDays, history);
+  const ownDays = openDaysOf(schedule.days, sickness, history);
+  const { taken } = settledDays(history);
   const unworked = ownDays.filter((day) => isWorkingDay(day) && !taken.has(day.ymd));
   const own = settleOwnDays(
     ownDays,

@@ -85,7 +85,7 @@ export const tr: Translation<typeof en> = {
     final: "Kesin",
     estimate: "Tahmini",
     ratesUnknown:
-      "HMRC'nin {year} yılında yasal ödemelerin ne kadarını geri vereceği Quorvex'te henüz yok. Bu tutarlar {ratesOf} oranlarıyla hesaplandı.",
+      "HMRC'nin {year} yılında yasal ödemelerin ne kadarını geri vereceği Quorvex'te henüz tanımlı değil. Bu tutarlar {ratesOf} oranlarıyla hesaplandı.",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",

@@ -94,7 +94,7 @@ export const tr: Translation<typeof en> = {
     apprenticeStart: "Çırak asgari ücreti 19 yaş altında ve çıraklığın ilk yılında uygulanır.",
     nmwContract: "Asgari ücret, direktör için yalnız iş sözleşmesi varsa kontrol edilir.",
     holidayBasis:
-      "Ücrete dahil izin ücreti (rolled-up) her ödemeye eklenir. Yalnız düzensiz saatli ve yılın bir kısmında çalışanlar için geçerlidir.",
+      "Ücrete dahil izin ücreti (rolled-up) her ödemeye eklenir. Yalnızca saatleri düzensiz olanlar ve yılın bir kısmında çalışanlar için kullanılabilir.",
   },
   form: {
     person: "Kişisel bilgiler",

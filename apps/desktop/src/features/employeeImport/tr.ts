@@ -187,7 +187,7 @@ export const tr: Translation<typeof en> = {
     },
     automatic: "Otomatik",
     checkFailed: "Bordro numaraları kontrol edilemedi",
-    onlyToMend: "Yalnız bunları göster",
+    onlyToMend: "Yalnızca bunları göster",
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",
     moreWarnings: "{count} satıra daha bakın.",

@@ -120,6 +120,7 @@ export const en = {
       startsOn: "From {date}",
       leaveToCome:
         "{leave} begins on {date}. End the sickness before then, or those days are paid twice.",
+      sickPayEnds: "{leave} begins on {date}. Sick pay stops then.",
       oneAtATime:
         "An employee gets one statutory payment at a time. The others are locked until it ends, but sick pay stays open until a leave begins, and maternity pay during sickness.",
       offPayroll: "An off-payroll worker gets no statutory pay.",

@@ -122,7 +122,8 @@ export const tr: Translation<typeof en> = {
       disabled: "Kilitli",
       startsOn: "Başlangıç {date}",
       leaveToCome:
-        "{leave} {date} tarihinde başlıyor. Hastalığı bundan önce bitirin; yoksa o günler iki kez ödenir.",
+        "{leave} {date} tarihinde başlıyor. Hastalığın son gününü bundan önceye alın; yoksa o günler iki kez ödenir.",
+      sickPayEnds: "{leave} {date} tarihinde başlıyor. O günden itibaren hastalık ödeneği ödenmez.",
       oneAtATime:
         "Bir çalışan aynı anda tek bir yasal ödeme alır. Diğerleri o bitene kadar kilitlidir; hastalık ödeneği ise izin başlayana kadar, doğum ödeneği de hastalık sırasında açıktır.",
       offPayroll: "Off-payroll çalışan yasal ödeme alamaz.",
@@ -252,7 +253,7 @@ export const tr: Translation<typeof en> = {
         asOfDate: "Şu ödeme tarihine kadar",
         confirm: "Tümünü ödendi işaretle",
         messages: {
-          success: "{total} katkı payından {successful} tanesi ödendi işaretlendi",
+          success: "{total} katkı payından {successful} tanesi ödendi olarak işaretlendi",
           warning: "{total} katkı payından {failed} tanesi işaretlenemedi",
           error: {
             dateRequired: "Ödeme tarihini girin",
@@ -536,7 +537,7 @@ export const tr: Translation<typeof en> = {
     deleteText:
       "Sonraki bordrolara girmez. Verilmiş bir yan hakkı durdurmak için bunun yerine son gününü girin.",
     includeInPayrollHint:
-      "6 Nisan 2027'den önce yalnızca işveren bunun için vergi yılı başlamadan HMRC'ye kaydolduysa. Kaydolmadıysa işareti kaldırın ve vergi yılından sonraki 6 Temmuz'a kadar HMRC'ye P11D gönderin.",
+      "6 Nisan 2027'den önce yalnızca işveren bunu vergi yılı başlamadan HMRC'ye kaydettirdiyse işaretleyin. Kaydettirmediyse işareti kaldırın ve vergi yılından sonraki 6 Temmuz'a kadar HMRC'ye P11D gönderin.",
     paidToEmployeeHint: "Aksi hâlde şirket sağlayıcıya öder ve yan hak yalnızca vergilendirilir.",
     fields: {
       category: "Yan hak",
@@ -603,7 +604,7 @@ export const tr: Translation<typeof en> = {
     remove: "Erişimi kaldır",
     removeTitle: "{name} için uygulama erişimi kaldırılsın mı?",
     removeText:
-      "Uygulama bu istihdamı ve maaş pusulalarını artık göstermez. Çalışanı yeniden davet edebilirsiniz.",
+      "Uygulama bu işi ve maaş pusulalarını artık göstermez. Çalışanı yeniden davet edebilirsiniz.",
     removed: "Erişim kaldırıldı",
     removeError: "Erişim kaldırılamadı",
     openCompany: "Şirket bilgileri",

@@ -107,7 +107,7 @@ export const tr: Translation<typeof en> = {
       requestMessage:
         "{name} (bordro no {payrollId}) için hesap sahibine silme talebi gönderilsin mi? Onaylanana kadar çalışan listede kalır.",
       hmrcKnown:
-        "Bu çalışan başka yazılımdan gelmiş olarak girilmiş. Gerçekten burada çalışıyorsa HMRC'deki kaydı silmeden sonra da açık kalır; yeniden eklenirse ikinci bir kayıt oluşur.",
+        "Bu çalışan başka yazılımdan gelmiş olarak girilmiş. Gerçekten burada çalışıyorsa siz sildikten sonra da HMRC'deki kaydı açık kalır; yeniden eklerseniz ikinci bir kayıt oluşur.",
       reasonLabel: "Neden",
       reasonPlaceholder: "Örneğin: iki kez girilmiş",
       confirm: "Sil",

@@ -188,7 +188,7 @@ export const tr: Translation<typeof en> = {
       EPS_INACT_HAS_PAYROLL: "Faaliyetsiz aylarda bir bordro var.",
       EPS_INACT_LENGTH: "Faaliyetsiz dönem 1 ile 12 ay arasında olabilir.",
       EPS_INACT_START:
-        "Faaliyetsiz dönem bir sonraki vergi ayıyla başlamalı. EPS'i yeniden kontrol edin.",
+        "“Ödeme yapılmayacak süre” bir sonraki vergi ayıyla başlamalı. EPS'i yeniden kontrol edin.",
       EPS_INACT_STATUTORY:
         "Yakın zamanda yasal ödeme yapıldı. Faaliyetsiz aylara ödeme düşmediğinden emin olun.",
       EPS_IN_FLIGHT: "Bu EPS zaten HMRC'ye gönderiliyor.",

@@ -210,7 +210,7 @@ export const SCHEMATRON_MSG: Readonly<Record<string, TableMessage>> = {
   ),
   7956: data(
     "Parental bereavement pay in Northern Ireland needs the miscarriage indicator. Answer it in the bereavement pay details.",
-    "Kuzey İrlanda'da ebeveyn yas ödeneği için düşük göstergesi gerekir. SPBP bilgilerinde yanıtlayın.",
+    "Kuzey İrlanda'da ebeveyn yas ödeneği için iznin bir düşük (gebelik kaybı) nedeniyle olup olmadığı belirtilmelidir. SPBP bilgilerinde yanıtlayın.",
   ),
   7957: data(
     "Parental bereavement pay in Northern Ireland needs the workplace postcode. Enter it in the bereavement pay details.",
@@ -329,7 +329,7 @@ export const XSD_MSG: Readonly<Record<string, TableMessage>> = {
   SNCPYTD: statutoryPay,
   Price: data(
     "A company car's list price can't be below £1,000. Correct it in the employee's benefits.",
-    "Şirket aracının liste fiyatı £1,000 altında olamaz. Çalışanın yan haklarında düzeltin.",
+    "Şirket aracının liste fiyatı en az £1,000 olmalı. Çalışanın yan haklarında düzeltin.",
   ),
   AORef: data(
     "The Accounts Office reference must look like 123PA00012345. Correct it in the company settings.",

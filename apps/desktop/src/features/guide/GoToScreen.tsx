@@ -25,7 +25,7 @@ import {
 import { useLibrary } from "./library.ts";
 import { texts } from "./texts.ts";
 
-const ACTIVE_COMPANIES = { page: 1, limit: 100, status: "active" } as const;
+const ACTIVE_COMPANIES = { page: 1, limit: 1_000, status: "active" } as const;
 
 async function readPlan(key: GoToKey, companyId: string | undefined): Promise<GoToPlan> {
   if (!needsCompany(key)) return planGoTo(key);

@@ -29,7 +29,7 @@ export const tr: Translation<typeof en> = {
       name: "Telefon uygulamasından gelen saatler",
       waiting: "Telefondan {count} kişi için girilen saatler sıradaki bordroyu bekliyor",
       more: "ve {count} kişi daha",
-      failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
+      failed: "İşverenin telefondan saat girip girmediği kontrol edilemedi.",
       discard: "Bu saatleri sil",
       discardTitle: "Telefondan gelen saatler silinsin mi?",
       discardText:
@@ -232,19 +232,20 @@ export const tr: Translation<typeof en> = {
       BONUS_EQUALS_PAY_DROPPED:
         "{amount} zaten bu saatlerin ücreti olduğu için eklenmez. Primse bordroda elle girin",
       BONUS_EQUALS_PAY_DIFFERS:
-        "{amount}, saatlerin ücretine ek olarak prim diye ödenecek. Saatlerin toplamıysa bu sütunu aktarmayın",
+        "{amount}, saatlerin ücretine ek olarak prim sayılıp ödenecek. Bu tutar saatlerin toplam ücretiyse sütunu aktarmayın",
       BONUS_EQUALS_PAY_DROPPED_MORE:
         "{amount} toplam ücrete benzediği için eklenmez. Ödemede saatler için {pay} var, yani {difference} daha az. Saat ücretini kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
-      SICK_NO_ABSENCE: "{days} tarihinde hasta, ancak hastalık izni kaydı yok",
+      SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
       SICK_NO_DATES: "Tarihsiz hastalık saati: SSP için hastalık iznini kaydedin",
       ROLLED_UP_HOLIDAY: "%12.07 oranında ücrete dahil izin ücreti (rolled-up) eklenir",
       HOLIDAY_ROLLED_UP: "Yıllık izin ücreti ücrete dahil olduğu halde izin saati var",
       HOURS_BAND_HINT: "Kayıtta saat bandı yok; haftada {hours} saat {band} bandına girer",
-      HOLIDAY_RATE: "52 haftalık yıllık izin ücreti: {rate} ({weeksUsed} haftadan)",
-      HOLIDAY_RATE_CHECK: "İzin {used} ile ödenecek; bu, 52 haftalık {rate} ücretinin altında",
-      HOLIDAY_RATE_PAID: "Yıllık izin, 52 haftalık {rate} ücretiyle ödenir",
+      HOLIDAY_RATE: "52 haftalık ortalamaya göre izin saat ücreti: {rate} ({weeksUsed} haftadan)",
+      HOLIDAY_RATE_CHECK:
+        "İzin saati {used} ile ödenecek; 52 haftalık ortalama ise daha yüksek: {rate}",
+      HOLIDAY_RATE_PAID: "Yıllık izin, 52 haftalık ortalama saat ücretiyle ödenir: {rate}",
       BELOW_NMW: "Saatlik {rate} asgari ücretin {short} altında",
       BELOW_NMW_FILE_RATES: "Dosyadaki ücretlerle saatlik {rate} asgari ücretin {short} altında",
       BELOW_NMW_SALARIED: "Bu saatler için maaş, saatlik {rate} asgari ücretin {short} altında",

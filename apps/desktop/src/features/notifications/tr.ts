@@ -129,7 +129,7 @@ export const tr: Translation<typeof en> = {
       },
       fpsLate: {
         title: "FPS gecikti",
-        body: "Ödeme günü {payDate} idi. Bordroyu hemen gönderin. Geç bildirim nedenini yalnızca doğruysa seçin.",
+        body: "Ödeme günü {payDate} idi. Bordroyu hemen gönderin. Geç bildirim nedenini yalnızca gerçekten geçerliyse seçin.",
       },
       fpsLateEasement: {
         title: "FPS üç günden fazla gecikti",

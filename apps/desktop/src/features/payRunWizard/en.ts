@@ -487,6 +487,8 @@ export const en = {
       "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
     newPay:
       "The usual pay has changed since the last payment. This payment has the new pay from {start}: if the change began on another day, correct the salary or hours.",
+    earlyCode:
+      "The tax code was {before} in the last payment. If the new one is from a P9 notice, it is only for paydays from {from}: put {before} back on the record until then.",
     recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
   },
   overpay: {
@@ -506,7 +508,7 @@ export const en = {
       "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed, and agree with the employee how to settle the rest.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     addedToPay:
-      "{code} is added on top of the salary or hours. Lower them if it replaces that pay.",
+      "{code} is added on top of the salary or hours. If it replaces the pay for the leave, lower them, unless you already have.",
     addedOnDays:
       "{code} is added on top of the salary or hours. If it replaces the pay for the leave on {days}, take off about {amount}, unless you already have.",
   },
@@ -533,6 +535,9 @@ export const en = {
       "Started on {date}, and no payment covers the days up to {until}. About {amount} is owed for them: add it to the salary or hours.",
     newFrequency:
       "The pay frequency has changed, and no payment covers {days}. About {amount} is owed for that time: add it to the salary or hours.",
+    checkImported: "Check first if the imported hours include it.",
+    finalPayment:
+      "If no other payment follows, open this one and tick “{label}”. Its FPS then tells HMRC the leaving date.",
     leaverHoliday:
       "Holiday that hasn't been taken is owed to whoever leaves. If there is any, add it as holiday pay.",
     noHours:
@@ -687,13 +692,17 @@ export const en = {
       "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
     earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",
     waiting:
-      "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off.",
+      "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off. A later payment does both.",
+    waitingLeaver:
+      "The sick days {days} already had their salary, and this payment has too little salary to take it off. That is about {amount} more than their SSP: agree with the employee how to settle it.",
     beforeFirstPay:
       "No pay run covers the sick days {days}. Check the salary for them, and enter any SSP due as company sick pay.",
     partPeriod:
-      "The sick days take {deduction} off, worked out on all {all} working days of the period. Only {employed} of them are in the employment, so check the salary.",
+      "The sick days are taken off as if the salary was for all {all} working days of the period, but it is for only {days}. To pay the days that were worked, enter a salary of about {target}.",
     typedSalary:
-      "The sick days take {deduction} off the salary that was typed. If it leaves those days out already, add that amount back.",
+      "The sick days take {deduction} off the salary that was typed, and {left} is paid. If that salary leaves those days out already, {owed} is owed: enter {salary}.",
+    typedSalaryGone:
+      "The sick days take {deduction} off the salary that was typed, and nothing is left. If it is owed all the same, enter it as company sick pay.",
     notPaidBeforeLeaving:
       "SSP of {amount} for {days} was never paid, and a payment after leaving doesn't include it. If it is still owed, enter it as company sick pay.",
   },

@@ -80,7 +80,7 @@ export const tr: Translation<typeof en> = {
     paymentDateHint:
       "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
     lateReasonDialog: {
-      hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
+      hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
     },
     payFrequencyMissing: "Ödeme sıklığı yok",
     payFrequencyMissingWhy: "Önce çalışan kaydında bir ödeme sıklığı seçin.",
@@ -182,7 +182,7 @@ export const tr: Translation<typeof en> = {
       },
       priorYearShort: "Geçen vergi yılının {count} dönemi ödenmedi",
       priorYearWhy:
-        "Bu ödeme onları kapsamaz. Borç varsa kapanmış yılın gecikmiş ödemesi olarak ödeyin.",
+        "Bu ödeme onları kapsamaz. Çalışanın alacağı varsa kapanmış yılın gecikmiş ödemesi olarak ödeyin.",
     },
     irregular: {
       coveredLabel: "Bu ödemenin kapsadığı günler",
@@ -255,7 +255,7 @@ export const tr: Translation<typeof en> = {
     hoursByWeek: {
       title: "Haftalara göre saatler",
       spread: "Yıllık izin ücreti hesabı için iş günlerine dağıtıldı",
-      changed: "Sizin tarafınızdan değiştirildi",
+      changed: "Siz değiştirdiniz",
       respread: "Yeniden dağıt",
       odd: "{week} haftasındaki {h} saat, o haftanın iş günleri için fazla görünüyor.",
       mismatch:
@@ -306,23 +306,23 @@ export const tr: Translation<typeof en> = {
         rolledUp: "Yıllık izin ücreti her ödemeye dahil olduğu için ek tutar ödenmez.",
       },
       leaver:
-        "Ayrılan kişinin kullanmadığı yıllık izin, maaşa ek olarak ödenir. Tutarını {add}, {item} ile girin.",
-      plannedCardOne: "{range} için planlı izin: 1 gün",
+        "Ayrılan kişinin kullanmadığı yıllık izin, maaşa ek olarak ödenir. Tutarı girmek için “{add}” düğmesinden “{item}” seçin.",
+      plannedCardOne: "Planlı izin, {range}: 1 gün",
       plannedCard: "Planlı izin, {range}: {n} gün",
       plannedCardLater: "sonraki dönemlerde {n} gün daha",
       notAdded: "{range} için izin planlandı, ama bu ödemede yok.",
       plannedCardAdd: "Bu izni ekle",
       hoursOver:
-        "{worked} saat çalışma ve {hol} saat izin toplam {total} ediyor; bu, olağan {normal} saatten fazla. Daha fazla çalışılmadıysa çalışılan saati {target} yapın.",
+        "{worked} saat çalışma ve {hol} saat izin toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
       sickHoursOver:
-        "Hastalık ödeneğinin yanında {worked} saat ödeniyor. Daha fazla çalışılmadıysa bunu {target} saate düşürün; hastalık günleri çıkarılınca olağan saat budur.",
+        "Hastalık ödeneğinin yanında {worked} saat çalışma da ödeniyor. Hastalık günleri çıkınca olağan süre {target} saattir; daha fazla çalışılmadıysa çalışma saatini buna düşürün.",
       sickHoursLeft:
-        "Önceki hastalık günleri için, bu ödemeden düşülebilecek olandan {left} saat ({amount}) fazla ödenmiş. Nasıl kapatılacağını çalışanla kararlaştırın. Sonraki bordro bunu hatırlatmaz.",
+        "Önceki hastalık günleri için ödenmiş {left} saat ({amount}) bu ödemeden kesilemiyor. Nasıl geri alınacağını çalışanla kararlaştırın. Bu uyarı sonraki bordroda çıkmaz.",
       sickHolidayHoursOver:
-        "{worked} saat çalışma, {hol} saat izin ve hastalık günlerine düşen {sick} saat toplam {total} eder; olağan {normal} saatten fazla. Daha fazla çalışılmadıysa çalışılan saati {target} yapın.",
-      partPeriod: "İşe başlamadan önceki ya da ayrıldıktan sonraki günler de çıkarıldı.",
+        "{worked} saat çalışma, {hol} saat izin ve {sick} saat hastalık toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
+      partPeriod: "İşe başlamadan önceki ya da ayrıldıktan sonraki günler hesaba katılmadı.",
       hoursRestore:
-        "Çalışılan saat, çalışılmayan günler için {before} yerine {worked} yapılmıştı. Günlerin şimdiki haliyle {target} olmalı.",
+        "İzin ve hastalık günleri için çalışma saati {before} yerine {worked} yapılmıştı. Günlerin son durumuna göre {target} olmalı.",
       reduceTo: "{h} saate düşür",
       setWorkedTo: "{h} saat yap",
       keepHours: "Saatleri koru",
@@ -348,7 +348,8 @@ export const tr: Translation<typeof en> = {
       title: "Bu ödemede şirketin ödediği fark",
       sspNote:
         "SSP'nin üzerine ödenen şirket hastalık ücreti. Diğer ücretler gibi vergilendirilir.",
-      smpNote: "SMP'nin üzerine ödenen şirket doğum ücreti. Diğer ücretler gibi vergilendirilir.",
+      smpNote:
+        "SMP'nin üzerine ödenen şirket doğum izni ücreti. Diğer ücretler gibi vergilendirilir.",
       sspNone: "Bu ödemede henüz SSP yok. Öneri için hastalık iznini kaydedip formu yeniden açın.",
       smpNone: "Bu ödemede henüz SMP yok. Öneri için izni kaydedip formu yeniden açın.",
       aweMissing:
@@ -394,7 +395,7 @@ export const tr: Translation<typeof en> = {
           "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
       },
       lateNoReason:
-        "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
+        "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
       toPayroll: "Bordro sayfasına git",
       backToRun: "Bordroya dön",
     },
@@ -403,7 +404,7 @@ export const tr: Translation<typeof en> = {
     opening: "Önceki yazılım {date} tarihine kadar ödedi",
     openingWhy:
       "Önceki bordro yazılımı bu çalışana bu tarihe kadar ödeme yapmış (devreden yıl toplamları o güne kadar). Daha sonraki bir ödeme tarihi seçin.",
-    firstPeriod: "Yeni sıklık {date} itibarıyla",
+    firstPeriod: "Yeni frekans {date} itibarıyla",
     firstPeriodWhy:
       "Ödeme frekansı değiştiği için yeni frekansla ilk bordro bu tarihte başlayan dönemden itibaren kesilebilir.",
     laterPayroll: "Daha sonra tarihli bordrosu var ({date})",
@@ -432,7 +433,7 @@ export const tr: Translation<typeof en> = {
     keys: "Enter ya da ↓ sonraki çalışan · Alt+Enter ayrıntılar · Ctrl+Enter sonraki adım",
     basic: "Maaş ya da saat × ücret",
     hoursShort: "saat",
-    overtimeHours: "Saati, maaş pusulası için",
+    overtimeHours: "Maaş pusulası için fazla mesai saati",
     salaryType: "Ücret türü",
     fixed: "Maaşlı",
     hourly: "Saatlik",
@@ -453,26 +454,29 @@ export const tr: Translation<typeof en> = {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
     others: "ve {count} kişi daha",
     removePaid: "Ödeme almış {count} kişiyi çıkar",
-    recordPay: "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}.",
+    recordPay:
+      "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}; doğrusu buysa ödemeyi düzeltin.",
     earlierPay:
-      "Yeniden yapılan bordroda izin ödemesinin yanında {before} maaş ödenmişti, bunda {now} ödeniyor. Maaşı kontrol edin.",
+      "Bu bordronun yerini aldığı bordroda, izin ödeneğinin yanında {before} maaş ödenmişti; bunda {now} ödeniyor. Maaşı kontrol edin.",
     rejected:
       "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
     missed:
-      "{range} için ödeme yapılmadı. O günlerin ücreti ödenecekse bu ödemeye ekleyin ya da ayrı ödeyin.",
+      "{range} için ödeme yapılmadı. Çalışanın alacağı varsa bu ödemeye ekleyin ya da ayrı ödeyin.",
     forSeveral:
-      "Girilen maaş {count} dönemin toplamıdır. Kayda göre {salary} olurdu: daha fazlası ödenecekse düzeltin.",
+      "Girilen maaş, {count} dönemin toplamı sayılır. Kayda göre toplam {salary}; eksik girdiyseniz düzeltin.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     endedDeductions:
       "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
     newPay:
-      "Olağan ücret son ödemeden sonra değişti. Bu ödeme yeni ücreti {start} tarihinden başlatıyor: değişiklik başka bir gün başladıysa maaşı ya da saati düzeltin.",
+      "Olağan ücret son ödemeden sonra değişti. Bu ödemede yeni ücret {start} tarihinden itibaren geçerli; değişiklik başka bir gün başladıysa maaşı ya da saati düzeltin.",
+    earlyCode:
+      "Son ödemede vergi kodu {before} idi. Yeni kod bir P9 yazısındansa yalnızca {from} ve sonrasındaki ödeme günleri içindir: o zamana kadar çalışan kaydına yeniden {before} yazın.",
     recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
   },
   overpay: {
     sickOnLeave:
-      "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı: hastalığı ondan önce bitirin.",
+      "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı; hastalığın son gününü bundan önceye alın.",
     tooSoon:
       "{date} tarihinde ödeme aldı. Sıradaki ödeme günü henüz gelmediyse bu satırı kaldırın.",
     started:
@@ -483,43 +487,47 @@ export const tr: Translation<typeof en> = {
     leaves:
       "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
     paidAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu kalan alacaktan düşün, artanın nasıl kapatılacağını çalışanla kararlaştırın.",
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
     typedAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Oraya girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları kalan alacaktan düşün, artanın nasıl kapatılacağını çalışanla kararlaştırın.",
+      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. O ödemede girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     addedToPay:
-      "{code} ücretin üzerine eklenir. Ücretin yerine geçecekse maaşı ya da saati azaltın.",
+      "{code} ücretin üzerine eklenir. İzindeki sürenin ücreti yerine geçecekse maaşı ya da saati azaltın; daha önce azalttıysanız bir daha azaltmayın.",
     addedOnDays:
-      "{code} ücretin üzerine eklenir. {days} izin günlerinin ücreti yerine geçecekse, henüz düşmediyseniz yaklaşık {amount} düşün.",
+      "{code} ücretin üzerine eklenir. İzindeki sürenin ({days}) ücreti yerine geçecekse yaklaşık {amount} kesin; daha önce kestiyseniz bir daha kesmeyin.",
   },
   sickness: {
     assumed:
-      "Hastalığın son günü girilmediği için bu ödeme {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
+      "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
     endedBefore:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışanın bu günler için {amount} alacağı var; henüz eklemediyseniz maaşa ya da saate ekleyin. Sonraki bordro bunu hatırlatmaz.",
+      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışanın {amount} alacağı var; henüz eklemediyseniz maaşa ya da saate ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
     noneThenOwed:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa {amount} alacağı var; maaşa ya da saate ekleyin. Sonraki bordro bunu hatırlatmaz.",
-    onLeave: "{days} için {ssp} SSP ödendi, ancak o günler izin günü: bunu bu ödemeden düşün.",
+      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa {amount} alacağı var; maaşa ya da saate ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
+    onLeave:
+      "{days} için {ssp} SSP ödendi, ancak çalışan o sırada izindeydi. Bu tutarı bu ödemeden kesin.",
     afterLeaving:
-      "Ayrılıştan sonraki {days} günleri için {ssp} SSP ödendi: bunu kalan alacaktan düşün.",
+      "{days} için {ssp} SSP ödendi, ancak çalışan daha önce ayrılmıştı. Bu tutarı kalan alacağından kesin.",
     paidTwice:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. O günlerin olağan saatleri de ödendi: çalışan o günlerde çalıştıysa {ssp} SSP'yi bu ödemeden düşün. Sonraki bordro bunu hatırlatmaz.",
+      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Olağan çalışma saatleri de ödenmişti: çalışan o sırada çalıştıysa {ssp} SSP'yi bu ödemeden kesin. Bu uyarı sonraki bordroda çıkmaz.",
     noneThen:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa eksik ödenen ücretten SSP'yi düşüp kalanı ekleyin. Sonraki bordro bunu hatırlatmaz.",
+      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa ödenmeyen ücretinden SSP'yi çıkarıp kalanı ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
     noneThenSsp:
-      "{days} günleri hastalık olarak ödendi, ancak kayıtta artık o günlerde hastalık yok. Çalışan o günlerde çalıştıysa eksik ödenen ücretten {ssp} SSP'yi düşüp kalanı ekleyin. Sonraki bordro bunu hatırlatmaz.",
+      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa ödenmeyen ücretinden {ssp} SSP'yi çıkarıp kalanı ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
   },
   unpaid: {
     startedBefore:
-      "{date} tarihinde işe başladı; {until} tarihine kadar olan günler hiçbir ödemede yok. Bu günler için yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
+      "{date} tarihinde işe başladı, ancak {until} tarihine kadarki günleri için ödeme yapılmadı. Yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
     newFrequency:
-      "Ödeme sıklığı değişti; {days} hiçbir ödemede yok. Bu süre için yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
+      "Ödeme sıklığı değişti ve {days} için ödeme yapılmadı. Çalışanın yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
+    checkImported: "Önce içe aktarılan saatlerin bu süreyi içerip içermediğini kontrol edin.",
+    finalPayment:
+      "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin. Böylece FPS, ayrılış tarihini HMRC'ye bildirir.",
     leaverHoliday:
       "İşten ayrılan kişiye kullanmadığı yıllık iznin karşılığı ödenir. Kalan izin varsa yıllık izin ücreti olarak ekleyin.",
     noHours:
-      "Saat girilmediği için çalışma ücreti £0.00. Çalıştığı saati, hiç çalışmadıysa 0 yazın.",
+      "Saat girilmediği için çalışma ücreti £0.00. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
     notInFile:
-      "{file} dosyasından saat alınmadı; bu ödemede olağan {hours} saat var. Saati kontrol edin.",
+      "{file} dosyasından bu çalışana saat gelmedi; bu ödemede olağan {hours} saat var. Saati kontrol edin.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -573,7 +581,7 @@ export const tr: Translation<typeof en> = {
   goBack: {
     title: "Çalışanlara dönülsün mü?",
     message:
-      "Oradan devam ettiğinizde ödemeler yeniden hazırlanır ve değiştirdiğiniz tutarlar kaybolur. Çalışan eklemek için ödemelerin altındaki alanı da kullanabilirsiniz.",
+      "Çalışanlar adımından yeniden ilerlediğinizde ödemeler baştan hazırlanır ve değiştirdiğiniz tutarlar kaybolur. Çalışan eklemek için ödemelerin altındaki alanı da kullanabilirsiniz.",
     confirm: "Geri dön",
   },
   leave: {
@@ -595,12 +603,12 @@ export const tr: Translation<typeof en> = {
     blocked: "Bu ödeme tarihinde ödenemez: {names}",
     review: "Bu saatleri kullan",
     replaces:
-      "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai, prim ve izin ücretleri de silinir: {names}. Hâlâ ödenecekse ödemede girin.",
-    failed: "İşverenin telefondan saat girip girmediğine bakılamadı.",
+      "Bu saatler dosyadakilerin yerine geçer; dosyadaki fazla mesai, prim ve izin ücretleri de silinir: {names}. Bunlardan ödenmesi gerekenleri ödemeye kendiniz girin.",
+    failed: "İşverenin telefondan saat girip girmediği kontrol edilemedi.",
     unused:
-      "İşveren telefondan {range} için {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin saatini kullanın.",
+      "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
     unusedEarlier:
-      "İşveren telefondan önceki {range} dönemi için {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
+      "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
   },
   imported: {
     open: "Saatleri içe aktar",
@@ -641,33 +649,37 @@ export const tr: Translation<typeof en> = {
     grossEffectDeduct: "Kesintiden sonra brüt ücrete etkisi: {amount}",
     beforePeriod: "Bu dönemden önceki günler: {days}",
     earlierDays:
-      "{days} günlerinin SSP'si şimdi ödeniyor; o günler için ödenmiş olan {deduction} maaş bu ödemeden düşülüyor.",
+      "{days} için SSP şimdi ödeniyor; o süre için ödenmiş olan {deduction} maaş bu ödemeden kesiliyor.",
     earlierOnTop:
-      "{days} günleri için hiç ücret ödenmediğinden SSP şimdi ücrete ek olarak ödeniyor.",
+      "{days} için SSP şimdi, ücrete ek olarak ödeniyor; çünkü o süre için ücret ödenmemişti.",
     earlierHours:
-      "{days} günlerinin SSP'si şimdi ödeniyor. O günler için çalışma saati ödendiyse o saatleri düşün.",
+      "{days} için SSP şimdi ödeniyor. O süre için çalışma saati ödendiyse bu saatleri kesin.",
     earlierHoursReduced:
-      "{days} günlerinin SSP'si şimdi ödeniyor. O günler için ödenmiş saatler, {target} saate düşürmeye dahildir; bir daha düşmeyin.",
-    byHand: "{days} hastalık günlerinin SSP'si {ssp}, maaşı yaklaşık {salary}.",
-    byHandWithoutSsp:
-      "{days} hastalık günleri için SSP ödenmez; o günlerin maaşı yaklaşık {salary}.",
-    byHandWithoutSalary: "{days} hastalık günlerinin SSP'si {ssp}.",
+      "{days} için SSP şimdi ödeniyor. O süre için ödenmiş saatler, çalışma saati {target} saate düşürülürken hesaba katılıyor; ayrıca kesmeyin.",
+    byHand: "{days} hastalığı için SSP {ssp}, maaş payı yaklaşık {salary}.",
+    byHandWithoutSsp: "{days} hastalığı için SSP ödenmez; maaş payı yaklaşık {salary}.",
+    byHandWithoutSalary: "{days} hastalığı için SSP {ssp}.",
     oldWorkingDays:
-      "{days} için SSP ödenmiyor: kayda göre artık o günlerde çalışılmıyor. O zaman çalışılıyorduysa hastalık iznini açıp o izindeki çalışma günlerini girin. Sonraki bordro bunu hatırlatmaz.",
+      "{days} hastalığı için SSP ödenmiyor: kayda göre çalışan artık haftanın o günlerinde çalışmıyor. O zaman çalışıyorduysa hastalık iznini açıp o izindeki çalışma günlerini işaretleyin. Bu uyarı sonraki bordroda çıkmaz.",
     byHandAdvice:
-      "Bu hastalık günlerini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini düşün ve SSP'yi şirket hastalık ücreti olarak girin. Sonraki bordro bunu hatırlatmaz.",
-    paidByHand: "Bu SSP'yi elle ödediyseniz hastalık iznini açıp SSP ödenmeme nedenini yazın.",
-    earlierInSalary: "{days} günlerinin SSP'si şimdi, maaşın bir parçası olarak ödeniyor.",
+      "Bu hastalık günlerinin ücretini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu uyarı sonraki bordroda çıkmaz.",
+    paidByHand:
+      "Bu SSP'yi daha önce elle ödediyseniz hastalık iznini açıp “SSP ödenmeme nedeni” alanını doldurun.",
+    earlierInSalary: "{days} için SSP şimdi, maaşın bir parçası olarak ödeniyor.",
     waiting:
-      "{days} günlerinin SSP'si henüz ödenmedi. O günlerin maaşı zaten ödenmişti ve bu ödemedeki maaş onu kesmeye yetmiyor.",
+      "{days} için SSP henüz ödenmedi. O süre için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. İkisi de sonraki bir ödemede yapılır.",
+    waitingLeaver:
+      "Hastalık günleri ({days}) için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. Bu maaş, o günlerin SSP tutarından yaklaşık {amount} fazla: nasıl geri alınacağını çalışanla kararlaştırın.",
     beforeFirstPay:
-      "{days} hastalık günleri hiçbir bordroda yok. O günlerin maaşını kontrol edin; ödenmesi gereken SSP varsa şirket hastalık ücreti olarak girin.",
+      "{days} hastalığını hiçbir bordro kapsamıyor. O sürenin maaşını kontrol edin; ödenmesi gereken SSP varsa şirket hastalık ücreti olarak girin.",
     partPeriod:
-      "Hastalık günleri için {deduction} kesiliyor; bu tutar dönemin {all} iş gününe göre hesaplandı. Çalışan bunların yalnızca {employed} gününde işteydi; maaşı kontrol edin.",
+      "Hastalık günleri, maaş dönemin {all} iş gününün tamamı içinmiş gibi kesiliyor; oysa yalnızca {days} günü için. Çalışılan günleri ödemek için maaşı yaklaşık {target} olarak girin.",
     typedSalary:
-      "Hastalık günleri için elle girilen maaştan {deduction} düşülüyor. Girdiğiniz maaş o günleri zaten içermiyorsa bu tutarı geri ekleyin.",
+      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, {left} ödeniyor. Girdiğiniz maaşta o günler zaten yoksa {owed} ödenmeli: maaşı {salary} olarak girin.",
+    typedSalaryGone:
+      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, geriye bir şey kalmıyor. O tutar yine de ödenecekse şirket hastalık ücreti olarak girin.",
     notPaidBeforeLeaving:
-      "{days} için {amount} SSP hiç ödenmedi ve işten ayrıldıktan sonraki ödemeye eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
+      "{days} için {amount} SSP hiç ödenmedi; ayrılış sonrası ödemeye de eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
   },
   leaveCards: {
     standard: "Haftalık {weekly} × {weeks} hafta",
@@ -683,8 +695,8 @@ export const tr: Translation<typeof en> = {
     ended:
       "{type} {date} tarihinde bitti, ama iznin kendisi sürebilir. Çalışan henüz dönmediyse maaşı ya da saati azaltın.",
     earlierDays:
-      "{days} için şimdi {type} ödeniyor, ancak o günlerin ücreti zaten ödendi. İkisi birden ödenmeyecekse nasıl kapatılacağını çalışanla kararlaştırın.",
+      "{days} için {type} şimdi ödeniyor, ancak o süre için ücret zaten ödendi. İkisi birden ödenmeyecekse fazlasının nasıl geri alınacağını çalışanla kararlaştırın.",
     earlierPay:
-      "{days} için şimdi {type} ödeniyor, ancak o günler için yaklaşık {amount} zaten ödendi. İkisi birden ödenmeyecekse nasıl kapatılacağını çalışanla kararlaştırın.",
+      "{days} için {type} şimdi ödeniyor, ancak o süre için yaklaşık {amount} ücret zaten ödendi. İkisi birden ödenmeyecekse fazlasının nasıl geri alınacağını çalışanla kararlaştırın.",
   },
 };

@@ -26,8 +26,8 @@ export const tr: Translation<typeof en> = {
       employerCost: "İşveren maliyeti",
       hmrc: "PAYE ve NI",
       hmrcHint: "HMRC'ye ödenecek tutara bakın",
-      replaced: "Yerine yenisi yapıldı",
-      partlyReplaced: "{total} kişiden {count} kişi için yenisi yapıldı",
+      replaced: "Yenisi yapıldı",
+      partlyReplaced: "{count} / {total} için yenisi yapıldı",
       fps: "FPS",
       open: "Bordroyu aç",
       actionsOf: "{date} bordrosu için işlemler",
@@ -108,7 +108,7 @@ export const tr: Translation<typeof en> = {
     replacedText:
       "Bu kişilere sonraki bordrolarla ödeme yapıldı. Düzeltilecek ya da gönderilecek bir şey yok; bu bordro hiçbir toplama girmez.",
     partlyReplaced:
-      "Bu kişilerden {count} kişiye sonraki bordrolarla ödeme yapıldı, bu yüzden bu bordro gönderilemez. Diğerleri için yeniden yapın.",
+      "Sonraki bordrolar bu kişilerin bazılarına ({count}) zaten ödeme yaptı, bu yüzden bu bordro gönderilemez. Diğerleri için yeniden yapın.",
     backToDraft: "Bordro gönderilmedi: son kontrolde sorun bulundu.",
     notSent: "FPS HMRC'ye gönderilemedi. Tekrar gönderebilirsiniz.",
     submitUnknown: "HMRC yanıtı alınamadı; gönderilmiş OLABİLİR. TEKRAR GÖNDERMEYİN.",
@@ -118,7 +118,7 @@ export const tr: Translation<typeof en> = {
     submitFailed: "Gönderim başarısız",
     actionFailed: "İşlem başarısız",
     correction:
-      "Bu bordro kapanmış bir vergi yılından gecikmiş ödemeyi bildirir. O ödemeyi yapan bordroyu HMRC kabul edince kendiliğinden gönderilir ve yalnız o bordroyla birlikte silinebilir.",
+      "Bu bordro, kapanmış bir vergi yılının gecikmiş ödemesini bildirir. O ödemeyi yapan bordroyu HMRC kabul edince kendiliğinden gönderilir ve yalnızca o bordroyla birlikte silinebilir.",
     discard: "Bordroyu sil",
     discardTitle: "Bu bordro silinsin mi?",
     discardText:
@@ -145,7 +145,7 @@ export const tr: Translation<typeof en> = {
     lateReasonDialog: {
       title: "Neden geç bildiriliyor?",
       description:
-        "Ödeme günü geçti. Yalnızca doğru olan bir neden varsa seçin. Neden yoksa HMRC ceza uygulayabilir.",
+        "Ödeme günü geçti. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
       reason: "Neden",
       forAll: "Herkes için neden",
       mixed: "Farklı nedenler",

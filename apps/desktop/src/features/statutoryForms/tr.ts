@@ -12,7 +12,7 @@ export const tr: Translation<typeof en> = {
     action: "{type} kaydını sonlandır",
     title: "{name} için {type} sonlandırılsın mı?",
     message:
-      "Kayıt silinir ve henüz ödenmemiş günler bir daha ödenmez. Ödenmiş tutarlar bordrolarda kalır.",
+      "Kayıt silinir ve henüz ödenmemiş günler artık ödenmez. Ödenmiş tutarlar bordrolarda kalır.",
   },
   names: {
     ssp: "Yasal hastalık ödeneği (SSP)",
@@ -95,7 +95,7 @@ export const tr: Translation<typeof en> = {
       company: "Tam ücret sürsün, SSP dahil",
     },
     more: "Diğer seçenekler",
-    ownPattern: "Farklıysa bu hastalık iznindeki çalışma günleri",
+    ownPattern: "Bu hastalık iznindeki çalışma günleri (farklıysa)",
     ineligible: "SSP ödenmeme nedeni",
     ineligibleHint: "SSP ödenecekse boş bırakın.",
     notPiw: "Bu hastalık izni SSP için çok kısa.",

@@ -141,7 +141,7 @@ export const tr: Translation<typeof en> = {
       carried_drafts: "Gönderilmemiş bordroları gözden geçirin",
       rejected_submissions: "Reddedilen gönderimleri düzeltin",
       closed_links: "Kapanan bağlantıları yeniden paylaşın",
-      year_end: "Geçen yılın son gönderimlerini gönderin",
+      year_end: "Geçen yılın son gönderimlerini yapın",
       modules: "Şirketin kullandığı modülleri açın",
     },
     reasons: {
@@ -156,8 +156,7 @@ export const tr: Translation<typeof en> = {
       FPS_OVERDUE_UNSENT: "Ödeme günü geçmiş bir FPS gönderilmemiş. Bordroyu gönderin veya silin.",
       EPS_OVERDUE_UNSENT: "Süresi geçmiş bir EPS var. Gönderin.",
       RUN_LOCKED: "Bir bordro hazırlanıyor. Bitince yeniden deneyin.",
-      YEAR_END_UNSENT:
-        "Geçen yılın son gönderimi gönderilmemiş. Gönderin veya yeni büroya bırakın.",
+      YEAR_END_UNSENT: "Geçen yılın son gönderimi yapılmamış. Yapın veya yeni büroya bırakın.",
       DUPLICATE_AT_TARGET:
         "Yeni büroda aynı referanslarla bir şirket var. Önce onu kaldırması gerekir.",
       TARGET_STORAGE:
@@ -175,7 +174,7 @@ export const tr: Translation<typeof en> = {
       TRANSFER_STATE: "Devrin durumu değişti; bu işlem artık yapılamaz.",
       TRANSFER_ALREADY_OPEN: "Bu şirketin açık bir devri var.",
       TRANSFER_NOT_TRANSFERABLE: "Bu şirket devredilemez.",
-      TRANSFER_TARGET_NOT_FOUND: "Bu koda sahip büro yok. Kodu teyit edin.",
+      TRANSFER_TARGET_NOT_FOUND: "Bu koda sahip büro yok. Kodu büroya sorun.",
       TRANSFER_ALREADY_YOURS: "Şirket zaten bu büroda.",
       TRANSFER_RATE: "Çok fazla deneme. Daha sonra tekrar deneyin.",
       TRANSFER_DECLARATION_REQUIRED: "Önce beyanı işaretleyin.",

@@ -208,7 +208,7 @@ describe("companies and employees", () => {
 describe("pay runs and pensions", () => {
   const paymentDate = "2026-10-26";
 
-  /** One month's pay, computed as the wizard does it: from the store's rows and the fetched rates. */
+  /** One month's pay, computed as the wizard does it: from the server's rows and the fetched rates. */
   async function computedRow() {
     const pensionFields = {
       workplacePension: "opt-in",
@@ -224,6 +224,8 @@ describe("pay runs and pensions", () => {
       ...pensionFields,
     });
     const [facts] = await dispatch(employees.getPayrollCreateEmployees(companyId)).unwrap();
+    // The store freezes what it keeps, object by object. For a large company that would take seconds.
+    expect(Object.isFrozen(facts)).toBe(false);
     const entry = {
       employeeId,
       salaryDetails: { salaryType: "fixed", fixedSalary: 3000 },

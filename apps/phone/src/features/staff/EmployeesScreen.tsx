@@ -89,12 +89,15 @@ export function EmployeesScreen() {
   const { linkId, company, canStaffChanges } = active;
   const [status, setStatus] = useState<EmploymentState>("active");
   const [search, setSearch] = useState("");
-  const query = useLinkQuery(linkId, `er:${linkId}:emps:${status}:${search}`, (id) =>
-    getEmployees(id, { status, q: search || undefined }),
-  );
+  const query = useLinkQuery(linkId, `er:${linkId}:emps:${status}:${search}`, async (id) => {
+    const found = await getEmployees(id, { status, q: search || undefined });
+    return { ...found, isSearch: search !== "" };
+  });
   // The query keeps the other list until this one has arrived.
   const ofStatus = query.data?.items.filter(({ state }) => state === status);
   const rows = query.error ? [] : (ofStatus ?? []);
+  const total = query.data?.counts[status] ?? 0;
+  const isPart = query.data?.isSearch === false && rows.length > 0 && rows.length < total;
   const option = (key: EmploymentState, label: string) => ({
     key,
     label: query.data ? `${label} · ${query.data.counts[key]}` : label,
@@ -125,6 +128,9 @@ export function EmployeesScreen() {
           onChangeText={setSearch}
           placeholder={t("employer.searchEmployees")}
         />
+        {isPart && (
+          <Footnote>{t("employer.firstEmployees", { shown: rows.length, total })}</Footnote>
+        )}
         {rows.length === 0 && (
           <LinkGate state={active}>
             <NoRows

@@ -91,7 +91,7 @@ export const tr: Translation<typeof en> = {
   errTargetNotFound: "Bu koda ait büro bulunamadı. Kontrol edip tekrar deneyin.",
   errAlreadyYours: "Bu kod mevcut büronuza ait.",
   errRate: "Çok fazla deneme. Biraz bekleyip tekrar deneyin.",
-  errTooNew: "Bunu, 14 gündür Sahip olduğunuzda yapabilirsiniz.",
+  errTooNew: "Bunu yapabilmek için en az 14 gündür Sahip olmanız gerekir.",
   notInApp: "Bordro büronuzu bu uygulamada değiştiremezsiniz. Bunun için büronuzla görüşün.",
   expires: "Son gün",
   agentCode: "Büro kodu",

@@ -3,7 +3,7 @@ import type { ChatRef, NamedRef, RefKind, ResolvedRef } from "@quorvex/contracts
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { buildCompanyScopeFilter, checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { fullName } from "../../core/audit/actor.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import { containing, containingWords } from "../../platform/searchPattern.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -123,7 +123,7 @@ async function employeeOptions(me: ChatIdentity, term: string): Promise<NamedRef
       companyId: { $in: [...companies.keys()] },
       deletedAt: null,
       status: { $ne: "inactive" },
-      ...(term && { $or: [{ firstName: containing(term) }, { lastName: containing(term) }] }),
+      ...containingWords(term, ["firstName", "lastName"]),
     },
     "companyId firstName lastName",
   )

@@ -107,7 +107,7 @@ export const tr: typeof en = {
         "Giriş yapamıyorsanız hesabınızın e-posta adresinden {email} adresine yazarak silinmesini isteyin.",
       dataTitle: "Verilerinize ne olur?",
       dataText:
-        "E-posta adresinizi, telefon numaranızı, şifrenizi, iki adımlı doğrulamanızı, tercihlerinizi ve bildirimlerinizi sileriz. Cihazlarınızdaki oturumlar kapanır, işverenlerle bağlantılarınız sona erer ve açık talepleriniz geri çekilir. Gönderdiğiniz sohbet mesajları ve kapanmış talepler bordro bürosunda kalır. İşvereniniz, bordrolarınız dahil bordro kayıtlarını yasa gereği saklar.",
+        "E-posta adresinizi, telefon numaranızı, şifrenizi, iki adımlı doğrulamanızı, tercihlerinizi ve bildirimlerinizi sileriz. Cihazlarınızdaki oturumlar kapanır, işverenlerle bağlantılarınız sona erer ve açık talepleriniz geri çekilir. Gönderdiğiniz sohbet mesajları ve kapanmış talepler bordro bürosunda kalır. İşvereniniz, maaş pusulalarınız dahil bordro kayıtlarını yasa gereği saklar.",
     },
     support: {
       title: "Quorvex uygulama desteği",

@@ -6,7 +6,7 @@ import type { SicknessAbsence, SickPayRecord } from "@quorvex/contracts/employee
 import type { SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
-import { IRREGULAR } from "../../calendar/payPeriods.ts";
+import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
@@ -38,21 +38,6 @@ export interface AbsencePay {
   errors: readonly CalculationError[];
 }
 
-/** Sick pay ends with the employment, also for an absence that was never closed. */
-function sicknessUntil(
-  record: SickPayRecord | undefined,
-  leavingDay: Day | null,
-): SickPayRecord | undefined {
-  if (leavingDay === null || !record?.absences?.length) return record;
-  const absences = record.absences
-    .filter(({ start }) => start <= leavingDay)
-    .map((absence) => {
-      const end = toYmd(absence.end);
-      return { ...absence, end: end !== null && end < leavingDay ? end : leavingDay };
-    });
-  return { ...record, absences };
-}
-
 /** The leaves that are paid in place of the salary. */
 function paidLeaves(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
   return LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
@@ -62,21 +47,36 @@ function paidLeaves(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
   });
 }
 
-/** There is no sick pay beside maternity or adoption pay (GOV.UK, Statutory Sick Pay, "Eligibility"). */
-function sicknessOutside(
-  record: SickPayRecord | undefined,
+interface DaysOff {
+  start: Day;
+  /** Null for all later days. */
+  end: Day | null;
+}
+
+function outside(absence: SicknessAbsence, { start, end }: DaysOff): SicknessAbsence[] {
+  const lastSick = toYmd(absence.end);
+  const isAfter = end !== null && absence.start > end;
+  if (isAfter || (lastSick !== null && lastSick < start)) return [absence];
+  const goesOn = end !== null && (lastSick === null || lastSick > end);
+  return [
+    ...(absence.start < start ? [{ ...absence, end: addDays(start, -1) }] : []),
+    ...(goesOn ? [{ ...absence, start: addDays(end, 1) }] : []),
+  ];
+}
+
+/**
+ * The sickness that can have sick pay. That ends with the employment, also for an absence that was never closed, and there
+ * is none beside maternity or adoption pay (GOV.UK, Statutory Sick Pay, "Eligibility").
+ */
+function payableSickness(
+  facts: PayrollCreateRow,
   leaves: readonly DayRange[],
 ): SickPayRecord | undefined {
-  const cut = (absence: SicknessAbsence, leave: DayRange): SicknessAbsence[] => {
-    const end = toYmd(absence.end);
-    if (absence.start > leave.end || (end !== null && end < leave.start)) return [absence];
-    return [
-      ...(absence.start < leave.start ? [{ ...absence, end: addDays(leave.start, -1) }] : []),
-      ...(end === null || end > leave.end ? [{ ...absence, start: addDays(leave.end, 1) }] : []),
-    ];
-  };
-  const absences = leaves.reduce(
-    (left, leave) => left.flatMap((absence) => cut(absence, leave)),
+  const { statutorySickPay: record } = facts;
+  const leavingDay = leavingDayOf(facts);
+  const afterLeaving = leavingDay === null ? [] : [{ start: addDays(leavingDay, 1), end: null }];
+  const absences = [...leaves, ...afterLeaving].reduce(
+    (left, daysOff) => left.flatMap((absence) => outside(absence, daysOff)),
     record?.absences ?? [],
   );
   return record && { ...record, absences };
@@ -117,14 +117,14 @@ function sicknessOf(
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
-  const { facts, entry, payDay, freq, isExtra, pal, leavingDay, isPensionPayee } = setup;
+  const { facts, entry, payDay, freq, isExtra, pal, isPensionPayee } = setup;
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
   // Older desktops pay both.
   const leaves = leave && entry.namesSickDays === true ? paidLeaves(facts, leave) : [];
   const { salaryPart } = entry.salaryDetails ?? {};
   return settleSickness({
-    sickRecord: sicknessOutside(sicknessUntil(facts.statutorySickPay, leavingDay), leaves),
+    sickRecord: payableSickness(facts, leaves),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
       : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },
@@ -145,8 +145,9 @@ function sicknessOf(
  * with too little salary only a part.
  */
 export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
+  const leave = leavePayOf(facts, payDay, reqFreq(facts.payrollType), false);
   return sickPayForPayroll({
-    sickRecord: sicknessUntil(facts.statutorySickPay, leavingDayOf(facts)),
+    sickRecord: payableSickness(facts, leave ? paidLeaves(facts, leave) : []),
     salaryDetails: { salaryType: "hourly" },
     payDay,
     freq: facts.payrollType,

@@ -1,5 +1,5 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { STAT_KEYS } from "@quorvex/rules/statutory/leaveTypes";
+import { STAT_KEYS, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { Banner } from "@quorvex/ui/Banner";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -40,7 +40,7 @@ const SAVE_LEAVE: Record<
     employeesAPI.updatePartnerDetails(id, { sharedParentalPay, partnerDetails }),
 };
 
-/** Sick pay and the pay of a leave are worked out apart, so the days that both cover would be paid twice. */
+/** Sick pay ends where a leave begins that replaces the salary. Beside any other leave, the days that both cover are paid twice. */
 function LeaveToCome({ employee }: Pick<DialogProps, "employee">) {
   const t = useT(texts);
   const today = ukToday();
@@ -48,9 +48,10 @@ function LeaveToCome({ employee }: Pick<DialogProps, "employee">) {
     (type) => isRunning(employee, type, today) && comingStart(employee, type, today),
   );
   if (!leave) return null;
+  const { replacesSalary } = STAT_TYPES[leave];
   return (
-    <Banner tone="warning">
-      {t("employeeProfile.configure.leaveToCome", {
+    <Banner tone={replacesSalary ? "info" : "warning"}>
+      {t(`employeeProfile.configure.${replacesSalary ? "sickPayEnds" : "leaveToCome"}`, {
         leave: t(`employeeProfile.configure.cards.${leave}`),
         date: formatDate(comingStart(employee, leave, today)),
       })}

@@ -13,9 +13,9 @@ import { type ReactNode, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { PAGE_SIZE, pageOf, Pager } from "../parts/Pager.tsx";
 import {
-  allSelectableSelected,
   type Candidate,
   isBulkSelectable,
+  isSelectionFull,
   rowSelectable,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
@@ -100,7 +100,7 @@ export function EmployeeChooser({ run, variant, toolbar }: StepProps & { toolbar
             onClick={() => run.toggleAll(listed)}
           >
             {t(
-              `createPayrollModal.employeeSearch.${allSelectableSelected(listed, run.ticks) ? "deselectAll" : "selectAll"}`,
+              `createPayrollModal.employeeSearch.${isSelectionFull(run.candidates, listed, run.ticks) ? "deselectAll" : "selectAll"}`,
             )}
           </Button>
         </span>

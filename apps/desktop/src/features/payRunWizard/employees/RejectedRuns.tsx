@@ -2,11 +2,10 @@ import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { firstNames } from "../parts/firstNames.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
-
-const MOST_NAMES = 10;
 
 /** Names by the payday of the rejected run, oldest first. */
 export function rejectedByPayday(candidates: readonly Candidate[]): [string, string[]][] {
@@ -37,9 +36,7 @@ export function RejectedRuns({ run }: { run: PayrollRun }) {
           <li key={payday}>
             {t("rejectedRuns.of", { date: formatDate(payday) })}
             {": "}
-            {names.slice(0, MOST_NAMES).join(", ")}
-            {names.length > MOST_NAMES &&
-              ` ${t("warnings.others", { count: names.length - MOST_NAMES })}`}
+            {firstNames(names, t)}
           </li>
         ))}
       </ul>

@@ -20,6 +20,7 @@ import {
   type RunImport,
 } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { firstNames } from "../parts/firstNames.ts";
 import type { StepProps } from "../parts/stepProps.ts";
 import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
@@ -57,7 +58,10 @@ function ImportNote({ info, onRemove }: { info: RunImport; onRemove: () => void 
     >
       {info.skipped.length > 0 &&
         t("imported.skipped", {
-          names: info.skipped.map(({ name }) => name || NO_VALUE).join(", "),
+          names: firstNames(
+            info.skipped.map(({ name }) => name || NO_VALUE),
+            t,
+          ),
         })}
     </Banner>
   );

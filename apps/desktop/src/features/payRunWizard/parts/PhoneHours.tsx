@@ -8,6 +8,7 @@ import type { PhoneImport } from "../payment/phoneHours.ts";
 import { replacedExtras } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { firstNames } from "./firstNames.ts";
 
 interface Props {
   run: PayrollRun;
@@ -19,8 +20,10 @@ function ReplacedExtras({ run, phoneImport }: Props) {
   const t = useT(texts);
   const replaced = replacedExtras(run.imports, phoneImport);
   if (replaced.length === 0) return null;
-  const names = replaced.map(({ name, pounds }) => `${name} (${formatMoney(pounds)})`).join(", ");
-  return <Banner tone="warning">{t("phoneHours.replaces", { names })}</Banner>;
+  const names = replaced.map(({ name, pounds }) => `${name} (${formatMoney(pounds)})`);
+  return (
+    <Banner tone="warning">{t("phoneHours.replaces", { names: firstNames(names, t) })}</Banner>
+  );
 }
 
 /** Opens the preview of hours from the phone, and gives them to the run. */

@@ -1,12 +1,37 @@
-/** What an earlier payment paid for single days. */
+/** What earlier payments paid, as a whole and for single days. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SettledSickDay } from "@quorvex/contracts/statutoryPay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import type { Facts } from "./runRow.ts";
+import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
+import type { Earlier } from "./runRow.ts";
 import type { WorkedRow } from "./workRow.ts";
 
-type Earlier = Facts["recentPayrolls"][number];
+/** True if nobody typed any basic pay. Payrolls of earlier releases don't tell. */
+export function hadUsualPay({ typedPay }: Earlier): boolean {
+  return Boolean(typedPay && Object.keys(typedPay).length === 0);
+}
+
+/** The salary or the hours that somebody typed. Undefined if the payment had the usual ones. */
+export function typedAmountOf({ typedPay }: Earlier): number | undefined {
+  return typedPay?.salary ?? typedPay?.workingHours;
+}
+
+/** Those of the days for which the payrolls paid sick pay, with its amount. */
+export function paidSickDays(
+  payrolls: readonly Earlier[],
+  days: readonly SettledSickDay[],
+): SettledSickDay[] {
+  const wanted = new Set(days.map(({ day }) => day));
+  return payrolls
+    .flatMap(({ sickDays = [] }) => sickDays)
+    .filter(({ day, outcome }) => outcome === "paid" && wanted.has(day));
+}
+
+export function sspPenceOf(days: readonly SettledSickDay[]): number {
+  return days.reduce((sum, { sspPence = 0 }) => sum + sspPence, 0);
+}
 
 /** The basic pay of a payment before sick days were taken off, in pounds. */
 export function wholePayOf({
@@ -30,10 +55,7 @@ export function paidForDays(payroll: Earlier, days: readonly Day[], allDays: num
   const unpaid = sick.filter(
     ({ takenPence }) => takenPence !== undefined || hoursBeforeReduce !== undefined,
   );
-  const sickPay = (dayPay ? unpaid : sick).reduce(
-    (sum, { outcome, sspPence = 0 }) => sum + (outcome === "paid" ? sspPence : 0),
-    0,
-  );
+  const sickPay = sspPenceOf(paidSickDays([payroll], dayPay ? unpaid : sick));
   return (wholePayOf(payroll) * (days.length - unpaid.length)) / allDays + sickPay / 100;
 }
 
@@ -43,26 +65,19 @@ export function paidBefore({ facts, payment }: WorkedRow, range: DayRange): numb
   const pattern = patternOf(facts);
   let pounds = 0;
   for (const earlier of facts.recentPayrolls) {
-    const covered = earlier.payment.coveredRange ?? earlier.period;
-    if (earlier.supplementary || earlier.submissionStatus === "rejected") continue;
+    const covered = coveredBy(earlier);
     if (!covered || !overlaps(covered, range)) continue;
     const { typedPay, dayPay, hourlyPrice } = earlier;
-    if ((typedPay?.salary ?? typedPay?.workingHours) !== undefined) return null;
-    if (!typedPay || (!dayPay && hourlyPrice === undefined)) return null;
+    if (!typedPay || typedAmountOf(earlier) !== undefined) return null;
+    if (!dayPay && hourlyPrice === undefined) return null;
     const all = workingDaysBetween(covered.start, covered.end, pattern);
     const days = all.filter((day) => day >= range.start && day <= range.end);
     pounds += paidForDays(earlier, days, all.length);
   }
   // `endedSickness` names the sick pay of days that aren't sick days any more.
-  const removed = payment?.payroll.payment.sickDays?.filter(({ outcome }) => outcome === "removed");
-  const named = facts.recentPayrolls
-    .flatMap(({ sickDays = [] }) => sickDays)
-    .filter(
-      ({ day, outcome }) =>
-        outcome === "paid" &&
-        day >= range.start &&
-        day <= range.end &&
-        removed?.some((one) => one.day === day),
-    );
-  return toPenny(pounds - named.reduce((sum, { sspPence = 0 }) => sum + sspPence, 0) / 100);
+  const { sickDays = [] } = payment?.payroll.payment ?? {};
+  const named = sickDays.filter(
+    ({ day, outcome }) => outcome === "removed" && day >= range.start && day <= range.end,
+  );
+  return toPenny(pounds - sspPenceOf(paidSickDays(facts.recentPayrolls, named)) / 100);
 }

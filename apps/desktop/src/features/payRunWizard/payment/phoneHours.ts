@@ -2,6 +2,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { payrollOf } from "@quorvex/rules/statutory/earlierSickDays";
 import type { Facts, RunRow } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
@@ -45,10 +46,7 @@ export function enteredByEmployee(
 
 /** True if the period was paid by the hour, so that a later salary doesn't cover its hours. */
 function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): boolean {
-  const paid = recentPayrolls.find(({ supplementary, payment: { coveredRange }, period }) => {
-    const range = coveredRange ?? period;
-    return !supplementary && range !== null && start >= range.start && start <= range.end;
-  });
+  const paid = payrollOf(start, recentPayrolls);
   return paid !== undefined && !paid.dayPay && paid.typedPay?.salary === undefined;
 }
 

@@ -13,6 +13,7 @@ import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { fullName } from "../../../shared/formats/names.ts";
 
 export type Facts = Json<PayrollCreateRow>;
+export type Earlier = Facts["recentPayrolls"][number];
 
 export interface AdjustmentLine {
   key: number;
@@ -97,11 +98,14 @@ export const NO_EXTRAS = {
   maternity: null,
 };
 
+/** The earlier payrolls without extra payments, which come on top of them. */
+export function ordinaryPayrolls({ recentPayrolls }: Facts): Earlier[] {
+  return recentPayrolls.filter(({ supplementary }) => !supplementary);
+}
+
 /** The extra pay items of the last ordinary payment, to offer them again. */
-export function lastExtrasOf({ recentPayrolls }: Facts, paymentDate: Day): AdditionalFieldKey[] {
-  const last = recentPayrolls.findLast(
-    (paid) => !paid.supplementary && paid.paymentDate < paymentDate,
-  );
+export function lastExtrasOf(facts: Facts, paymentDate: Day): AdditionalFieldKey[] {
+  const last = ordinaryPayrolls(facts).findLast((paid) => paid.paymentDate < paymentDate);
   return ADDITIONAL_FIELD_KEYS.filter(
     (key) => key !== "holidayPay" && last?.extrasUsed.includes(key),
   );

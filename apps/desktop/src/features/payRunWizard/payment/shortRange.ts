@@ -1,4 +1,5 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SettledSickDay } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { rangesOf } from "@quorvex/rules/statutory/earlierSickDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -19,4 +20,11 @@ export function daysText(days: readonly Day[], paymentDate?: Day): string {
       return isOld ? `${shortRange(start, end)}/${end.slice(0, 4)}` : shortRange(start, end);
     })
     .join(", ");
+}
+
+export function sickDaysText(days: readonly SettledSickDay[], paymentDate: Day): string {
+  return daysText(
+    days.map(({ day }) => day),
+    paymentDate,
+  );
 }

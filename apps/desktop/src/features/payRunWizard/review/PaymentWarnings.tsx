@@ -1,10 +1,9 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { firstNames } from "../parts/firstNames.ts";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
-
-const MOST_NAMES = 10;
 
 interface Warned {
   id: string;
@@ -46,9 +45,7 @@ function SharedWarning({ text, people }: { text: string; people: readonly Warned
   const names = people.map(({ name }) => name);
   return (
     <li>
-      <span className="font-medium">{names.slice(0, MOST_NAMES).join(", ")}</span>
-      {names.length > MOST_NAMES &&
-        ` ${t("warnings.others", { count: names.length - MOST_NAMES })}`}
+      <span className="font-medium">{firstNames(names, t)}</span>
       {": "}
       {text}
     </li>

@@ -11,7 +11,7 @@ const t = texts.en;
 
 const ANN = asSent(payFacts());
 
-test("select all stops at the run limit, counting ticks outside the list", () => {
+test("select all stops at the run limit, counting ticks outside the list, and then deselects", () => {
   const all = Array.from({ length: 1002 }, (_, index) =>
     candidateOf({ ...ANN, _id: `e${index}` }, PAYDAY),
   );
@@ -20,6 +20,8 @@ test("select all stops at the run limit, counting ticks outside the list", () =>
   const second = toggleSelectAll(all, all.slice(999), first.ticks);
   expect([second.ticks.size, second.isOverLimit]).toEqual([1000, true]);
   expect(toggleSelectAll(all, all.slice(0, 10), second.ticks).ticks.size).toBe(990);
+  const { ticks } = toggleSelectAll(all, all, new Map());
+  expect([ticks.size, toggleSelectAll(all, all, ticks).ticks.size]).toEqual([1000, 0]);
 });
 
 test("a payday moved into a paid period refuses the row, and the totals say so", () => {

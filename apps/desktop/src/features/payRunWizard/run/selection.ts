@@ -60,12 +60,21 @@ export function isTicked(candidate: Candidate, ticks: Ticks): boolean {
     : tick === "normal" && rowSelectable(candidate);
 }
 
-export function allSelectableSelected(listed: readonly Candidate[], ticks: Ticks): boolean {
+/** True if no more of the listed employees can be ticked, because all are or the run has reached its limit. */
+export function isSelectionFull(
+  all: readonly Candidate[],
+  listed: readonly Candidate[],
+  ticks: Ticks,
+): boolean {
+  const isChosen = (candidate: Candidate) => isTicked(candidate, ticks);
   const selectable = listed.filter(isBulkSelectable);
-  return selectable.length > 0 && selectable.every((candidate) => isTicked(candidate, ticks));
+  return (
+    selectable.some(isChosen) &&
+    (selectable.every(isChosen) || all.filter(isChosen).length >= MAX_MULTI_EMPLOYEES)
+  );
 }
 
-/** Ticks the listed employees as far as the run limit allows, or unticks them if all were ticked. */
+/** Ticks the listed employees as far as the run limit allows, or unticks them if no more can be ticked. */
 export function toggleSelectAll(
   all: readonly Candidate[],
   listed: readonly Candidate[],
@@ -73,7 +82,7 @@ export function toggleSelectAll(
 ) {
   const next = new Map(ticks);
   for (const { id, facts } of listed) if (!palOnly(facts)) next.delete(id);
-  if (allSelectableSelected(listed, ticks)) return { ticks: next, isOverLimit: false };
+  if (isSelectionFull(all, listed, ticks)) return { ticks: next, isOverLimit: false };
 
   const room = Math.max(
     0,

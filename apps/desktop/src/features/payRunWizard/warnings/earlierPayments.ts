@@ -12,6 +12,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { shortRange } from "../payment/shortRange.ts";
+import { ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
@@ -84,8 +85,8 @@ function isTooSoon(
   if (payday < addDays(next, -daysEarly)) return true;
   const oftener = SCHEDULED.slice(0, SCHEDULED.indexOf(freq));
   if (!basis.context?.frequencies.some((other) => oftener.includes(other))) return false;
-  const earlier = facts?.recentPayrolls.filter(({ supplementary }) => !supplementary) ?? [];
-  const paydays = [...earlier.slice(-2).map(({ paymentDate }) => paymentDate), payday];
+  const earlier = facts ? ordinaryPayrolls(facts).slice(-2) : [];
+  const paydays = [...earlier.map(({ paymentDate }) => paymentDate), payday];
   const hasWorkingDay = workingDaysBetween(addDays(payday, 1), next, MONDAY_TO_FRIDAY).length > 0;
   return hasWorkingDay && !areLastInMonth(paydays);
 }
@@ -102,11 +103,8 @@ function paidTooSoonAfter(worked: WorkedRow): Day | null {
   if (summary.basicPay <= 0 && summary.sspPeriod <= 0 && summary.statutoryLines.length === 0)
     return null;
   const { paymentDate } = payment.payroll.payment;
-  const lastHere = facts.recentPayrolls.findLast(
-    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
-  );
   const last = lastPaidWithOpening<{ paymentDate: Day }>(
-    lastHere ?? null,
+    ordinaryPayrolls(facts).at(-1) ?? null,
     facts,
     paymentDate,
   )?.paymentDate;

@@ -1,6 +1,7 @@
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { formatMoney } from "../../../shared/formats/money.ts";
+import { ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
@@ -16,9 +17,8 @@ const nameOf = ({ label }: { label: string }) => label.trim().toLowerCase();
 /** A court order often runs for months, but a deduction belongs to one payment. */
 function endedDeductionsWarning({ row, facts, payment, basis }: WorkedRow, t: T): string | null {
   if (!facts || !payment || row.supplementary || row.pal) return null;
-  const last = facts.recentPayrolls.findLast(
-    ({ supplementary, submissionStatus, paymentDate }) =>
-      !supplementary && submissionStatus !== "rejected" && paymentDate < basis.paymentDate,
+  const last = ordinaryPayrolls(facts).findLast(
+    ({ paymentDate }) => paymentDate < basis.paymentDate,
   );
   const before = deductionsIn(last?.adjustments, t);
   const now = deductionsIn(payment.payroll.payment.adjustments, t);

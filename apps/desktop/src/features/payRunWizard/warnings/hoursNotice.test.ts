@@ -168,6 +168,12 @@ test.each([
   const leaver = warningTexts(worked({}, { ...record, ...leftOn("2026-10-07") }));
   const named = leaver.filter((text) => text.includes("24.19 more hours"));
   expect(named).toHaveLength(target === 121.9 ? 1 : 0);
+  // Nothing of October is owed to whoever left before it, unless somebody types it.
+  const gone = { ...record, ...leftOn("2026-10-05") };
+  const leftOver = (typed: Partial<RunRow>) =>
+    warningTexts(worked(typed, gone)).filter((text) => text.includes("38.1 more hours"));
+  expect(leftOver({})).toHaveLength(target === 121.9 ? 1 : 0);
+  expect(leftOver({ workingHours: 40 })).toEqual([]);
 });
 
 test("late sick days that don't fit beside a leave are named with their hours", () => {

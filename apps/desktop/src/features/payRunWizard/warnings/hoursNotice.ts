@@ -8,6 +8,7 @@ import { employedDays } from "../payment/employedDays.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
+import { hasUsualPay } from "./overpay.ts";
 import { sickHoursOf } from "./sickHours.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
@@ -94,7 +95,7 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
 }
 
 /** The hours of the days on a leave aren't paid, so nothing can come off them. */
-function shareOutsideLeave({ row, facts, payment }: WorkedRow): number {
+export function shareOutsideLeave({ row, facts, payment }: WorkedRow): number {
   const { paymentDate, period } = payment?.payroll.payment ?? {};
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !freq || !paymentDate || !period) return 1;
@@ -113,9 +114,10 @@ function hasLeftBefore({ facts, payment }: WorkedRow): boolean {
 /** Earlier sick days that were paid as worked can have more hours than this payment. */
 function hoursLeftToTakeOff(payment: WorkedRow, t: T): string | null {
   const { row, facts } = payment;
-  // For a period after the leaving, only the clerk knows if any hours are still owed.
+  // For a period after the leaving, hours are owed only if the clerk has typed them.
+  const typed = facts && hasUsualPay(row, facts) ? 0 : (row.hoursBeforeReduce ?? row.workingHours);
   const hours = hasLeftBefore(payment)
-    ? (row.hoursBeforeReduce ?? row.workingHours ?? 0)
+    ? (typed ?? 0)
     : (facts?.hoursTotal ?? 0) * employedShare(payment);
   const left = toPenny(sickHoursOf(payment) - hours * shareOutsideLeave(payment));
   if (row.salaryType !== "hourly" || left <= 0) return null;

@@ -1,10 +1,11 @@
 /** Statutory pay ends after 39 weeks, but maternity and adoption leave can last 52, and the rest of it is unpaid. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { typedAmountOf } from "../payment/earlierPay.ts";
+import { leaveOf } from "../payment/employedDays.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
@@ -14,9 +15,9 @@ import { EVERYWHERE, type Warnings } from "./warning.ts";
 const WEEKS_OF_LEAVE = 52;
 
 /** True if the last payment had nothing typed as basic pay: whoever is back is paid. */
-function wasUnpaid({ recentPayrolls }: Facts): boolean {
-  const { typedPay } = recentPayrolls.findLast(({ supplementary }) => !supplementary) ?? {};
-  return typedPay?.salary === 0 || typedPay?.workingHours === 0;
+function wasUnpaid(facts: Facts): boolean {
+  const last = ordinaryPayrolls(facts).at(-1);
+  return last !== undefined && typedAmountOf(last) === 0;
 }
 
 function leaveEndedWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
@@ -24,16 +25,16 @@ function leaveEndedWarning({ row, facts, payment }: WorkedRow, t: T): string | n
   if (!facts || !coveredRange || row.supplementary || row.pal || !hasUsualPay(row, facts))
     return null;
   const { start, end } = coveredRange;
-  for (const { key, record, maxWeeks } of [STAT_TYPES.smp, STAT_TYPES.sap]) {
-    const paid = leaveRange(key, facts[record]);
+  for (const type of [STAT_TYPES.smp, STAT_TYPES.sap]) {
+    const paid = leaveOf(type, facts);
     const after = (weeks: number): Day => addDays(paid?.start ?? "", weeks * 7);
     // A shorter leave has a last day because somebody is back.
-    if (!paid || addDays(paid.end, 1) !== after(maxWeeks)) continue;
+    if (!paid || addDays(paid.end, 1) !== after(type.maxWeeks)) continue;
     const isFirst = paid.end >= addDays(start, -1) && paid.end < end;
     const goesOn = paid.end < start && after(WEEKS_OF_LEAVE) > start && wasUnpaid(facts);
     if (isFirst || goesOn) {
-      const type = t(`createPayrollModal.statMenu.types.${record}`);
-      return t("leaveCards.ended", { type, date: formatDate(paid.end) });
+      const name = t(`createPayrollModal.statMenu.types.${type.record}`);
+      return t("leaveCards.ended", { type: name, date: formatDate(paid.end) });
     }
   }
   return null;

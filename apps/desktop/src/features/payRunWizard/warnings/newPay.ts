@@ -1,7 +1,8 @@
 /** A new salary or rate is paid for the whole pay period, also if it began within it: the record has no date for it. */
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { hadUsualPay } from "../payment/earlierPay.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
@@ -9,12 +10,9 @@ import { EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** True if the last ordinary payment had the usual pay, and today's record has another. */
 function hasNewPay(facts: Facts): boolean {
-  const last = facts.recentPayrolls.findLast(
-    ({ supplementary, submissionStatus }) => !supplementary && submissionStatus !== "rejected",
-  );
-  // Earlier releases didn't store what was typed, and another pay frequency has another usual pay.
-  if (!last?.typedPay || Object.keys(last.typedPay).length > 0) return false;
-  if (last.period?.freq !== facts.payrollType) return false;
+  const last = ordinaryPayrolls(facts).at(-1);
+  // Another pay frequency has another usual pay.
+  if (!last || !hadUsualPay(last) || last.period?.freq !== facts.payrollType) return false;
   const usual = usualPay(facts, last.periodsCovered);
   const isHourly = facts.salaryType === "hourly";
   if (last.dayPay) return isHourly || last.dayPay.pence !== Math.round(usual.salary * 100);

@@ -118,4 +118,22 @@ test("sick days that are days of a leave now are owed nothing, and their SSP com
   expect(onLeave("2026-11-29", "statutoryMaternityPay")).toEqual([sickPay]);
   expect(onLeave("2026-11-29", "statutoryPaternityPay")).toContainEqual(sickPay);
   expect(onLeave(null, "statutoryMaternityPay").join()).toMatch(/about £123\.25 was already paid/u);
+  // The SSP of days after a leaving is in the amount for those days.
+  const leavingDetails = { status: true, dateOfLeaving: "2026-12-02", reasonForLeaving: "RES" };
+  const mother = {
+    ...paidWhileSick(),
+    ...sickOn("2026-11-23", "2026-11-29"),
+    statutoryMaternityPay: leave,
+    leavingDetails,
+  } as PayrollCreateRow;
+  expect(warningsOf(mother, "2026-12-28").filter((text) => text.includes("was paid for"))).toEqual([
+    expect.stringMatching(/£49\.30 was paid for the days after leaving/u),
+    expect.stringMatching(/^SSP of £73\.95 was paid for 30\/11–02\/12/u),
+  ]);
+  // A leave that was switched off keeps its dates.
+  const off = { ...leave, status: false };
+  const back = { ...paidWhileSick(), ...sickOn("2026-11-23", "2026-11-29") };
+  expect(warningsOf({ ...back, statutoryAdoptionPay: off }, "2026-12-28")).toEqual([
+    expect.stringMatching(/^The days 30\/11–04\/12 .* £591\.03 is still owed/u),
+  ]);
 });

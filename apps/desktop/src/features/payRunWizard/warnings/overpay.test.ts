@@ -165,12 +165,24 @@ test("a row warns while it holds basic pay that may not be owed", () => {
   expect(overpayWarning(worked({ ...late, recentPayrolls: paid.recentPayrolls }), t)).toMatch(
     /30\/09–13\/10, .* £1,354\.04/u,
   );
-  expect(overpayWarning(worked(paternity, { salary: 1695.65 }), t)).toMatch(/^SPP .* Lower them/u);
+  expect(overpayWarning(worked(paternity, { salary: 2500 }), t)).toMatch(/^SPP .* lower them/u);
+  // The whole leave lies in October, whose salary was paid as usual.
+  const lastMonth = asSent(paidBefore(payFacts(), [PAYDAY, 3000]));
+  const november = { ...paternity, recentPayrolls: lastMonth.recentPayrolls };
+  expect(overpayWarning(worked(november, {}, "2026-11-27"), t)).toMatch(
+    /12\/10–25\/10, .* £1,304\.35/u,
+  );
   expect(overpayWarning(afterLeaving({}), t)).toMatch(/has left/u);
+  // Nobody has paid the salary of the missed periods.
+  const missed = factsWith({ statutoryPaternityPay: leaveFrom("2026-08-10", 2) });
+  const july = asSent(paidBefore(payFacts(), ["2026-07-28", 3000]));
   const sound = [
     worked(factsWith()),
+    worked({ ...missed, recentPayrolls: july.recentPayrolls }),
     worked(onLeave),
     worked(paternity, { salary: 0 }),
+    // As the warning says.
+    worked(paternity, { salary: 1695.65 }),
     afterLeaving({ salary: 0, bonus: 300 }),
   ];
   expect(sound.map((payment) => [payment.refusal, overpayWarning(payment, t)])).toEqual(

@@ -9,21 +9,19 @@ import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
-import { wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
+import { coveredBy, wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { paidBefore, paidForDays } from "../payment/earlierPay.ts";
+import { paidBefore, paidForDays, typedAmountOf } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { RowSummary } from "../payment/rowSummary.ts";
-import type { Facts, RunRow } from "../payment/runRow.ts";
+import type { Earlier, Facts, RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
-
-type Earlier = Facts["recentPayrolls"][number];
 
 function lineOf({ statutoryLines }: RowSummary, { key }: LeaveType) {
   return statutoryLines.find(({ code }) => code.toLowerCase() === key);
@@ -50,7 +48,7 @@ export function hasUsualPay(row: RunRow, facts: Facts): boolean {
 }
 
 /** Warns while a first or last payment has the pay of a whole period, but the employment covers a part of it. */
-function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | null {
+function partPeriodWarning({ row, facts, payment, basis }: WorkedRow, t: T): string | null {
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !payment || !freq || IRREGULAR.includes(freq) || !hasUsualPay(row, facts))
     return null;
@@ -64,7 +62,7 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
     workingDaysBetween(from, to, patternOf(facts)).length > 0;
   const leavingDay = leavingDayOf(facts);
   if (leavingDay && leavingDay < end && isWorked(addDays(leavingDay, 1), end)) {
-    const isGone = leavingDay < paymentDate;
+    const isGone = leavingDay < basis.today;
     const key = leavingDay < start ? "leftBefore" : isGone ? "left" : "leaves";
     return t(`overpay.${key}`, { date: formatDate(leavingDay) });
   }
@@ -73,6 +71,15 @@ function partPeriodWarning({ row, facts, payment }: WorkedRow, t: T): string | n
     ? t("overpay.started", { date: formatDate(started) })
     : null;
 }
+
+/** The salary or the wages in the row, in pounds. Hours that were reduced for days off count in full. */
+function enteredPay({ salaryType, salary, hourlyPrice, ...hours }: RunRow): number {
+  if (salaryType === "fixed") return salary ?? 0;
+  return (hours.hoursBeforeReduce ?? hours.workingHours ?? 0) * (hourlyPrice ?? 0);
+}
+
+/** The advice names an amount, and whoever follows it may round that, or the hours. Pounds. */
+const MOST_ROUNDING = 1;
 
 /** Hours that were reduced for sick days still pay the leave, so its share of the usual pay is named for them too. */
 function addedToPayWarning(worked: WorkedRow, summary: RowSummary, t: T): string | null {
@@ -84,19 +91,29 @@ function addedToPayWarning(worked: WorkedRow, summary: RowSummary, t: T): string
   const due = leaveCardsOf(worked, payment?.payroll.payment.paymentDate ?? "").find(
     ({ key }) => key === type.key,
   )?.due;
-  if (!facts || !coveredRange || !due?.from || !due.to || !hasUsualPay(row, facts))
-    return t("overpay.addedToPay", { code });
+  if (!facts || !coveredRange || !due?.from || !due.to) return t("overpay.addedToPay", { code });
   const leave = { start: due.from, end: due.to };
-  const before = { ...leave, end: addDays(coveredRange.start, -1) };
+  const lastBefore = addDays(coveredRange.start, -1);
+  const before = { ...leave, end: leave.end < lastBefore ? leave.end : lastBefore };
   const paid = before.start <= before.end ? paidBefore(worked, before) : 0;
   const { all, employed } = employedDays(facts, coveredRange);
   const days = employed.filter((day) => day >= leave.start && day <= leave.end);
   const { salary, workingHours, hourlyPrice } = usualPay(facts, row.periodsCovered);
   const usual = row.salaryType === "fixed" ? salary : (workingHours ?? 0) * (hourlyPrice ?? 0);
-  if (paid === null || days.length === 0) return t("overpay.addedToPay", { code });
-  const amount = formatMoney(paid + (usual * days.length) / all.length);
+  const tooMuch = (paid ?? 0) + (usual * days.length) / all.length;
+  if (paid === null) return t("overpay.addedToPay", { code });
+  // The leave lies in missed periods, whose salary nobody has paid.
+  if (tooMuch === 0) return null;
+  if (!hasUsualPay(row, facts)) {
+    const isTakenOff = enteredPay(row) < usual - tooMuch + MOST_ROUNDING;
+    return isTakenOff ? null : t("overpay.addedToPay", { code });
+  }
   const from = paid > 0 ? leave.start : (days[0] ?? leave.start);
-  return t("overpay.addedOnDays", { code, days: shortRange(from, days.at(-1) ?? from), amount });
+  return t("overpay.addedOnDays", {
+    code,
+    days: shortRange(from, days.at(-1) ?? leave.end),
+    amount: formatMoney(tooMuch),
+  });
 }
 
 /** A row starts with the usual pay, also where that may not be owed. Null if there is no doubt. */
@@ -121,17 +138,15 @@ interface PaidTooFar {
 
 /** What an earlier payment has for days after the leaving. */
 function paidTooFar(payroll: Earlier, leavingDay: Day, facts: Facts): PaidTooFar[] {
-  const { supplementary, submissionStatus, typedPay, payment, period } = payroll;
-  const pattern = patternOf(facts);
-  const range = payment.coveredRange ?? period;
-  if (supplementary || submissionStatus === "rejected" || !range) return [];
-  const all = workingDaysBetween(range.start, range.end, pattern);
+  const range = coveredBy(payroll);
+  if (!range) return [];
+  const all = workingDaysBetween(range.start, range.end, patternOf(facts));
   const after = all.filter((day) => day > leavingDay && !wasOnLeave(day, [payroll]));
   if (after.length === 0) return [];
-  const typed = typedPay?.salary ?? typedPay?.workingHours;
+  const typed = typedAmountOf(payroll);
   if (typed !== undefined) {
     const { salary, workingHours } = usualPay(facts, payroll.periodsCovered);
-    const usual = typedPay?.salary === undefined ? workingHours : salary;
+    const usual = payroll.typedPay?.salary === undefined ? workingHours : salary;
     // Less than the pay for the other days surely leaves these out, as for a leaving that was known.
     const isMore = typed * all.length > (usual ?? 0) * (all.length - after.length);
     return isMore ? [{ end: range.end, text: "typedAfterLeaving", pounds: 0 }] : [];

@@ -14,6 +14,9 @@ test("the days from the start to the first payment's period are named, with thei
     warningTexts(workedPayment(facts, payday, typed)).filter((text) => /no payment/u.test(text));
   // 5 of the 23 working days from 6 October to 5 November.
   expect(warned()).toEqual([expect.stringMatching(/^Started on 30.* 05\/11.* £652\.17 /u)]);
+  // One day of that period and the 21 of the next, whose payday was missed.
+  const early = { ...STARTER, dateStarted: "2026-11-05" };
+  expect(warned(early, {}, "2026-12-30")).toEqual([expect.stringContaining("£3,130.43 ")]);
   const sound = [
     warned(STARTER, { salary: 3652.17 }),
     warned(STARTER, {}, "2026-11-04"),
@@ -25,6 +28,12 @@ test("the days from the start to the first payment's period are named, with thei
   const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
   const sick = { ...STARTER, ...hourly, ...sickOn("2026-11-09", "2026-11-13") } as typeof STARTER;
   expect(warned(sick, { workingHours: 123.64, hoursBeforeReduce: 160 })).toHaveLength(1);
+  // A file has the hours of the pay period only, unless somebody edits its lines.
+  const hourLines = [{ kind: "normal", hours: 150, rate: 14, amount: 2100 } as const];
+  const imported = { workingHours: 150, hourLines };
+  const atWork = { ...STARTER, ...hourly } as typeof STARTER;
+  expect(warned(atWork, imported)).toEqual([expect.stringMatching(/£486\.96 .*imported hours/u)]);
+  expect(warned(atWork, { ...imported, linesEdited: true })).toEqual([]);
 });
 
 test("the days between the last week and the first month after a change of pay frequency are named", () => {

@@ -4,35 +4,55 @@ import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/p
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { wholePayOf } from "../payment/earlierPay.ts";
+import { hadUsualPay, wholePayOf } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { type Facts, ordinaryPayrolls, type RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
-/** The usual pay for some working days, as their share of the pay period that contains `inPeriod`. */
-function usualPayFor(days: readonly Day[], inPeriod: Day, facts: Facts): string {
-  const { start, end } = periodRange(inPeriod, facts.payrollType);
-  const share = days.length / workingDaysBetween(start, end, patternOf(facts)).length;
+/** The usual pay for some working days, each as its share of its own pay period. */
+function usualPayFor(days: readonly Day[], facts: Facts): string {
+  const share = days.reduce((sum, day) => {
+    const { start, end } = periodRange(day, facts.payrollType);
+    return sum + 1 / workingDaysBetween(start, end, patternOf(facts)).length;
+  }, 0);
   const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
   const pay = facts.salaryType === "hourly" ? (workingHours ?? 0) * (hourlyPrice ?? 0) : salary;
   return formatMoney(pay * share);
 }
 
 /**
+ * Whoever types pay knows of the days before the pay period, and is taken to include them. A file or the phone only has the
+ * hours of the period itself.
+ */
+function mayLackEarlierDays(row: RunRow, facts: Facts): boolean {
+  return hasUsualPay(row, facts) || hasHoursAsImported(row);
+}
+
+function hasHoursAsImported({ salaryType, hourLines, linesEdited }: RunRow): boolean {
+  return salaryType === "hourly" && hourLines !== undefined && !linesEdited;
+}
+
+/** The days of an import can be changed. */
+function withCheck(text: string, row: RunRow, t: T): string {
+  return hasHoursAsImported(row) ? `${text} ${t("unpaid.checkImported")}` : text;
+}
+
+/**
  * Whoever starts between a payday and the end of its pay period isn't in that run, and their first payment covers only
- * the next period. Typed pay is taken to include the days before it.
+ * the next period.
  */
 function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | null {
   const freq = normaliseFreq(facts?.payrollType);
   const startedOn = toYmd(facts?.dateStarted);
   if (!facts || !freq || !startedOn || IRREGULAR.includes(freq)) return null;
-  if (row.supplementary || row.pal || !hasUsualPay(row, facts)) return null;
+  if (row.supplementary || row.pal || !mayLackEarlierDays(row, facts)) return null;
   // Earlier payroll software has paid everybody else.
   if (!isNewStarterSource(facts.starterType?.source) || facts.recentPayrolls.length > 0)
     return null;
@@ -40,19 +60,21 @@ function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | 
   const until = addDays(periodRange(basis.paymentDate, freq).start, -1);
   const days = workingDaysBetween(startedOn, until, patternOf(facts));
   if (days.length === 0) return null;
-  return t("unpaid.startedBefore", {
+  const text = t("unpaid.startedBefore", {
     date: formatDate(startedOn),
     until: formatDate(until),
-    amount: usualPayFor(days, startedOn, facts),
+    amount: usualPayFor(days, facts),
   });
+  return withCheck(text, row, t);
 }
 
 /** The same for days that follow the last payment, if that had the usual pay. */
 function lastPayFor(days: readonly Day[], facts: Facts): string | null {
-  const last = facts.recentPayrolls.findLast(({ supplementary }) => !supplementary);
-  if (!last?.period || !last.typedPay || Object.keys(last.typedPay).length > 0) return null;
-  const { start, end } = last.payment.coveredRange ?? last.period;
-  const pay = wholePayOf(last) / workingDaysBetween(start, end, patternOf(facts)).length;
+  const last = ordinaryPayrolls(facts).at(-1);
+  const range = last && coveredBy(last);
+  if (!range || !hadUsualPay(last)) return null;
+  const pay =
+    wholePayOf(last) / workingDaysBetween(range.start, range.end, patternOf(facts)).length;
   return pay > 0 ? formatMoney(pay * days.length) : null;
 }
 
@@ -61,16 +83,15 @@ function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
   const { effectiveFrom = null, gapDays = 0 } = facts?.payrollTypeHistory?.at(-1) ?? {};
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !freq || !effectiveFrom || gapDays === 0 || IRREGULAR.includes(freq)) return null;
-  if (row.supplementary || row.pal || !hasUsualPay(row, facts)) return null;
-  const isPaidSince = facts.recentPayrolls.some(
-    ({ supplementary, submissionStatus, paymentDate }) =>
-      !supplementary && submissionStatus !== "rejected" && paymentDate >= effectiveFrom,
+  if (row.supplementary || row.pal || !mayLackEarlierDays(row, facts)) return null;
+  const isPaidSince = ordinaryPayrolls(facts).some(
+    ({ paymentDate }) => paymentDate >= effectiveFrom,
   );
   const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
   const days = employedDays(facts, gap).employed;
   if (isPaidSince || days.length === 0) return null;
-  const amount = lastPayFor(days, facts) ?? usualPayFor(days, effectiveFrom, facts);
-  return t("unpaid.newFrequency", { days: daysText(days), amount });
+  const amount = lastPayFor(days, facts) ?? usualPayFor(days, facts);
+  return withCheck(t("unpaid.newFrequency", { days: daysText(days), amount }), row, t);
 }
 
 export const startedBeforeWarnings = {

@@ -3,7 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { workedPayment } from "../../../../test/wizardPayments.ts";
+import { leaveFrom, sickOn, workedPayment } from "../../../../test/wizardPayments.ts";
 import { daysText } from "../payment/shortRange.ts";
 import { texts } from "../texts.ts";
 import { statutoryWarnings } from "./statutory.ts";
@@ -18,9 +18,6 @@ const warningsOf = (...payment: Parameters<typeof workedPayment>) =>
 
 /** Paid on 30 October, for the period up to 5 November. */
 const october = paidBefore(payFacts(), ["2026-10-30", 3000]);
-const sickOn = (start: Day, end: Day | null) => ({
-  statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [{ start, end, awe }] },
-});
 
 describe("sickness", () => {
   test("after the last payday is named in the payment that pays it, and only there", () => {
@@ -48,10 +45,14 @@ describe("sickness", () => {
     expect(warningsOf(late, "2026-11-27")).toEqual(notYet);
     const december = paidBefore(late, ["2026-11-27", 3000]);
     expect(warningsOf(december, "2026-12-31")).toEqual([]);
-    expect(warningsOf(december, "2026-12-31", { finalPayment: true })).toEqual(notYet);
+    // 4 of October's 23 working days, less their SSP of £98.60.
+    const owed = [
+      expect.stringMatching(/^The sick days 02\/11–05\/11 .* about £423\.14 more than/u),
+    ];
+    expect(warningsOf(december, "2026-12-31", { finalPayment: true })).toEqual(owed);
     const leavingDetails = { status: true, dateOfLeaving: "2026-12-08", reasonForLeaving: "RES" };
     const leaver = { ...december, leavingDetails } as PayrollCreateRow;
-    expect(warningsOf(leaver, "2026-12-31", { salary: 100 })).toContainEqual(notYet[0]);
+    expect(warningsOf(leaver, "2026-12-31", { salary: 100 })).toContainEqual(owed[0]);
     const starter = {
       ...payFacts({ dateStarted: "2026-11-02" }),
       ...sickOn("2026-11-03", "2026-11-04"),
@@ -124,9 +125,18 @@ describe("sickness", () => {
   test("comes off a typed salary too, which may have left it out", () => {
     const facts = { ...october, ...sickOn("2026-11-09", "2026-11-10") };
     expect(warningsOf(facts, "2026-11-27", { salary: 2800 })).toEqual([
-      expect.stringMatching(/^The sick days take £266\.67 off the salary that was typed/u),
+      expect.stringMatching(
+        /^The sick days take £266\.67 off .* £2,533\.33 is .* enter £3,094\.74/u,
+      ),
     ]);
+    const advised = workedPayment(facts, "2026-11-27", { salary: 3094.74 });
+    // With two days of SSP.
+    expect(advised.payment?.payroll.grossSalary).toBeCloseTo(2800 + 49.3, 1);
     expect(warningsOf(facts, "2026-11-27")).toEqual([]);
+    const month = { ...october, ...sickOn("2026-11-02", "2026-12-05") };
+    expect(warningsOf(month, "2026-11-27", { salary: 300 })).toContainEqual(
+      expect.stringMatching(/£300\.00 off .* nothing is left/u),
+    );
   });
 
   test("in a part of a period warns while the salary is for that part alone", () => {
@@ -135,9 +145,26 @@ describe("sickness", () => {
       ...sickOn("2026-10-26", "2026-10-27"),
     };
     expect(warningsOf(facts, "2026-10-30", { salary: 1500 })).toEqual([
-      expect.stringMatching(/^The sick days take £130\.43 off.* all 23 .* 14 of them/u),
+      // Less the two sick days, that leaves 12 of the 23 days' pay.
+      expect.stringMatching(/^The sick days .* all 23 .* only 14\..* £1,714\.29/u),
     ]);
+    expect(warningsOf(facts, "2026-10-30", { salary: 1714.29 })).toEqual([]);
     expect(warningsOf(facts, "2026-10-30")).toEqual([]);
+  });
+
+  test("beside a leave that is paid on top warns while the salary is lowered for the leave alone", () => {
+    const facts = {
+      ...october,
+      ...sickOn("2026-11-09", "2026-11-10"),
+      statutoryPaternityPay: leaveFrom("2026-11-16", 2),
+    };
+    // 10 of the 21 working days are on leave, and 2 are sick days: 9 days' pay is owed.
+    expect(warningsOf(facts, "2026-11-27", { salary: 1571.43 })).toEqual([
+      expect.stringMatching(/^The sick days .* all 21 .* only 11\..* £1,421\.05/u),
+    ]);
+    const advised = workedPayment(facts, "2026-11-27", { salary: 1421.05 });
+    const { deductionPence = 0 } = advised.payment?.payroll.payment.sickPay ?? {};
+    expect(1421.05 - deductionPence / 100).toBeCloseTo((3000 * 9) / 21, 1);
   });
 
   test("of a leaver that no payroll paid is named with its amount", () => {
@@ -159,6 +186,11 @@ describe("sickness", () => {
       expect.stringMatching(/^SSP of £73\.95 for 02\/11–04\/11 was never paid/u),
     ]);
     expect(warningsOf(leaver, "2026-11-27", { ...bonus, sickPay: 73.95 })).toEqual([]);
+    // Sick pay ends where maternity pay begins.
+    const mother = { ...leaver, statutoryMaternityPay: leaveFrom("2026-11-04", 39) };
+    expect(warningsOf(mother, "2026-11-27", bonus)).toContainEqual(
+      expect.stringMatching(/^SSP of £49\.30 for 02\/11–03\/11 was never paid/u),
+    );
   });
 });
 

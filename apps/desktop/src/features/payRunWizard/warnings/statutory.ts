@@ -6,18 +6,35 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { penceOf, toPenny } from "@quorvex/rules/money/pounds";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
-import { hadHours, hadUsualHours } from "@quorvex/rules/statutory/earlierSickDays";
-import { absencesFromRecord, isSickIn, sickPayPeriod } from "@quorvex/rules/statutory/sickAbsences";
-import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import {
+  coveredBy,
+  hadHours,
+  hadUsualHours,
+  payrollOf,
+} from "@quorvex/rules/statutory/earlierSickDays";
+import {
+  absencesFromRecord,
+  isSickIn,
+  sickActiveOn,
+  sickPayPeriod,
+} from "@quorvex/rules/statutory/sickAbsences";
+import {
+  LEAVE_TYPES,
+  type LeaveRecordField,
+  STAT_TYPES,
+} from "@quorvex/rules/statutory/leaveTypes";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { paidBefore } from "../payment/earlierPay.ts";
-import { employedDays } from "../payment/employedDays.ts";
-import { daysText, shortRange } from "../payment/shortRange.ts";
+import { paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
+import { employedDays, isOnLeave } from "../payment/employedDays.ts";
+import { daysText, shortRange, sickDaysText } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { hoursNoticeOf } from "./hoursNotice.ts";
+import { hoursNoticeOf, shareOutsideLeave } from "./hoursNotice.ts";
 import { type AdvisedText, EVERYWHERE, type Warnings } from "./warning.ts";
 
 function sumOf(amounts: readonly (number | undefined)[]): number {
@@ -36,47 +53,47 @@ function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
   const sick = payment?.payroll.payment.sickPay;
   const earlier = earlierSickDays(worked)("paid");
   if (!facts || !sick || earlier.length === 0) return null;
-  const textOf = (some: readonly SettledSickDay[]) =>
-    daysText(
-      some.map(({ day }) => day),
-      worked.basis.paymentDate,
-    );
   const isInSalary = sick.segments
     .filter((segment) => earlier.some(({ day }) => segment.days.includes(day)))
     .every(({ payMode }) => payMode === "company");
   if (isInSalary && row.salaryType === "fixed") {
-    return t("sspCards.earlierInSalary", { days: textOf(earlier) });
+    const days = sickDaysText(earlier, worked.basis.paymentDate);
+    return t("sspCards.earlierInSalary", { days });
   }
   const deduction = sumOf(earlier.map(({ takenPence }) => takenPence));
-  // Somebody who was paid by the hour before can have days of both kinds.
-  const mayHaveHours = ({ day, takenPence }: SettledSickDay) =>
-    takenPence === undefined && hadHours(day, facts.recentPayrolls);
   const notice = hoursNoticeOf(worked);
   const target = notice?.target ?? (row.hoursBeforeReduce ? row.workingHours : null);
-  const isInReduction = (one: SettledSickDay) =>
-    target !== null && mayHaveHours(one) && hadUsualHours(one.day, facts.recentPayrolls);
-  const reduced = earlier.filter(isInReduction);
-  const withHours = earlier.filter((one) => mayHaveHours(one) && !isInReduction(one));
-  const others = earlier.filter((one) => !mayHaveHours(one));
-  const params = { days: textOf(others), deduction: formatPence(deduction) };
+  const kindOf = ({ day, takenPence }: SettledSickDay) => {
+    if (takenPence !== undefined || !hadHours(day, facts.recentPayrolls)) return "withoutHours";
+    const isReduced = target !== null && hadUsualHours(day, facts.recentPayrolls);
+    return isReduced ? "reducedHours" : "hours";
+  };
+  // Somebody who was paid by the hour before can have days of several kinds.
+  const daysOf = (kind: ReturnType<typeof kindOf>) =>
+    sickDaysText(
+      earlier.filter((one) => kindOf(one) === kind),
+      worked.basis.paymentDate,
+    );
+  const [others, reduced, hours] = [
+    daysOf("withoutHours"),
+    daysOf("reducedHours"),
+    daysOf("hours"),
+  ];
+  const key = deduction > 0 ? "earlierDays" : "earlierOnTop";
   const texts = [
-    others.length > 0 && t(`sspCards.${deduction > 0 ? "earlierDays" : "earlierOnTop"}`, params),
-    reduced.length > 0 &&
-      t("sspCards.earlierHoursReduced", { days: textOf(reduced), target: target ?? 0 }),
-    withHours.length > 0 && t("sspCards.earlierHours", { days: textOf(withHours) }),
+    others && t(`sspCards.${key}`, { days: others, deduction: formatPence(deduction) }),
+    reduced && t("sspCards.earlierHoursReduced", { days: reduced, target: target ?? 0 }),
+    hours && t("sspCards.earlierHours", { days: hours }),
     t("sspCards.paidByHand"),
   ];
-  return texts.filter((text) => text !== false).join(" ");
+  return texts.filter((text) => text !== "").join(" ");
 }
 
 function byHandText(named: readonly SettledSickDay[], paymentDate: Day, t: T): string {
   const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
-  const ssp = sumOf(named.map(({ sspPence }) => sspPence));
+  const ssp = sspPenceOf(named);
   const params = {
-    days: daysText(
-      named.map(({ day }) => day),
-      paymentDate,
-    ),
+    days: sickDaysText(named, paymentDate),
     ssp: formatPence(ssp),
     salary: formatPence(salary),
   };
@@ -97,10 +114,7 @@ function sickDaysByHand(worked: WorkedRow, t: T): (string | AdvisedText)[] {
     named.filter(isOldWorkingDay),
     named.filter((one) => !isOldWorkingDay(one)),
   ];
-  const days = daysText(
-    old.map(({ day }) => day),
-    basis.paymentDate,
-  );
+  const days = sickDaysText(old, basis.paymentDate);
   return [
     ...(old.length > 0 ? [t("sspCards.oldWorkingDays", { days })] : []),
     ...(others.length > 0
@@ -121,22 +135,46 @@ function sickPayAfterLeaving({ row, facts, payment }: WorkedRow, t: T): string |
     : null;
 }
 
+/** What earlier payments paid for these sick days above their sick pay, in pounds. */
+function overpaidFor(days: readonly SettledSickDay[], facts: Facts): number {
+  const paid = days.map(({ day }) => {
+    const payroll = payrollOf(day, facts.recentPayrolls);
+    const range = payroll && coveredBy(payroll);
+    if (!range) return 0;
+    const all = workingDaysBetween(range.start, range.end, patternOf(facts));
+    return paidForDays(payroll, [day], all.length);
+  });
+  return toPenny(paid.reduce((sum, pounds) => sum + pounds, 0) - sspPenceOf(days) / 100);
+}
+
 /**
- * Sick days that this payment should pay and can't. They are named when they begin to wait, and again in a leaver's
- * final payment, which can also come after the last day.
+ * Sick days whose salary this payment should replace with sick pay, and can't. They are named when they begin to wait. A
+ * leaver's final payment, which can also come after the last day, is the last that could do it.
  */
 function waitingSickDays(worked: WorkedRow, t: T): string | null {
   const { row, facts, payment } = worked;
-  const waiting = earlierSickDays(worked)("open").filter(({ sspPence }) => sspPence !== undefined);
-  const last = facts?.recentPayrolls.findLast(({ supplementary }) => !supplementary);
-  const known = new Set(
-    last?.sickDays?.flatMap(({ day, sspPence }) => (sspPence === undefined ? [] : day)),
+  if (!facts) return null;
+  const paidByCompany = absencesFromRecord(facts.statutorySickPay).filter(
+    ({ payMode }) => payMode === "company",
   );
+  const waiting = earlierSickDays(worked)("open").filter(
+    ({ day, sspPence }) =>
+      sspPence !== undefined &&
+      !paidByCompany.some((absence) => isSickIn({ start: day, end: day }, absence)),
+  );
+  const days = daysText(waiting.map(({ day }) => day));
   const leavingDay = leavingDayOf(facts);
   const hasLeft = leavingDay !== null && leavingDay <= (payment?.payroll.payment.period?.end ?? "");
-  return waiting.some(({ day }) => row.finalPayment || hasLeft || !known.has(day))
-    ? t("sspCards.waiting", { days: daysText(waiting.map(({ day }) => day)) })
-    : null;
+  if (row.finalPayment || hasLeft) {
+    const tooMuch = overpaidFor(waiting, facts);
+    return tooMuch > 0 ? t("sspCards.waitingLeaver", { days, amount: formatMoney(tooMuch) }) : null;
+  }
+  const known = new Set(
+    ordinaryPayrolls(facts)
+      .at(-1)
+      ?.sickDays?.flatMap(({ day, sspPence }) => (sspPence === undefined ? [] : day)),
+  );
+  return waiting.some(({ day }) => !known.has(day)) ? t("sspCards.waiting", { days }) : null;
 }
 
 /** Somebody who started shortly before the first payment's period can have been sick before it. */
@@ -148,25 +186,52 @@ function sickBeforeFirstPay({ row, facts, payment }: WorkedRow, t: T): string | 
   const lastBefore = addDays(start, -1);
   if (startedOn > lastBefore || startedOn < sickPayPeriod(lastBefore, facts.payrollType).start)
     return null;
-  const absences = absencesFromRecord(facts.statutorySickPay);
   const days = workingDaysBetween(startedOn, lastBefore, patternOf(facts)).filter((day) =>
-    absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
+    sickActiveOn(facts.statutorySickPay, day),
   );
   return days.length > 0 ? t("sspCards.beforeFirstPay", { days: daysText(days) }) : null;
 }
 
+const PAID_ON_TOP = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary);
+
+/** A salary can be for fewer days: those of the employment, without a leave whose pay is added to the salary. */
+function salariedDays(facts: Facts, period: DayRange) {
+  const { all, employed } = employedDays(facts, period);
+  return { all, salaried: employed.filter((day) => !isOnLeave(day, facts, PAID_ON_TOP)) };
+}
+
+/** Sick days take the same share off a typed salary for fewer days. Null if the salary allows for that. */
+function partPeriodSalary(worked: WorkedRow, sickDays: number, t: T): string | null {
+  const { row, facts, payment } = worked;
+  const { period } = payment?.payroll.payment.sickPay ?? {};
+  if (!facts || !period) return null;
+  const { all, salaried } = salariedDays(facts, period);
+  const paidDays = all.length * shareOutsideLeave(worked) - sickDays;
+  const workedDays = paidDays - (all.length - salaried.length);
+  const { salary } = usualPay(facts, row.periodsCovered);
+  const target = toPenny(paidDays > 0 ? (salary * Math.max(0, workedDays)) / paidDays : 0);
+  if (Math.abs((row.salary ?? 0) - target) < 1) return null;
+  const days = { all: all.length, days: salaried.length };
+  return t("sspCards.partPeriod", { ...days, target: formatMoney(target) });
+}
+
 /** Whoever typed a salary may have left the sick days out. They come off it all the same. */
-function sickDaysOffTypedSalary({ facts, payment }: WorkedRow, t: T): string | null {
+function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
+  const { facts, payment } = worked;
   const { sickDays = [], sickPay, typedPay } = payment?.payroll.payment ?? {};
   if (!facts || !sickPay || typedPay?.salary === undefined) return null;
-  const { start } = sickPay.period;
-  const taken = sumOf(sickDays.map(({ day, takenPence }) => (day < start ? 0 : takenPence)));
-  if (taken === 0) return null;
-  const deduction = formatPence(taken);
-  const { all, employed } = employedDays(facts, sickPay.period);
-  return employed.length < all.length
-    ? t("sspCards.partPeriod", { deduction, employed: employed.length, all: all.length })
-    : t("sspCards.typedSalary", { deduction });
+  const { period } = sickPay;
+  const taken = sickDays.filter(({ day, takenPence }) => day >= period.start && takenPence);
+  if (taken.length === 0) return null;
+  const { all, salaried } = salariedDays(facts, period);
+  if (salaried.length < all.length) return partPeriodSalary(worked, taken.length, t);
+  const [typed, off] = [penceOf(typedPay.salary), sumOf(taken.map(({ takenPence }) => takenPence))];
+  const deduction = formatPence(off);
+  if (off >= typed) return t("sspCards.typedSalaryGone", { deduction });
+  // The deduction grows with the salary.
+  const salary = formatPence(Math.round((typed * typed) / (typed - off)));
+  const [left, owed] = [formatPence(typed - off), formatPence(typed)];
+  return t("sspCards.typedSalary", { deduction, left, owed, salary });
 }
 
 /** The leave days before the payment's period for which an earlier payroll paid the salary. */
@@ -179,10 +244,7 @@ function daysWithSalary(worked: WorkedRow): { record: LeaveRecordField; range: D
     if (!replacesSalary || !due.from || !due.to || due.from >= period.start) continue;
     const lastBefore = addDays(period.start, -1);
     const range = { start: due.from, end: due.to < lastBefore ? due.to : lastBefore };
-    const wasPaid = facts.recentPayrolls.some(
-      ({ supplementary, payment: { coveredRange }, period: own }) =>
-        !supplementary && overlaps(coveredRange ?? own, range),
-    );
+    const wasPaid = facts.recentPayrolls.some((earlier) => overlaps(coveredBy(earlier), range));
     if (wasPaid) return { record, range };
   }
   return null;

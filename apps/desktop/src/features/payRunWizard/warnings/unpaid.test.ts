@@ -30,8 +30,13 @@ function warningsOf(state: RunState): string[][] {
 
 test.each<[string, PayrollCreateRow, RegExp[]]>([
   ["on the payday", paidIn("2026-09-30", left("2026-10-30")), [/^Leaves on 30\/10/u, /holiday/u]],
+  [
+    "after it, but before the next period",
+    paidIn("2026-09-30", left("2026-11-02")),
+    [/^Leaves on 02\/11/u, /tick “This is the final payment before .*02\/11/u, /holiday/u],
+  ],
   ["before it", paidIn("2026-09-30", left("2026-10-16")), [/^Left on 16\/10/u, /holiday/u]],
-  ["on the period's last day", paidIn("2026-09-30", left("2026-11-05")), [/holiday/u]],
+  ["on the period's last day", paidIn("2026-09-30", left("2026-11-05")), [/tick/u, /holiday/u]],
   ["in the next period", paidIn("2026-09-30", left("2026-11-20")), []],
   [
     // 2 of the 21 working days of the period to 5 October.
@@ -47,7 +52,7 @@ test.each<[string, PayrollCreateRow, RegExp[]]>([
   [
     "with holiday pay in each payment",
     paidIn("2026-09-30", { ...left("2026-11-05"), holidayBasis: "rolledUp" }),
-    [],
+    [/tick/u],
   ],
 ])("somebody who leaves is named: %s", (_case, facts, expected) => {
   const state = prepared("2026-10-30", [facts]);
@@ -79,8 +84,9 @@ test("who isn't in the file of hours is named, unless their kind of payday isn't
   const monthly = paidIn("2026-09-30", HOURLY);
   const weekly = paidIn("2026-10-23", { ...HOURLY, hoursTotal: 37, payrollType: "W1" });
   const salaried = paidIn("2026-09-30");
+  const mother = { ...monthly, statutoryMaternityPay: leaveFrom("2026-10-06", 39) };
   const state = hoursTaken(
-    prepared("2026-10-30", [monthly, monthly, weekly, salaried]),
+    prepared("2026-10-30", [monthly, monthly, weekly, salaried, mother]),
     [
       {
         employeeId: "0",
@@ -91,7 +97,12 @@ test("who isn't in the file of hours is named, unless their kind of payday isn't
     ],
     { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
   );
-  expect(warningsOf(state)).toEqual([[], [expect.stringMatching(/october\.csv.* 160/u)], [], []]);
+  const ofOthers = [[], [], []];
+  expect(warningsOf(state)).toEqual([
+    [],
+    [expect.stringMatching(/october\.csv.* 160/u)],
+    ...ofOthers,
+  ]);
   expect(warningsOf(typed(state, "1", { workingHours: 80 }))[1]).toEqual([]);
 });
 

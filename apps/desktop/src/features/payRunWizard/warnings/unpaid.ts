@@ -1,15 +1,12 @@
 /** Warnings about pay that may be missing from a payment. */
-import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
-import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
-import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
-import type { Facts } from "../payment/runRow.ts";
+import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
+import { isOnLeave } from "../payment/employedDays.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
@@ -25,33 +22,33 @@ function leaverHolidayWarning({ row, facts, basis, summary }: WorkedRow, t: T): 
   return isLast && summary ? t("unpaid.leaverHoliday") : null;
 }
 
-/** True if sickness or a leave covers every working day. */
-function isAwayOn(days: readonly Day[], facts: Facts): boolean {
-  const absences = absencesFromRecord(facts.statutorySickPay);
-  const leaves = LEAVE_TYPES.map(({ key, record }) => leaveRange(key, facts[record]));
-  return days.every(
-    (day) =>
-      absences.some((absence) => isSickIn({ start: day, end: day }, absence)) ||
-      leaves.some((leave) => leave && leave.start <= day && day <= leave.end),
+/** True if sickness or a leave covers every working day of the payment's period. */
+function isAwayAllTime({ facts, payment }: WorkedRow): boolean {
+  const { period } = payment?.payroll.payment ?? {};
+  if (!facts || !period) return false;
+  return workingDaysBetween(period.start, period.end, patternOf(facts)).every(
+    (day) => sickActiveOn(facts.statutorySickPay, day) || isOnLeave(day, facts),
   );
 }
 
 /** An empty box isn't an answer. 0 is one, also if the employer entered it on the phone. */
-function noHoursWarning({ row, facts, basis, payment }: WorkedRow, t: T): string | null {
+function noHoursWarning(worked: WorkedRow, t: T): string | null {
+  const { row, facts, basis } = worked;
   if (row.salaryType !== "hourly" || row.workingHours !== null || row.supplementary || row.pal)
     return null;
-  const { period } = payment?.payroll.payment ?? {};
   const isKnown = basis.entered?.get(row.id)?.some(({ hours }) => hours === 0);
-  if (!facts || !period || isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
-  const days = workingDaysBetween(period.start, period.end, patternOf(facts));
-  return isAwayOn(days, facts) ? null : t("unpaid.noHours");
+  if (!facts || isKnown || ADDITIONAL_FIELD_KEYS.some((key) => row[key])) return null;
+  return isAwayAllTime(worked) ? null : t("unpaid.noHours");
 }
 
-function notInFileWarning({ row, facts, basis }: WorkedRow, t: T): string | null {
+function notInFileWarning(worked: WorkedRow, t: T): string | null {
+  const { row, facts, basis } = worked;
   const file = basis.context?.hoursFile;
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !file || !freq || !file.frequencies.includes(freq)) return null;
   if (row.salaryType !== "hourly" || row.hourLines || row.supplementary || row.pal) return null;
+  // Whoever was away all the time isn't in the file either. Other warnings name hours that are paid beside the absence.
+  if (isAwayAllTime(worked)) return null;
   const { workingHours: hours } = usualPay(facts, row.periodsCovered);
   return hours && row.workingHours === hours
     ? t("unpaid.notInFile", { file: file.name, hours })

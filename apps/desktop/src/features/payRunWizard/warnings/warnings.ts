@@ -6,6 +6,7 @@ import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { endedDeductionsWarnings } from "./endedDeductions.ts";
+import { finalPaymentWarnings } from "./finalPayment.ts";
 import { hoursWarnings } from "./hoursNotice.ts";
 import { leaveEndedWarnings } from "./leaveEnded.ts";
 import { leftOutWarnings } from "./leftOut.ts";
@@ -17,6 +18,7 @@ import { plannedHolidayWarnings } from "./plannedHoliday.ts";
 import { recordPayWarnings } from "./recordPay.ts";
 import { startedBeforeWarnings } from "./startedBefore.ts";
 import { statutoryWarnings } from "./statutory.ts";
+import { taxCodeWarnings } from "./taxCode.ts";
 import { unpaidWarnings } from "./unpaid.ts";
 import type { AdvisedText, Warning, Warnings } from "./warning.ts";
 
@@ -24,7 +26,9 @@ const WARNINGS = {
   ...earlierPaymentWarnings,
   ...recordPayWarnings,
   ...newPayWarnings,
+  ...taxCodeWarnings,
   ...overpayWarnings,
+  ...finalPaymentWarnings,
   ...unpaidWarnings,
   ...startedBeforeWarnings,
   ...endedDeductionsWarnings,

@@ -5,7 +5,6 @@ import type {
   ProfileEmployee,
 } from "@quorvex/contracts/api/employees";
 import type { Json } from "@quorvex/contracts/api/route";
-import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { tracking } from "../dataSlice.ts";
@@ -24,8 +23,6 @@ const initialState = {
   ...NO_PROFILE,
   /** One company's list. */
   employees: [] as Json<CompanyEmployeeRow>[],
-  /** One company's list with everything that the pay-run wizard calculates from. */
-  payRunEmployees: [] as Json<PayrollCreateRow>[],
   /** The company whose employee list or employee profile was open last. */
   visitedCompanyId: undefined as string | undefined,
   loading: false,
@@ -77,10 +74,8 @@ export const employeesSlice = createSlice({
       newSubject: (state) => Object.assign(state, { employees: [] }),
       done: (state, employees) => Object.assign(state, { employees }),
     });
-    track(actions.getPayrollCreateEmployees, "loading", {
-      newSubject: (state) => Object.assign(state, { payRunEmployees: [] }),
-      done: (state, payRunEmployees) => Object.assign(state, { payRunEmployees }),
-    });
+    // Only the wizard reads the result, up to 100 MB. The store would freeze every object in it, and keep it.
+    track(actions.getPayrollCreateEmployees, "loading");
     track(actions.getEmployeeById, "loading", {
       newSubject: (state) => Object.assign(state, NO_PROFILE),
       done: (state, { employee, ...profile }) => Object.assign(state, { employee, profile }),

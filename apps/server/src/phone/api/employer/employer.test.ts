@@ -51,6 +51,10 @@ test("the staff list takes a search literally, and a nil payroll is nobody's las
     items: [{ lastNet: 900, appState: "none" }],
     counts: { active: 2, left: 0 },
   });
+  const fullName = `${employee.firstName} ${employee.lastName}`;
+  expect(await phone.data(`GET ${at}/employees?q=${fullName}`)).toMatchObject({
+    items: [{ name: fullName }],
+  });
 });
 
 test("a leaver stays on the staff list after the final pay run; a removed employee doesn't", async () => {

@@ -4,7 +4,7 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
-import { containing, MAX_SEARCH_LENGTH } from "../../../platform/searchPattern.ts";
+import { containingWords, MAX_SEARCH_LENGTH } from "../../../platform/searchPattern.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
@@ -100,10 +100,7 @@ async function appStates(
 
 function searchFilter(sent: unknown) {
   const text = textIn(sent).trim().slice(0, MAX_SEARCH_LENGTH);
-  const contains = containing(text);
-  return text
-    ? { $or: [{ firstName: contains }, { lastName: contains }, { jobTitle: contains }] }
-    : {};
+  return containingWords(text, ["firstName", "lastName", "jobTitle"]);
 }
 
 export async function employees(

@@ -3,7 +3,7 @@ import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
 import type { Paging } from "../../../platform/paging.ts";
-import { containing } from "../../../platform/searchPattern.ts";
+import { containingWords } from "../../../platform/searchPattern.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
 
@@ -11,9 +11,7 @@ const SEARCHED = ["firstName", "lastName", "email", "nicNumber"] as const;
 
 /** An empty search matches everybody. */
 export function matching(search: string): QueryFilter<Employee> {
-  if (search === "") return {};
-  const pattern = containing(search);
-  return { $or: SEARCHED.map((field) => ({ [field]: pattern })) };
+  return containingWords(search, SEARCHED);
 }
 
 export interface EmployeePage {

@@ -42,6 +42,7 @@ describe("the account's employees", () => {
       ["?status=inactive", ["Cem"]],
       ["?search=a.b", ["Ann"]],
       ["?search=BOB", ["Bob"]],
+      ["?search=baker%20%20ann", ["Ann"]],
       [`?companyId=${id.toUpperCase()}`, ["Bob", "Ann"]],
       [`?companyId=${stranger.company.id}`, []],
       ["?role=accountingManager", ["Dee"]],

@@ -71,8 +71,8 @@ export const taxCode = defineTopic({
   related: ["emp-starter-no-p45", "ye-new-year", "sub-mistake"],
   title: ["Change a tax code", "Vergi kodunu değiştirme"],
   summary: [
-    "Apply the code from HMRC's P6 or P9 notice before the next payday.",
-    "HMRC'nin P6 ya da P9 yazısındaki kodu sonraki ödeme gününden önce uygulayın.",
+    "Enter the code from HMRC's notice in time for the first payday that it is for. A P9 is for the new tax year.",
+    "HMRC yazısındaki kodu, geçerli olduğu ilk ödeme gününden hemen önce girin. P9 yeni vergi yılı içindir.",
   ],
   where: WHERE_ACCOUNTING,
   before: [

@@ -69,7 +69,7 @@ export const leaver = defineTopic({
   checks: [
     [
       "The final pay run asks you to check the salary of a part period, and the holiday that wasn't taken.",
-      "Son bordro, eksik dönemin maaşını ve kullanılmayan yıllık izni kontrol etmenizi ister.",
+      "Son bordro, tamamı çalışılmayan dönemin maaşını ve kullanılmayan yıllık izni kontrol etmenizi ister.",
     ],
     [
       "The leaving date can't be before the start date, or more than 30 days ahead.",
@@ -105,7 +105,7 @@ export const leaver = defineTopic({
       ],
       a: [
         "The leaving was entered after that pay run. The next one says up to which day the person was paid, and about how much too much: take it off what is still owed.",
-        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro, hangi güne kadar ve yaklaşık ne kadar fazla ödendiğini söyler: bunu kalan alacaktan düşün.",
+        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro, hangi güne kadar ve yaklaşık ne kadar fazla ödendiğini söyler: bunu çalışanın kalan alacağından kesin.",
       ],
     },
     {

@@ -61,10 +61,10 @@ export const phoneApp = defineTopic({
       ],
     },
     {
-      q: ["Can we chat with a client?", "Müşteriyle yazışma nerede?"],
+      q: ["Can we chat with a client?", "Müşteriyle yazışma mümkün mü?"],
       a: [
         "Yes, once they have written to you from the app. Open the chat in the corner of the window and choose [[chat.clients.title]].",
-        "Müşteri size uygulamadan yazdığında başlar. Pencerenin köşesindeki sohbeti açıp [[chat.clients.title]] seçin.",
+        "Evet, müşteri size uygulamadan yazdıktan sonra. Pencerenin köşesindeki sohbeti açıp [[chat.clients.title]] seçin.",
       ],
     },
     {

@@ -209,7 +209,7 @@ export const importEmployees = defineTopic({
       title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
         "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Her sorun, hiçbir şey kaydedilmeden önce satırının altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {

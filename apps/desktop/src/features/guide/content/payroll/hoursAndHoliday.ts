@@ -78,7 +78,7 @@ export const importHours = defineTopic({
     ],
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours.",
-      "Saat ücretiyle çalışıp dosyada olmayan kişiler olağan saatleriyle ödendiği için göndermeden önce gösterilir.",
+      "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir.",
     ],
     [
       "Pay is compared with the minimum wage for each person's age.",
@@ -187,7 +187,7 @@ export const payHoliday = defineTopic({
       ],
       tip: [
         "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. For somebody who starts or leaves within the period, only the days of the employment count. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
-        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. Dönem içinde başlayan ya da ayrılan biri için yalnızca işte olduğu günler sayılır. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. Dönem içinde başlayan ya da ayrılan biri için yalnızca işe giriş ile ayrılış arasındaki günler sayılır. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
       ],
     },
     {
@@ -202,7 +202,7 @@ export const payHoliday = defineTopic({
   checks: [
     [
       "Hourly staff get the average rate of their last 52 paid weeks, or their own rate until there are weeks to average. A rate below the minimum wage is raised.",
-      "Saat ücretlilere ödeme yapılan son 52 haftanın ortalaması, ortalama alınacak hafta yoksa kendi ücretleri ödenir. Asgari ücretin altındaki oran yükseltilir.",
+      "Saat ücretlilere ödeme yapılan son 52 haftanın ortalaması, ortalama alınacak hafta yoksa kendi ücretleri ödenir. Asgari ücretin altında kalan saat ücreti asgari ücrete yükseltilir.",
     ],
     [
       "The window shows the leave year and the days taken so far.",

@@ -97,7 +97,7 @@ export const payMissedPeriods = defineTopic({
   before: [
     [
       "This is for money that is paid now. If it was paid on time and only not reported, make one run for each payday. HMRC gets it late.",
-      "Bu yol şimdi ödenen ücretler içindir. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç ulaşmış olur.",
+      "Bu yol şimdi ödenen ücretler içindir. Ücret zamanında ödenip yalnızca bildirilmediyse her ödeme günü için ayrı bordro yapın. HMRC'ye geç bildirilmiş olur.",
     ],
     FPS_DEADLINE,
   ],
@@ -133,7 +133,7 @@ export const payMissedPeriods = defineTopic({
     {
       q: [
         "Nothing is owed for the gap. What do I choose?",
-        "Atlanan dönem için borç yok. Ne seçmeliyim?",
+        "Atlanan dönem için ödenecek ücret yok. Ne seçmeliyim?",
       ],
       a: [
         "Leave the first choice, which pays this period only. If nobody in the company was paid in a whole tax month, tell HMRC on an EPS.",
@@ -254,8 +254,8 @@ export const adjustPay = defineTopic({
         "Mahkeme kararıyla maaş kesintisini (attachment of earnings) nasıl yaparım?",
       ],
       a: [
-        "Work out the amount as the order says, including the earnings that it protects, and enter it under [[createPayrollModal.adjustments.fromNetPay]] in each run. If the pay is too low, the order says whether the rest is carried over: often it isn't. Quorvex doesn't work it out, and you pay it to the court or agency yourself.",
-        "Tutarı, dokunulamayacak kazanç da dahil, kararda yazdığı gibi hesaplayın ve her bordroda [[createPayrollModal.adjustments.fromNetPay]] altına girin. Ücret yetmezse kalanın sonraki döneme aktarılıp aktarılmayacağı kararda yazar; çoğu zaman aktarılmaz. Quorvex bu tutarı hesaplamaz; mahkemeye ya da kuruma ödemeyi siz yaparsınız.",
+        "Work out the amount as the order says, leave the employee the earnings that it protects, and enter it under [[createPayrollModal.adjustments.fromNetPay]] in each run. If the pay is too low, the order says whether the rest is carried over: often it isn't. Quorvex doesn't work it out, and you pay it to the court or agency yourself.",
+        "Tutarı kararda yazdığı gibi hesaplayın, kararın koruduğu kazancı (protected earnings) çalışana bırakın ve kesintiyi her bordroda [[createPayrollModal.adjustments.fromNetPay]] altına girin. Ücret yetmezse kalanın sonraki döneme aktarılıp aktarılmayacağı kararda yazar; çoğu zaman aktarılmaz. Quorvex bu tutarı hesaplamaz; mahkemeye ya da kuruma ödemeyi siz yaparsınız.",
       ],
     },
     {

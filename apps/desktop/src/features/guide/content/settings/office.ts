@@ -59,7 +59,7 @@ export const team = defineTopic({
     ],
     [
       "A temporary password must be replaced at the first sign-in.",
-      "Geçici şifre ilk girişte değiştirilmek zorundadır.",
+      "Geçici şifre ilk girişte değiştirilmelidir.",
     ],
   ],
   faq: [
@@ -94,7 +94,7 @@ export const team = defineTopic({
       ],
       a: [
         "Yes. A save changes only the fields that you changed. Lists such as vans or absences are saved whole: if a colleague was faster, the form adds their entries to yours and asks you to check them.",
-        "Evet. Kaydettiğinizde yalnızca sizin değiştirdiğiniz alanlar değişir. Vanlar ya da devamsızlıklar gibi listeler bütün olarak kaydedilir: bir iş arkadaşınız sizden önce kaydettiyse form onun kayıtlarını sizinkilere ekler ve kontrol etmenizi ister.",
+        "Evet. Kaydettiğinizde yalnızca sizin değiştirdiğiniz alanlar değişir. Vanlar ya da hastalık izinleri gibi listeler bütün olarak kaydedilir: bir iş arkadaşınız sizden önce kaydettiyse form onun kayıtlarını sizinkilere ekler ve kontrol etmenizi ister.",
       ],
     },
     {
@@ -119,7 +119,7 @@ export const password = defineTopic({
   title: ["Change or reset your password", "Şifre değiştirme ve sıfırlama"],
   summary: [
     "Choose a new password, also when you have forgotten the old one and can't sign in.",
-    "Yeni bir şifre belirleyin; eski şifrenizi unuttuğunuz için giriş yapamıyorsanız da.",
+    "Yeni bir şifre belirleyin; eski şifrenizi unutup giriş yapamıyorsanız sıfırlayın.",
   ],
   where: ["[[navigation.settings]]", "[[settings.tabs.general]]"],
   before: [["Your current password.", "Mevcut şifreniz."]],
@@ -182,7 +182,7 @@ export const appearance = defineTopic({
   title: ["Change the language or the theme", "Dili ve temayı değiştirme"],
   summary: [
     "Use Quorvex in English or Turkish, in light or dark colours.",
-    "Quorvex'i İngilizce ya da Türkçe, açık ya da karanlık renklerle kullanın.",
+    "Quorvex'i İngilizce ya da Türkçe, açık ya da koyu renklerle kullanın.",
   ],
   where: ["[[navigation.settings]]", "[[settings.tabs.general]]", "[[settings.appearance.title]]"],
   before: [],

@@ -207,14 +207,14 @@ export const sharedParentalPay = parental({
   before: [
     [
       "The weeks that this employee takes, and the partner's name and, if known, NI number.",
-      "Bu çalışanın kullanacağı haftalar, eşinin adı ve biliniyorsa NI numarası.",
+      "Bu çalışanın kullanacağı haftalar, partnerinin adı ve biliniyorsa NI numarası.",
     ],
     SERVICE,
   ],
   hmrcDate: "[[statutoryHmrc.relevantDate.birth]]",
   branches: [
     {
-      title: ["Always name the partner", "Eşi mutlaka belirtin"],
+      title: ["Always name the partner", "Partneri mutlaka belirtin"],
       text: [
         "Under [[employeeProfile.sharedParentalPay.partnerDetails.heading]] enter the last name (4), and the first name or the initials. They go on the FPS.",
         "[[employeeProfile.sharedParentalPay.partnerDetails.heading]] bölümüne soyadını (4) ve adı ya da baş harfleri girin. Bunlar FPS'te bildirilir.",

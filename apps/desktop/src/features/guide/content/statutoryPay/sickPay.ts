@@ -159,7 +159,7 @@ export const sickPay = defineTopic({
       ],
       a: [
         "Open [[sspModal.more]] of that absence and fill in [[sspModal.ineligible]]. If you paid only some of its days, enter them as an absence of their own.",
-        "O hastalık izninin [[sspModal.more]] bölümünü açıp [[sspModal.ineligible]] alanını doldurun. Yalnızca bazı günleri ödediyseniz o günleri ayrı bir izin olarak girin.",
+        "O hastalık izninin [[sspModal.more]] bölümünü açıp [[sspModal.ineligible]] alanını doldurun. Yalnızca bazı günleri ödediyseniz o günleri ayrı bir hastalık izni olarak girin.",
       ],
     },
     {
@@ -169,7 +169,7 @@ export const sickPay = defineTopic({
       ],
       a: [
         "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the working days have changed, or the absence was deleted and entered again. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
-        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş ya da hastalık izni silinip yeniden girilmiş olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı düşün ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş ya da hastalık izni silinip yeniden girilmiş olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {
@@ -179,7 +179,7 @@ export const sickPay = defineTopic({
       ],
       a: [
         "The last day of sickness was entered after the pay run was made. The next pay run lists the days and the pay that is still owed for them. Add that amount there by hand. If the hours of that run were typed, it shows only the SSP: add the pay that was left out, less that SSP.",
-        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken ücreti gösterir. Tutarı orada elle ekleyin. O bordronun saatleri elle girildiyse yalnızca SSP'yi gösterir: eksik ödenen ücretten bu SSP'yi düşüp kalanı ekleyin.",
+        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken ücreti gösterir. Tutarı orada elle ekleyin. O bordronun saatleri elle girildiyse yalnızca SSP'yi gösterir: ödenmeyen ücretten bu SSP'yi çıkarıp kalanı ekleyin.",
       ],
     },
     {
