@@ -3,7 +3,16 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { type Account, basicPayDue, leavePayDue, sickPayDue, sum } from "./account.ts";
+import {
+  type Account,
+  basicPayDue,
+  isEmployed,
+  leavePayDue,
+  sicknessOn,
+  sickPayDue,
+  sum,
+  workingDays,
+} from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
 import { type Item, ITEMS, paydaysOf } from "./story.ts";
 
@@ -40,8 +49,10 @@ export interface Payslip {
   hasTypedPay: boolean;
   /** What the run's FPS reports for this payment, and for the year to date. */
   reported: { pay: number; tax: number; toDate: YearFigures } | null;
-  /** The names of the warnings that the review had for this payment. */
-  warnings: readonly string[];
+  /** The warnings that the review had for this payment, each with the first amount in its text, or 0. */
+  warnings: ReadonlyMap<string, number>;
+  /** The hours from the phone that the review names, with the first day of their period. */
+  unusedHours: readonly { start: Day; hours: number }[];
 }
 
 export interface Fault {
@@ -71,22 +82,40 @@ const ROUNDING = 2;
 
 /** Hours are rounded to a hundredth before they are paid: those that were worked, or those to take off. */
 function roundingOf({ pay }: Account): number {
-  return pay.type === "hourly" ? ROUNDING + Math.ceil(pay.rate) : ROUNDING;
+  return pay.type === "hourly" ? ROUNDING + Math.ceil(2 * pay.rate) : ROUNDING;
 }
 
-/** Which warnings explain a difference in which amount. */
-const EXPLANATIONS: Readonly<Record<string, readonly string[]>> = {
-  "basic pay": [
-    "startedBefore",
-    "sickHoursLeft",
-    "paidAfterLeaving",
-    "sickDaysOffTypedSalary",
-    "leaveWithSalary",
-    "phoneHours",
-  ],
-  "sick pay": ["paidAfterLeaving"],
-  overtimePay: ["leftOut"],
+/** Warnings that name what is still owed, with 1, or what was paid too much, with -1. */
+const NAMED_IN_REVIEW: Readonly<Record<string, 1 | -1>> = {
+  startedBefore: 1,
+  sickHoursLeft: -1,
+  paidAfterLeaving: -1,
+  leaveWithSalary: -1,
 };
+
+/** Sick days come off a salary that was entered too, each by its share of the period. */
+function sickPartOfEntered(account: Account): number {
+  const { entered = 0, range, weekdays } = [...account.periods.values()].at(-1) ?? {};
+  if (!range || !weekdays) return 0;
+  const all = workingDays(range, weekdays);
+  const sick = all.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
+  return (entered * sick.length) / all.length;
+}
+
+/** What hours that came in from the phone after their payday change, if the review names them rightly. */
+function lateHoursPay({ periods, phoneHours }: Account, start: Day, named: number): number {
+  return phoneHours.get(start) === named ? (periods.get(start)?.lateHoursPay ?? 0) : 0;
+}
+
+/** True if some of these amounts add up to the difference. A warning can name again what is settled already. */
+function isSumOf(difference: number, amounts: readonly number[], tolerance: number): boolean {
+  return (
+    Math.abs(difference) <= tolerance ||
+    amounts.some((one, index) =>
+      isSumOf(difference - one, amounts.slice(index + 1), tolerance + ROUNDING),
+    )
+  );
+}
 
 /** The last part has the odd pennies. */
 function equalParts(pence: number, count: number): number[] {
@@ -150,7 +179,7 @@ function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
   const isAbsent = [...sickness, ...leaves].some(({ end }) => end === null || end >= settledOn);
   return touched >= settledOn || isAbsent
     ? []
-    : warnings.filter((name) => !OF_THE_RUN.includes(name));
+    : [...warnings.keys()].filter((name) => !OF_THE_RUN.includes(name));
 }
 
 /** A payment, and those before it in its tax year and its pay period. */
@@ -159,6 +188,8 @@ class Judgement {
   readonly #account: Judged;
   readonly #payslip: Payslip;
   readonly #payday: Day;
+  /** `paidAfterLeaving` names one amount for this and the basic pay. */
+  #sickPayAfterLeaving = 0;
 
   constructor(account: Judged, { payday, payslip }: Paid) {
     this.#account = account;
@@ -166,40 +197,71 @@ class Judgement {
     this.#payday = payday;
   }
 
-  #isExplained(what: string): boolean {
+  /** What the review says is still owed, and as a negative amount what was paid too much. */
+  #named(): number[] {
+    const { warnings, unusedHours } = this.#payslip;
+    const account = this.#account;
+    const amounts = [
+      ...[...warnings].map(([name, pence]) => pence * (NAMED_IN_REVIEW[name] ?? 0)),
+      warnings.has("sickDaysOffTypedSalary") ? sickPartOfEntered(account) : 0,
+      this.#sickPayAfterLeaving,
+      ...unusedHours.map(({ start, hours }) => lateHoursPay(account, start, hours)),
+    ];
+    return amounts.filter((pence) => pence !== 0);
+  }
+
+  #isExplained(what: string, expected: number, found: number, tolerance: number): boolean {
     const { warnings } = this.#payslip;
-    return Boolean(EXPLANATIONS[what]?.some((name) => warnings.includes(name)));
+    // A column of a file that nobody has mapped is left out as a whole.
+    if (what === "overtimePay") return found === 0 && warnings.has("leftOut");
+    if (what === "sick pay") {
+      return found > expected && found - expected <= (warnings.get("paidAfterLeaving") ?? 0);
+    }
+    return what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance);
   }
 
   /** Returns the difference. */
   #compare(what: string, expected: number, found: number, tolerance = 0): number {
-    const { who, warnings } = this.#payslip;
-    if (Math.abs(expected - found) > tolerance && !this.#isExplained(what)) {
-      this.faults.push({ who, payday: this.#payday, what, expected, found, warnings });
+    const isEqual = Math.abs(expected - found) <= tolerance;
+    if (!isEqual && !this.#isExplained(what, expected, found, tolerance)) {
+      this.#blame(what, expected, found);
     }
     return expected - found;
   }
 
+  #blame(what: string, expected: number | string, found: number | string): void {
+    const { who, warnings } = this.#payslip;
+    const named = [...warnings].map(([name, pence]) => (pence ? `${name} (${pence})` : name));
+    this.faults.push({ who, payday: this.#payday, what, expected, found, warnings: named });
+  }
+
+  /** Returns the difference. */
   #compareToDate(
     what: "basic pay" | "sick pay" | "leave pay",
     due: number,
     amountOf: (one: Payslip) => number,
     tolerance = ROUNDING,
-  ): void {
+  ): number {
     const { payments, settled } = this.#account;
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
     const dueNow = due - sum(before) - settled[what];
     // A payment that covers several periods leaves their sick days to the next.
     const { periodsCovered } = this.#payslip;
     const isSick = this.#account.sickness.length > 0;
-    if (periodsCovered > 1 && isSick) return;
-    settled[what] += this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
+    if (periodsCovered > 1 && isSick) return 0;
+    const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
+    settled[what] += difference;
+    return difference;
   }
 
   pay(): void {
     const account = this.#account;
+    this.#sickPayAfterLeaving = -this.#compareToDate(
+      "sick pay",
+      sickPayDue(account),
+      ({ sickPay }) => sickPay,
+    );
     this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, roundingOf(account));
-    this.#compareToDate("sick pay", sickPayDue(account), ({ sickPay }) => sickPay);
     this.#compareToDate("leave pay", leavePayDue(account), ({ leavePay }) => leavePay);
     for (const item of ITEMS) {
       const entered = account.extras.filter(
@@ -263,11 +325,8 @@ class Judgement {
   }
 
   warnings(): void {
-    const { who, warnings } = this.#payslip;
-    const needless = needlessWarnings(this.#account, this.#payslip);
-    for (const found of needless) {
-      const [payday, what, expected] = [this.#payday, "warning", "none"];
-      this.faults.push({ who, payday, what, expected, found, warnings });
+    for (const found of needlessWarnings(this.#account, this.#payslip)) {
+      this.#blame("warning", "none", found);
     }
   }
 

@@ -79,11 +79,15 @@ function enteredPay(account: Account, payday: Day): number | undefined {
 }
 
 /** The employer's phone asks for the hours of a period, also when it is paid already. */
-function enterOnPhone({ group, phoneHours, periods }: Account, payday: Day, hours: number): void {
+function enterOnPhone(account: Account, payday: Day, hours: number): void {
+  const { group, phoneHours, periods } = account;
   const { start } = periodRange(payday, group);
   phoneHours.set(start, hours);
   const paid = periods.get(start);
-  if (paid?.pay.type === "hourly") paid.entered = payOfHours(hours, paid.pay.rate);
+  if (paid?.pay.type !== "hourly") return;
+  const before = payOfPeriod(account, paid);
+  paid.entered = payOfHours(hours, paid.pay.rate);
+  paid.lateHoursPay = paid.entered - before;
 }
 
 /** Something that the office or the employer enters about somebody. */
@@ -173,7 +177,7 @@ function addPeriods(account: Judged, payday: Day, payslip: Payslip): void {
   const missed: Day[] = [];
   for (let range = nextPeriod(account); range.start < own.start; range = nextPeriod(account)) {
     // Nobody knows how many hours somebody worked for whom none were entered. The review names a missed salary.
-    const isByHand = pay.type === "hourly" || warnings.includes("missed");
+    const isByHand = pay.type === "hourly" || warnings.has("missed");
     periods.set(range.start, { ...period, range, ...(isByHand && { entered: 0 }) });
     missed.push(range.start);
   }
@@ -195,7 +199,7 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
   const periodOf = (day: Day) =>
     [...periods.values()].find(({ range }) => day >= range.start && day <= range.end);
   const { waiting, withoutDeduction, named, removed } = earlierSickDays;
-  const isNamed = warnings.includes("waitingSickDays");
+  const isNamed = warnings.has("waitingSickDays");
   // A day waits only if its salary is more than what this payment has left.
   const isTooMuch = (day: Day) => {
     const then = periodOf(day);
@@ -207,7 +211,7 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
   );
   const leaveToClerk = (warning: string, days: readonly Day[], paid: [boolean, boolean]) => {
     const [hasWages, hasSickPay] = paid;
-    if (!warnings.includes(warning)) return;
+    if (!warnings.has(warning)) return;
     for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
   };
   leaveToClerk("sickDaysByHand", named, [true, false]);

@@ -75,6 +75,10 @@ type Ask = <Data>(method: string, path: string, body?: object) => Promise<Data>;
 const stampTaxBasis = (_id: string, day: Day) =>
   Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
 
+/** The first amount of a sentence, in pence. */
+const amountIn = (text: string): number =>
+  penceOf(Number(/£([\d,]+\.\d\d)/u.exec(text)?.[1]?.replaceAll(",", "") ?? 0));
+
 /** A stored run, with the wizard's rows that it came from. */
 interface Sent {
   id: string;
@@ -298,8 +302,9 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     who: number,
     payroll: PayrollView,
     reported: Payslip["reported"],
-    found: readonly string[],
+    worked: WorkedRow | undefined,
   ): Payslip {
+    const found = worked ? warningsOf(worked, "review", texts.en) : [];
     const { payment, additions = {}, deductions = {} } = payroll;
     const { sickDays = [], period } = payment;
     const earlier = sickDays.filter(({ day }) => day < (period?.start ?? ""));
@@ -340,12 +345,10 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       },
       hasTypedPay: (payment.typedPay?.workingHours ?? payment.typedPay?.salary) !== undefined,
       reported,
-      warnings: found,
+      warnings: new Map(found.map(({ name, text }) => [name, amountIn(text)])),
+      unusedHours: worked?.unusedHours ?? [],
     };
   }
-
-  const namesOf = (one: WorkedRow, step: "details" | "review") =>
-    warningsOf(one, step, texts.en).map(({ name }) => name);
 
   /** Hours that can be reduced for sick days with one click. */
   function withHoursReduced(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
@@ -371,7 +374,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     let next = state;
     for (const one of worked) {
       const { row, facts } = one;
-      const names = namesOf(one, "details");
+      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
       const part =
         names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
       if (part) next = wizard.typed(next, row.id, part);
@@ -387,6 +390,27 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     return next;
   }
 
+  /** Sick days in a part of a period need a salary that allows for them. One that the story has is right as it is. */
+  function withSalaryNamed(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id } = one.row;
+      const advice = warningsOf(one, "details", texts.en).find(({ text }) =>
+        text.includes("enter a salary of about"),
+      );
+      const isEntered = events.some(
+        (event) =>
+          event.kind === "salary" &&
+          event.payday === state.paymentDate &&
+          staff.idOf(event.who) === id,
+      );
+      if (advice && !isEntered) {
+        next = wizard.typed(next, id, { salary: amountIn(advice.text) / 100 });
+      }
+    }
+    return next;
+  }
+
   /** Sends the run. Null if nobody is in it. */
   async function send(prepared: wizard.RunState, today: Day): Promise<Sent | null> {
     const { paymentDate: payday } = prepared;
@@ -394,7 +418,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
     const basis = { rates: config, today, t: texts.en, entered: entries };
     const reduced = withHoursReduced(prepared, workedRowsOf(prepared, basis));
-    const state = heeded(reduced, workedRowsOf(reduced, basis));
+    const lowered = heeded(reduced, workedRowsOf(reduced, basis));
+    const state = withSalaryNamed(lowered, workedRowsOf(lowered, basis));
     const worked = workedRowsOf(state, basis);
     for (const { row, facts, payment } of worked) {
       const broken = facts && payment ? brokenInvariants(facts, payment) : [];
@@ -423,11 +448,11 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const refused = worked.flatMap(({ row, refusal }) =>
       refusal ? [[staff.whoIs(row.id), refusal.code] as const] : [],
     );
-    const named = new Map(worked.map((one) => [one.row.id, namesOf(one, "review")]));
+    const rows = new Map(worked.map((one) => [one.row.id, one]));
     const payslips = payrolls.map((payroll) => {
       const who = staff.whoIs(payroll.employee);
       const form = reported.get(payrollIdOf(who)) ?? null;
-      return payslipOf(who, payroll, form, named.get(staff.idOf(who)) ?? []);
+      return payslipOf(who, payroll, form, rows.get(staff.idOf(who)));
     });
     return { group, payday, payslips, refused: new Map(refused) };
   }
@@ -470,7 +495,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const run = await paidRunOf(sent, group, payday);
     await answered(sent.id, "accepted");
     payments += run.payslips.length;
-    for (const name of run.payslips.flatMap((one) => one.warnings)) {
+    for (const name of run.payslips.flatMap((one) => [...one.warnings.keys()])) {
       warnings.set(name, (warnings.get(name) ?? 0) + 1);
     }
     faults.push(...ledger.judge(run));

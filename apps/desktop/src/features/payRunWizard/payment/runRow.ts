@@ -10,9 +10,12 @@ import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
-import { fullName } from "../../../shared/formats/names.ts";
+import { shownNameOf } from "./shownNames.ts";
 
-export type Facts = Json<PayrollCreateRow>;
+export interface Facts extends Json<PayrollCreateRow> {
+  /** See `shownNames.ts`. */
+  shownName?: string;
+}
 export type Earlier = Facts["recentPayrolls"][number];
 
 export interface AdjustmentLine {
@@ -119,7 +122,7 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
   return {
     ...NO_EXTRAS,
     id: facts._id,
-    name: fullName(facts),
+    name: shownNameOf(facts),
     salaryType: salaryTypeOf(facts),
     ...usualPay(facts, 1),
     ...(isExtra && { salary: 0, workingHours: null }),

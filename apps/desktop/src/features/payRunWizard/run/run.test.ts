@@ -2,6 +2,8 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
+import { newRow } from "../payment/runRow.ts";
+import { withShownNames } from "../payment/shownNames.ts";
 import { runTotals } from "./runTotals.ts";
 import { candidateOf, toggleSelectAll } from "./selection.ts";
 import { createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";
@@ -22,6 +24,15 @@ test("select all stops at the run limit, counting ticks outside the list, and th
   expect(toggleSelectAll(all, all.slice(0, 10), second.ticks).ticks.size).toBe(990);
   const { ticks } = toggleSelectAll(all, all, new Map());
   expect([ticks.size, toggleSelectAll(all, all, ticks).ticks.size]).toEqual([1000, 0]);
+});
+
+test("people of the same name are shown with their payroll IDs", () => {
+  const person = (firstName: string, payrollId: string) => ({ ...ANN, firstName, payrollId });
+  const staff = withShownNames([person("Ann", "7"), person("Ben", "8"), person("Ann", "9")]);
+  const names = staff.map((facts) => candidateOf(facts, PAYDAY).name);
+  const { lastName } = ANN;
+  expect(names).toEqual([`Ann ${lastName} (7)`, `Ben ${lastName}`, `Ann ${lastName} (9)`]);
+  expect(newRow(staff[2]!, PAYDAY).name).toBe(names[2]);
 });
 
 test("a payday moved into a paid period refuses the row, and the totals say so", () => {

@@ -9,8 +9,8 @@ import {
   palOnly,
   type RunFlags,
 } from "@quorvex/rules/pay/guards/runEligibility";
-import { fullName } from "../../../shared/formats/names.ts";
 import type { Facts } from "../payment/runRow.ts";
+import { shownNameOf } from "../payment/shownNames.ts";
 
 /** The server's default limit for one pay run. */
 export const MAX_MULTI_EMPLOYEES = 1000;
@@ -33,7 +33,7 @@ export function candidateOf(facts: Facts, paymentDate: Day): Candidate {
     flags.openPayrollBatch?.submissionStatus === "accepted" && !palOnly(facts) && !flags.aggBlock;
   return {
     id: facts._id,
-    name: fullName(facts),
+    name: shownNameOf(facts),
     facts,
     flags,
     extraOffer: isPaid ? extraPaymentInfo(facts, paymentDate) : null,

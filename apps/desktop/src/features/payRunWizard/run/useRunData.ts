@@ -12,6 +12,7 @@ import { getPayrollCreateEmployees } from "../../../shared/state/slices/employee
 import { fetchPayrollFields, selectPayrollFields } from "../../../shared/state/slices/payroll.ts";
 import { reloadTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
 import type { Facts } from "../payment/runRow.ts";
+import { withShownNames } from "../payment/shownNames.ts";
 
 export interface RunData {
   employees: readonly Facts[];
@@ -25,7 +26,8 @@ export interface RunData {
 export function useRunData(companyId: string) {
   const dispatch = useAppDispatch();
   const storedFields = useAppSelector(selectPayrollFields);
-  const fetchEmployees = () => dispatch(getPayrollCreateEmployees(companyId)).unwrap();
+  const fetchEmployees = async () =>
+    withShownNames(await dispatch(getPayrollCreateEmployees(companyId)).unwrap());
 
   async function fetchAdditionalFields() {
     const fields = storedFields ?? (await dispatch(fetchPayrollFields()).unwrap()).payrollFields;

@@ -24,6 +24,15 @@ test("the review says how long it takes an open sickness to last", () => {
   const leavingDetails = { status: true, dateOfLeaving: "2026-11-30", reasonForLeaving: "RES" };
   const leaver = { ...october, ...sickOn("2026-11-23", null), leavingDetails } as PayrollCreateRow;
   expect(warningsOf(leaver, "2026-11-27").join()).toMatch(/assumes it until 30\/11\/2026/u);
+  // Late sick pay, after an employment that ended in the last pay period.
+  const gone = { ...leaver, ...sickOn("2026-11-02", null) } as PayrollCreateRow;
+  gone.leavingDetails = {
+    ...leavingDetails,
+    dateOfLeaving: "2026-11-04",
+  } as typeof gone.leavingDetails;
+  const texts = warningsOf(gone, "2026-11-27").join();
+  expect(texts).toMatch(/SSP for 02\/11–04\/11 is paid now/u);
+  expect(texts).not.toMatch(/assumes/u);
   const mother = {
     ...october,
     ...sickOn("2026-11-23", null),

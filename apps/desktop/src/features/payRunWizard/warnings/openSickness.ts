@@ -30,8 +30,9 @@ function assumedUntil(facts: Facts | undefined, { start, end }: DayRange): Day {
 }
 
 function stillSickWarning({ facts, payment, basis }: WorkedRow, t: T): string | null {
-  const sick = payment?.payroll.payment.sickPay;
-  if (!sick) return null;
+  const { sickPay: sick, sickDays = [] } = payment?.payroll.payment ?? {};
+  // Late sick pay of somebody who has left assumes nothing.
+  if (!sick || !sickDays.some(({ day }) => day >= sick.period.start)) return null;
   const found = sickWarningsOn(basis.today, sick, facts?.statutorySickPay);
   if (!found.includes("SSP_OPEN_ABSENCE_ASSUMED")) return null;
   return t("sickness.assumed", { date: formatDate(assumedUntil(facts, sick.period)) });

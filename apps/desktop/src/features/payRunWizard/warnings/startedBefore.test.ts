@@ -24,6 +24,10 @@ test("the days from the start to the first payment's period are named, with thei
     warned({ ...STARTER, starterType: { source: "existing" } }),
   ];
   expect(sound).toEqual([[], [], [], []]);
+  // 2 of the 5 were sick days, which have a warning of their own.
+  expect(warned({ ...STARTER, ...sickOn("2026-11-04", "2026-11-10") })).toEqual([
+    expect.stringMatching(/£391\.30 /u),
+  ]);
   // Hours that were reduced for sick days leave out the days before the period as much as the usual ones.
   const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
   const sick = { ...STARTER, ...hourly, ...sickOn("2026-11-09", "2026-11-13") } as typeof STARTER;

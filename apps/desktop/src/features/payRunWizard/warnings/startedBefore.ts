@@ -5,6 +5,7 @@ import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
+import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { hadUsualPay, wholePayOf } from "../payment/earlierPay.ts";
@@ -58,7 +59,10 @@ function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | 
     return null;
 
   const until = addDays(periodRange(basis.paymentDate, freq).start, -1);
-  const days = workingDaysBetween(startedOn, until, patternOf(facts));
+  // `sickBeforeFirstPay` names the sick days.
+  const days = workingDaysBetween(startedOn, until, patternOf(facts)).filter(
+    (day) => !sickActiveOn(facts.statutorySickPay, day),
+  );
   if (days.length === 0) return null;
   const text = t("unpaid.startedBefore", {
     date: formatDate(startedOn),
