@@ -536,6 +536,8 @@ export const en = {
     newFrequency:
       "The pay frequency has changed, and no payment covers {days}. About {amount} is owed for that time: add it to the salary or hours.",
     checkImported: "Check first if the imported hours include it.",
+    sickShare:
+      "The sick days in this pay period lower the whole salary, also what you add: enter {amount} more to pay it in full.",
     finalPayment:
       "If no other payment follows, open this one and tick “{label}”. Its FPS then tells HMRC the leaving date.",
     leaverHoliday:

@@ -520,6 +520,8 @@ export const tr: Translation<typeof en> = {
     newFrequency:
       "Ödeme sıklığı değişti ve {days} için ödeme yapılmadı. Çalışanın yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
     checkImported: "Önce içe aktarılan saatlerin bu süreyi içerip içermediğini kontrol edin.",
+    sickShare:
+      "Bu dönemdeki hastalık günleri için maaşın tamamından kesinti yapılır; eksik ödenmemesi için maaşa {amount} ekleyin.",
     finalPayment:
       "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin. Böylece FPS, ayrılış tarihini HMRC'ye bildirir.",
     leaverHoliday:

@@ -17,6 +17,7 @@ import type { Earlier, Facts } from "../payment/runRow.ts";
 import { sickDaysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
+import { withSickShare } from "./sickShare.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** Sick pay ends with the employment, and where maternity or adoption pay begins. */
@@ -112,7 +113,8 @@ function endedSicknessWarning(worked: WorkedRow, t: T): string | null {
     const amount = formatPence(Math.abs(owed));
     if (owed < 0) return t("sickness.paidTwice", { days, ssp: amount });
     const hasAbsence = absencesFromRecord(facts.statutorySickPay).length > 0;
-    return t(`sickness.${hasAbsence ? "endedBefore" : "noneThenOwed"}`, { days, amount });
+    const text = t(`sickness.${hasAbsence ? "endedBefore" : "noneThenOwed"}`, { days, amount });
+    return withSickShare(text, owed / 100, worked, t);
   }
   const ssp = sspPenceOf(paidSickDays(facts.recentPayrolls, removed));
   // Payrolls of earlier releases don't tell the amount.

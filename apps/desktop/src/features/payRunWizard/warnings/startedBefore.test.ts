@@ -28,6 +28,13 @@ test("the days from the start to the first payment's period are named, with thei
   expect(warned({ ...STARTER, ...sickOn("2026-11-04", "2026-11-10") })).toEqual([
     expect.stringMatching(/£391\.30 /u),
   ]);
+  // 5 of November's 22 working days: the sick days take their share off what is added, too.
+  const sickLater = { ...STARTER, ...sickOn("2026-11-09", "2026-11-13") };
+  const [advice = ""] = warned(sickLater);
+  const added = Number(/enter £([\d.,]+) more/u.exec(advice)?.[1]);
+  const grossWith = (salary: number) =>
+    workedPayment(sickLater, "2026-11-30", { salary }).payment?.payroll.grossSalary ?? 0;
+  expect(grossWith(3000 + added) - grossWith(3000)).toBeCloseTo(652.17, 1);
   // Hours that were reduced for sick days leave out the days before the period as much as the usual ones.
   const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
   const sick = { ...STARTER, ...hourly, ...sickOn("2026-11-09", "2026-11-13") } as typeof STARTER;

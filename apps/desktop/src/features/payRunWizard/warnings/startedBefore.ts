@@ -15,17 +15,18 @@ import { daysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
+import { withSickShare } from "./sickShare.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The usual pay for some working days, each as its share of its own pay period. */
-function usualPayFor(days: readonly Day[], facts: Facts): string {
+function usualPayFor(days: readonly Day[], facts: Facts): number {
   const share = days.reduce((sum, day) => {
     const { start, end } = periodRange(day, facts.payrollType);
     return sum + 1 / workingDaysBetween(start, end, patternOf(facts)).length;
   }, 0);
   const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
   const pay = facts.salaryType === "hourly" ? (workingHours ?? 0) * (hourlyPrice ?? 0) : salary;
-  return formatMoney(pay * share);
+  return pay * share;
 }
 
 /**
@@ -49,7 +50,8 @@ function withCheck(text: string, row: RunRow, t: T): string {
  * Whoever starts between a payday and the end of its pay period isn't in that run, and their first payment covers only
  * the next period.
  */
-function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | null {
+function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
+  const { row, facts, basis } = worked;
   const freq = normaliseFreq(facts?.payrollType);
   const startedOn = toYmd(facts?.dateStarted);
   if (!facts || !freq || !startedOn || IRREGULAR.includes(freq)) return null;
@@ -64,26 +66,28 @@ function startedBeforeWarning({ row, facts, basis }: WorkedRow, t: T): string | 
     (day) => !sickActiveOn(facts.statutorySickPay, day),
   );
   if (days.length === 0) return null;
+  const owed = usualPayFor(days, facts);
   const text = t("unpaid.startedBefore", {
     date: formatDate(startedOn),
     until: formatDate(until),
-    amount: usualPayFor(days, facts),
+    amount: formatMoney(owed),
   });
-  return withCheck(text, row, t);
+  return withSickShare(withCheck(text, row, t), owed, worked, t);
 }
 
 /** The same for days that follow the last payment, if that had the usual pay. */
-function lastPayFor(days: readonly Day[], facts: Facts): string | null {
+function lastPayFor(days: readonly Day[], facts: Facts): number | null {
   const last = ordinaryPayrolls(facts).at(-1);
   const range = last && coveredBy(last);
   if (!range || !hadUsualPay(last)) return null;
   const pay =
     wholePayOf(last) / workingDaysBetween(range.start, range.end, patternOf(facts)).length;
-  return pay > 0 ? formatMoney(pay * days.length) : null;
+  return pay > 0 ? pay * days.length : null;
 }
 
 /** Days can lie between the last period at the old pay frequency and the first one at the new. */
-function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
+function newFrequencyWarning(worked: WorkedRow, t: T): string | null {
+  const { row, facts } = worked;
   const { effectiveFrom = null, gapDays = 0 } = facts?.payrollTypeHistory?.at(-1) ?? {};
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts || !freq || !effectiveFrom || gapDays === 0 || IRREGULAR.includes(freq)) return null;
@@ -94,8 +98,9 @@ function newFrequencyWarning({ row, facts }: WorkedRow, t: T): string | null {
   const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
   const days = employedDays(facts, gap).employed;
   if (isPaidSince || days.length === 0) return null;
-  const amount = lastPayFor(days, facts) ?? usualPayFor(days, facts);
-  return withCheck(t("unpaid.newFrequency", { days: daysText(days), amount }), row, t);
+  const owed = lastPayFor(days, facts) ?? usualPayFor(days, facts);
+  const text = t("unpaid.newFrequency", { days: daysText(days), amount: formatMoney(owed) });
+  return withSickShare(withCheck(text, row, t), owed, worked, t);
 }
 
 export const startedBeforeWarnings = {
