@@ -26,11 +26,7 @@ const cluster = {
  * In MB. Without the second limit, Node.js 24 holds 100 MB more than it needs, which is near the restart. The APIs
  * collect garbage themselves after large requests.
  */
-const heap = (size, newObjects = 16) => [
-  `--max-old-space-size=${size}`,
-  `--max-semi-space-size=${newObjects}`,
-  "--expose-gc",
-];
+const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16", "--expose-gc"];
 /**
  * In bytes. Otherwise malloc keeps the memory of large buffers, up to 200 MB. A cluster takes this variable only from
  * the process manager's own environment: see step 9 in docs/operations.md.
@@ -52,8 +48,8 @@ module.exports = {
       script: "dist/processes/api.js",
       ...cluster,
       instances: "max",
-      // Room for the whole heap, the program and buffers. With 16 MB for new objects, a pay run takes a tenth longer.
-      node_args: heap(300, 32),
+      // Room for the whole heap, the program and buffers.
+      node_args: heap(300),
       max_memory_restart: "500M",
     },
     {

@@ -7,7 +7,7 @@ import { type ServerProcess, spawnServer } from "./serverProcess.ts";
 export const LISTENING = /listening on port (\d+)/u;
 const START_TIMEOUT_MS = 120_000;
 /** As in production, see ecosystem.config.cjs. */
-const NODE_FLAGS = ["--max-old-space-size=300", "--max-semi-space-size=32", "--expose-gc"];
+const NODE_FLAGS = ["--max-old-space-size=300", "--max-semi-space-size=16", "--expose-gc"];
 
 export interface ApiProcess {
   url: string;
