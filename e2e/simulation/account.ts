@@ -28,8 +28,6 @@ export interface Period {
   hasTypedPay: boolean;
   /** What was entered in place of the usual pay. Nothing is taken off it: it is what was really earned. */
   entered?: number;
-  /** What hours from the phone that came in after the payment have added to that. */
-  lateHoursPay?: number;
 }
 
 export interface Account {

@@ -8,6 +8,7 @@ import {
   basicPayDue,
   isEmployed,
   leavePayDue,
+  shareOf,
   sicknessOn,
   sickPayDue,
   sum,
@@ -21,6 +22,11 @@ export interface YearFigures {
   pay: number;
   tax: number;
   ni: number;
+}
+
+interface UnusedHours {
+  start: Day;
+  hours: number;
 }
 
 /** One person's payment in a run. */
@@ -52,7 +58,7 @@ export interface Payslip {
   /** The warnings that the review had for this payment, each with the first amount in its text, or 0. */
   warnings: ReadonlyMap<string, number>;
   /** The hours from the phone that the review names, with the first day of their period. */
-  unusedHours: readonly { start: Day; hours: number }[];
+  unusedHours: readonly UnusedHours[];
 }
 
 export interface Fault {
@@ -102,9 +108,15 @@ function sickPartOfEntered(account: Account): number {
   return (entered * sick.length) / all.length;
 }
 
-/** What hours that came in from the phone after their payday change, if the review names them rightly. */
-function lateHoursPay({ periods, phoneHours }: Account, start: Day, named: number): number {
-  return phoneHours.get(start) === named ? (periods.get(start)?.lateHoursPay ?? 0) : 0;
+/**
+ * The most that the hours of a period can change which the employer entered on the phone and the payment leaves out. What
+ * is owed for them is left to the clerk, also for the sick days of that period.
+ */
+function payOfUnusedHours({ periods, phoneHours }: Account, { start, hours }: UnusedHours): number {
+  const { pay, group } = periods.get(start) ?? {};
+  if (!pay || !group || phoneHours.get(start) !== hours) return 0;
+  const entered = pay.type === "hourly" ? shareOf({ ...pay, hours }, group, 1, 1) : 0;
+  return Math.max(entered, shareOf(pay, group, 1, 1));
 }
 
 /** True if some of these amounts add up to the difference. A warning can name again what is settled already. */
@@ -199,25 +211,27 @@ class Judgement {
 
   /** What the review says is still owed, and as a negative amount what was paid too much. */
   #named(): number[] {
-    const { warnings, unusedHours } = this.#payslip;
+    const { warnings } = this.#payslip;
     const account = this.#account;
     const amounts = [
       ...[...warnings].map(([name, pence]) => pence * (NAMED_IN_REVIEW[name] ?? 0)),
       warnings.has("sickDaysOffTypedSalary") ? sickPartOfEntered(account) : 0,
       this.#sickPayAfterLeaving,
-      ...unusedHours.map(({ start, hours }) => lateHoursPay(account, start, hours)),
     ];
     return amounts.filter((pence) => pence !== 0);
   }
 
   #isExplained(what: string, expected: number, found: number, tolerance: number): boolean {
-    const { warnings } = this.#payslip;
+    const { warnings, unusedHours } = this.#payslip;
     // A column of a file that nobody has mapped is left out as a whole.
     if (what === "overtimePay") return found === 0 && warnings.has("leftOut");
     if (what === "sick pay") {
       return found > expected && found - expected <= (warnings.get("paidAfterLeaving") ?? 0);
     }
-    return what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance);
+    const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
+    return (
+      what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance + leftToClerk)
+    );
   }
 
   /** Returns the difference. */

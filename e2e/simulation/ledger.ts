@@ -79,15 +79,11 @@ function enteredPay(account: Account, payday: Day): number | undefined {
 }
 
 /** The employer's phone asks for the hours of a period, also when it is paid already. */
-function enterOnPhone(account: Account, payday: Day, hours: number): void {
-  const { group, phoneHours, periods } = account;
+function enterOnPhone({ group, phoneHours, periods }: Account, payday: Day, hours: number): void {
   const { start } = periodRange(payday, group);
   phoneHours.set(start, hours);
   const paid = periods.get(start);
-  if (paid?.pay.type !== "hourly") return;
-  const before = payOfPeriod(account, paid);
-  paid.entered = payOfHours(hours, paid.pay.rate);
-  paid.lateHoursPay = paid.entered - before;
+  if (paid?.pay.type === "hourly") paid.entered = payOfHours(hours, paid.pay.rate);
 }
 
 /** Something that the office or the employer enters about somebody. */

@@ -369,12 +369,26 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     return next;
   }
 
+  /** Hours that were typed, or are in a file, are right as they are. */
+  const hasOtherHours = (id: string, payday: Day) =>
+    events.some(
+      (event) =>
+        event.kind === "hours" &&
+        event.source !== "phone" &&
+        event.payday === payday &&
+        staff.idOf(event.who) === id,
+    );
+
   /** The clerk follows the review where it says what to do. */
   function heeded(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
     let next = state;
     for (const one of worked) {
       const { row, facts } = one;
       const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const ofPhone = one.unusedHours.find(({ end }) => end >= state.paymentDate);
+      if (ofPhone && !hasOtherHours(row.id, state.paymentDate)) {
+        next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
+      }
       const part =
         names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
       if (part) next = wizard.typed(next, row.id, part);

@@ -4,6 +4,7 @@
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 
 export const FIRST_YEAR = 2026;
@@ -389,10 +390,13 @@ export const THEMES = {
 
   /** Entered on the employer's phone, and sometimes only after the payday. */
   phoneHours: (stage) => {
-    const { who, payday, office } = someday(stage);
+    const { who, group, payday, office } = someday(stage);
     const pay = stage.staff[who]?.pay;
     if (pay?.type !== "hourly" || !stage.hasOwnPay(who, payday)) return [];
     const day = addDays(office, stage.dice.pick([-3, -1, 0, 4]));
+    // Late hours leave out sick days that nobody has recorded yet, and only the clerk could tell which.
+    const { start, end } = periodRange(payday, group);
+    if (day > payday && !stage.takeDays(who, start, end)) return [];
     return [{ day, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "phone" }];
   },
 

@@ -312,6 +312,15 @@ test("a week that two payrolls share has no more than the weekly rate after new 
   expect(ada.pay("2026-10-30")).toMatchObject({ ssp: 4 * SSP });
 });
 
+test("a day that waited has only the rest of its week's rate", () => {
+  const ada = new Payee({ statutorySickPay: working(1) });
+  ada.pay("2026-09-30");
+  // Monday 5 October was the only working day of its week then. October has no salary to take it off.
+  const october = ada.set(sick("2026-10-05", "2026-11-05")).pay("2026-10-30");
+  expect(october).toMatchObject({ gross: october.ssp / 100 });
+  expect(ada.pay("2026-11-27")).toMatchObject({ ssp: 12_325 - 4 * SSP });
+});
+
 test("people who were left out of a run because they were sick get their sick pay", () => {
   const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   ada.pay("2026-09-30", 0, hours(160));

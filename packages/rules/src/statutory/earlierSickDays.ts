@@ -303,8 +303,13 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
   const firstListed = firstDayOf(listed, start);
   const firstOlder = firstOlderDay(history, start);
   const salaries = new EarlierSalaries(input, taken);
-  return open.flatMap((sickDay): EarlierDay[] => {
-    const day = hasOwnPattern(sickDay) ? sickDay : withShareOfThatTime(sickDay, history);
+  const openDays = open.some(hasOwnPattern)
+    ? open.map((day) => (hasOwnPattern(day) ? day : withShareOfThatTime(day, history)))
+    : withinWeeklyRate(
+        open.map((day) => withShareOfThatTime(day, history)),
+        history,
+      );
+  return openDays.flatMap((day): EarlierDay[] => {
     if (isBack(day)) return salaries.name(day);
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);

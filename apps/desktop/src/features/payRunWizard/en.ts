@@ -633,6 +633,8 @@ export const en = {
       "The employer entered {hours} hours on the phone for {range}, but this payment has {paid}. Use the employer's hours, unless they are wrong.",
     unusedEarlier:
       "The employer entered {hours} hours on the phone for the earlier period {range}. If some of them haven't been paid yet, add their pay to this payment.",
+    unusedPaid:
+      "The employer entered {hours} hours on the phone for the earlier period {range}, and its payment had {paid}. If both are for the same days, pay or take off the difference.",
   },
   imported: {
     open: "Import hours",

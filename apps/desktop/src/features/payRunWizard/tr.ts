@@ -611,6 +611,8 @@ export const tr: Translation<typeof en> = {
       "İşveren, {range} için telefondan {hours} saat girdi, ama bu ödemede {paid} saat var. Yanlış değilse işverenin girdiği saati kullanın.",
     unusedEarlier:
       "İşveren, önceki {range} dönemi için telefondan {hours} saat girdi. Henüz ödenmemiş saat varsa ücretini bu ödemeye ekleyin.",
+    unusedPaid:
+      "İşveren önceki {range} dönemi için telefondan {hours} saat girdi; o dönemin ödemesinde {paid} saat vardı. İkisi aynı günler içinse farkı ödeyin ya da kesin.",
   },
   imported: {
     open: "Saatleri içe aktar",

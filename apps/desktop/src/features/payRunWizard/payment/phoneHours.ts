@@ -2,6 +2,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { payrollOf } from "@quorvex/rules/statutory/earlierSickDays";
 import type { Facts, RunRow } from "./runRow.ts";
 
@@ -64,9 +65,11 @@ export function unusedHours(
     return facts ? entered.filter((one) => wasPaidByTheHour(one, facts)) : [];
   }
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
+  const isUsual = row.workingHours === (facts && usualPay(facts, row.periodsCovered).workingHours);
   return entered.filter((one) => {
-    // Imported hours can be the same as those of another period.
-    const isPaid = one === used || !row.hourLines;
+    // Imported hours can be the same as those of another period, and so can the usual ones.
+    const isLate = isUsual && facts !== undefined && wasPaidByTheHour(one, facts);
+    const isPaid = one === used || (!row.hourLines && !isLate);
     if (isPaid && one.hours === (row.workingHours ?? 0)) return false;
     // The employer has corrected the hours since, unless the user did.
     if (one === used) return !row.linesEdited;

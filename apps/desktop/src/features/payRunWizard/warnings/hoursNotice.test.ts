@@ -242,8 +242,12 @@ test("late hours from the phone are named for somebody who has a salary by now",
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
   const byTheHour = paymentOf(hourly, payEntry("2026-09-30", 0, { salaryDetails }));
   expect(warningsAfter(byTheHour)).toContainEqual(
-    expect.stringMatching(/80 hours .* earlier period 06\/09–05\/10/u),
+    expect.stringMatching(/80 hours .* earlier period 06\/09–05\/10, .* had 160\./u),
   );
   const asSalary = paymentOf(payFacts(salaried), payEntry("2026-09-30", 3_000));
   expect(warningsAfter(asSalary)).toEqual([]);
+  // October's usual hours don't pay them, even if they are as many.
+  const usual = { hoursTotal: 80, recentPayrolls: [recentPayrollOf(byTheHour)] };
+  expect(worked({}, usual, september).unusedHours).toMatchObject([{ hours: 80 }]);
+  expect(worked({}, { hoursTotal: 80 }, september).unusedHours).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { payrollOf } from "@quorvex/rules/statutory/earlierSickDays";
 import type { EnteredHours } from "../payment/phoneHours.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -7,13 +8,16 @@ import { EVERYWHERE, type Warnings } from "./warning.ts";
 /** Hours of an earlier period can be late or corrected, or the employer pays in arrears: only the user knows what is owed. */
 export function phoneHoursText(
   { hours, start, end }: EnteredHours,
-  { row, basis }: WorkedRow,
+  { row, facts, basis }: WorkedRow,
   t: T,
 ): string {
   const params = { hours, range: shortRange(start, end) };
-  return end < basis.paymentDate
+  if (end >= basis.paymentDate)
+    return t("phoneHours.unused", { ...params, paid: row.workingHours ?? 0 });
+  const paid = payrollOf(start, facts?.recentPayrolls ?? [])?.workingHours;
+  return paid === undefined
     ? t("phoneHours.unusedEarlier", params)
-    : t("phoneHours.unused", { ...params, paid: row.workingHours ?? 0 });
+    : t("phoneHours.unusedPaid", { ...params, paid });
 }
 
 export const phoneHoursWarnings = {
