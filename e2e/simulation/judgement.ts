@@ -83,8 +83,8 @@ export interface Judged extends Account {
   settled: Record<"basic pay" | "sick pay" | "leave pay", number>;
 }
 
-/** Each payment rounds the share of its absent days once. */
-const ROUNDING = 2;
+/** A payment rounds the share of the absent days of each period once. Late notes can bring those of three. */
+const ROUNDING = 3;
 
 /** Hours are rounded to a hundredth before they are paid: those that were worked, or those to take off. */
 function roundingOf({ pay }: Account): number {
@@ -117,6 +117,14 @@ function payOfUnusedHours({ periods, phoneHours }: Account, { start, hours }: Un
   if (!pay || !group || phoneHours.get(start) !== hours) return 0;
   const entered = pay.type === "hourly" ? shareOf({ ...pay, hours }, group, 1, 1) : 0;
   return Math.max(entered, shareOf(pay, group, 1, 1));
+}
+
+/** A leave that was entered late can lie in periods with typed pay. Only the clerk knows for which days that was. */
+function payDuringLeave({ periods, leaves }: Account): number {
+  const during = [...periods.values()].filter(({ range }) =>
+    leaves.some(({ start, end }) => start <= range.end && end >= range.start),
+  );
+  return sum(during.map(({ pay, group, count }) => shareOf(pay, group, count, 1)));
 }
 
 /** True if some of these amounts add up to the difference. A warning can name again what is settled already. */
@@ -228,7 +236,9 @@ class Judgement {
     if (what === "sick pay") {
       return found > expected && found - expected <= (warnings.get("paidAfterLeaving") ?? 0);
     }
-    const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
+    const leftToClerk =
+      sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one))) +
+      (warnings.get("leaveWithSalary") === 0 ? payDuringLeave(this.#account) : 0);
     return (
       what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance + leftToClerk)
     );

@@ -206,6 +206,17 @@ function someday({ dice, staff, paydays }: Stage) {
   return { who, group, payday, office: addDays(payday, -OFFICE_DAYS_BEFORE) };
 }
 
+/** A leave that is entered this many days after its start. */
+function leaveIn(stage: Stage, types: readonly Leave[], known: number): Event[] {
+  const { who, payday } = someday(stage);
+  const person = stage.staff[who];
+  const type = stage.dice.pick(types);
+  const start = addDays(payday, stage.dice.whole(-25, 8));
+  const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
+  if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
+  return [{ day: addDays(start, known), kind: "leave", who, type, start, awe: aweOf(person) }];
+}
+
 /** Close to the usual hours, above and below. */
 const hoursOf = ({ dice }: Stage, { hours }: Extract<BasicPay, { type: "hourly" }>) =>
   Math.round(hours * dice.whole(30, 115)) / 100;
@@ -338,15 +349,10 @@ export const THEMES = {
     ];
   },
 
-  leaves: (stage) => {
-    const { who, payday } = someday(stage);
-    const person = stage.staff[who];
-    const type = stage.dice.pick(Object.keys(LEAVES) as Leave[]);
-    const start = addDays(payday, stage.dice.whole(-25, 8));
-    const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
-    if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
-    return [{ day: addDays(start, -14), kind: "leave", who, type, start, awe: aweOf(person) }];
-  },
+  leaves: (stage) => leaveIn(stage, Object.keys(LEAVES) as Leave[], -14),
+
+  /** Entered after it began, so that its first days have been paid as usual. */
+  lateLeaves: (stage) => leaveIn(stage, ["smp", "sap", "sncp"], stage.dice.whole(0, 45)),
 
   newWeekdays: (stage) => {
     const { who, office } = someday(stage);

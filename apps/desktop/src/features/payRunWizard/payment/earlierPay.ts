@@ -5,7 +5,7 @@ import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
-import type { Earlier } from "./runRow.ts";
+import type { Earlier, Facts } from "./runRow.ts";
 import type { WorkedRow } from "./workRow.ts";
 
 /** True if nobody typed any basic pay. Payrolls of earlier releases don't tell. */
@@ -45,6 +45,14 @@ export function wholePayOf({
   return salary ?? (hoursBeforeReduce ?? workingHours) * hourlyPrice;
 }
 
+/** The working days that a payment covered, by the weekdays of that time. */
+export function daysPaidBy(payroll: Earlier, facts: Facts): Day[] {
+  const range = coveredBy(payroll);
+  return range
+    ? workingDaysBetween(range.start, range.end, payroll.weekdays ?? patternOf(facts))
+    : [];
+}
+
 /**
  * What a payment has paid for some of its days, in pounds. Sick days have sick pay in place of their wages, or beside the
  * hours if those weren't reduced. A salary without a deduction includes it.
@@ -62,7 +70,6 @@ export function paidForDays(payroll: Earlier, days: readonly Day[], allDays: num
 /** What earlier payments paid for the days, in pounds. Null if only the clerk knows. */
 export function paidBefore({ facts, payment }: WorkedRow, range: DayRange): number | null {
   if (!facts) return null;
-  const pattern = patternOf(facts);
   let pounds = 0;
   for (const earlier of facts.recentPayrolls) {
     const covered = coveredBy(earlier);
@@ -70,7 +77,7 @@ export function paidBefore({ facts, payment }: WorkedRow, range: DayRange): numb
     const { typedPay, dayPay, hourlyPrice } = earlier;
     if (!typedPay || typedAmountOf(earlier) !== undefined) return null;
     if (!dayPay && hourlyPrice === undefined) return null;
-    const all = workingDaysBetween(covered.start, covered.end, pattern);
+    const all = daysPaidBy(earlier, facts);
     const days = all.filter((day) => day >= range.start && day <= range.end);
     pounds += paidForDays(earlier, days, all.length);
   }

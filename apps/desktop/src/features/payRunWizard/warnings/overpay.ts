@@ -13,7 +13,7 @@ import { coveredBy, wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays"
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { paidBefore, paidForDays, typedAmountOf } from "../payment/earlierPay.ts";
+import { daysPaidBy, paidBefore, paidForDays, typedAmountOf } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import { shortRange } from "../payment/shortRange.ts";
@@ -140,7 +140,7 @@ interface PaidTooFar {
 function paidTooFar(payroll: Earlier, leavingDay: Day, facts: Facts): PaidTooFar[] {
   const range = coveredBy(payroll);
   if (!range) return [];
-  const all = workingDaysBetween(range.start, range.end, patternOf(facts));
+  const all = daysPaidBy(payroll, facts);
   const after = all.filter((day) => day > leavingDay && !wasOnLeave(day, [payroll]));
   if (after.length === 0) return [];
   const typed = typedAmountOf(payroll);

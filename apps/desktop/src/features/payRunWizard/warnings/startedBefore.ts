@@ -4,11 +4,10 @@ import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/p
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
-import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
-import { hadUsualPay, wholePayOf } from "../payment/earlierPay.ts";
+import { daysPaidBy, hadUsualPay, wholePayOf } from "../payment/earlierPay.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import { type Facts, ordinaryPayrolls, type RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
@@ -78,10 +77,9 @@ function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
 /** The same for days that follow the last payment, if that had the usual pay. */
 function lastPayFor(days: readonly Day[], facts: Facts): number | null {
   const last = ordinaryPayrolls(facts).at(-1);
-  const range = last && coveredBy(last);
-  if (!range || !hadUsualPay(last)) return null;
-  const pay =
-    wholePayOf(last) / workingDaysBetween(range.start, range.end, patternOf(facts)).length;
+  const lastDays = last ? daysPaidBy(last, facts).length : 0;
+  if (!last || lastDays === 0 || !hadUsualPay(last)) return null;
+  const pay = wholePayOf(last) / lastDays;
   return pay > 0 ? pay * days.length : null;
 }
 

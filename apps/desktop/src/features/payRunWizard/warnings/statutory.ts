@@ -27,7 +27,7 @@ import {
   STAT_TYPES,
 } from "@quorvex/rules/statutory/leaveTypes";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
+import { daysPaidBy, paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
 import { employedDays, isOnLeave } from "../payment/employedDays.ts";
 import { daysText, shortRange, sickDaysText } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
@@ -139,10 +139,7 @@ function sickPayAfterLeaving({ row, facts, payment }: WorkedRow, t: T): string |
 function overpaidFor(days: readonly SettledSickDay[], facts: Facts): number {
   const paid = days.map(({ day }) => {
     const payroll = payrollOf(day, facts.recentPayrolls);
-    const range = payroll && coveredBy(payroll);
-    if (!range) return 0;
-    const all = workingDaysBetween(range.start, range.end, patternOf(facts));
-    return paidForDays(payroll, [day], all.length);
+    return payroll ? paidForDays(payroll, [day], daysPaidBy(payroll, facts).length) : 0;
   });
   return toPenny(paid.reduce((sum, pounds) => sum + pounds, 0) - sspPenceOf(days) / 100);
 }
