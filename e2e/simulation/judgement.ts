@@ -7,6 +7,7 @@ import {
   type Account,
   basicPayDue,
   isEmployed,
+  isOnLeave,
   leavePayDue,
   shareOf,
   sicknessOn,
@@ -119,8 +120,14 @@ function payOfUnusedHours({ periods, phoneHours }: Account, { start, hours }: Un
   return Math.max(entered, shareOf(pay, group, 1, 1));
 }
 
-/** A leave that was entered late can lie in periods with typed pay. Only the clerk knows for which days that was. */
-function payDuringLeave({ periods, leaves }: Account): number {
+/**
+ * A leave that was entered late can lie in periods with typed pay, or on days that an earlier review left to the clerk. Only
+ * the clerk knows what was paid for them.
+ */
+function unknownPayOnLeave(account: Account, named: number | undefined): number {
+  const { periods, leaves, byHand } = account;
+  const isUnknown = named === 0 || [...byHand.keys()].some((day) => isOnLeave(account, day));
+  if (named === undefined || !isUnknown) return 0;
   const during = [...periods.values()].filter(({ range }) =>
     leaves.some(({ start, end }) => start <= range.end && end >= range.start),
   );
@@ -238,7 +245,7 @@ class Judgement {
     }
     const leftToClerk =
       sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one))) +
-      (warnings.get("leaveWithSalary") === 0 ? payDuringLeave(this.#account) : 0);
+      unknownPayOnLeave(this.#account, warnings.get("leaveWithSalary"));
     return (
       what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance + leftToClerk)
     );
