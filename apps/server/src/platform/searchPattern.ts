@@ -40,9 +40,13 @@ function letterPattern(letter: string): string {
   return `[${folded}${SAME_LETTERS.get(folded) ?? ""}][${ACCENTS}]*`;
 }
 
+function refuseLong(text: string): void {
+  if (text.length > MAX_SEARCH_LENGTH) throw new SearchTooLong("the search is too long");
+}
+
 /** Matches a field that contains this text. Throws `SearchTooLong`. */
 export function containing(text: string): { $regex: string; $options: string } {
-  if (text.length > MAX_SEARCH_LENGTH) throw new SearchTooLong("the search is too long");
+  refuseLong(text);
   const $regex = Array.from(text.normalize("NFC"), letterPattern).join("");
   return { $regex, $options: "i" };
 }
@@ -50,9 +54,13 @@ export function containing(text: string): { $regex: string; $options: string } {
 /** So that a pasted text doesn't become a hundred patterns a field. The other words are ignored. */
 const MOST_WORDS = 8;
 
-/** Matches records that have every word of this text in one of the fields, so that "Ann Baker" finds Ann Baker. */
+/**
+ * Matches records that have every word of this text in one of the fields, so that "Ann Baker" finds Ann Baker. Throws
+ * `SearchTooLong`.
+ */
 export function containingWords(text: string, fields: readonly string[]) {
-  const words = text.split(/\s+/u).filter(Boolean).slice(0, MOST_WORDS);
+  refuseLong(text);
+  const words = text.split(/ +/u).filter(Boolean).slice(0, MOST_WORDS);
   if (words.length === 0) return {};
   return {
     $and: words.map((word) => {
