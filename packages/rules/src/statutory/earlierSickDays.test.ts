@@ -321,6 +321,17 @@ test("a day that waited has only the rest of its week's rate", () => {
   expect(ada.pay("2026-11-27")).toMatchObject({ ssp: 12_325 - 4 * SSP });
 });
 
+test("a day that is sick again leaves the others of its week their rate", () => {
+  const ada = new Payee(sick("2026-09-28", null));
+  ada.pay("2026-09-30");
+  ada.set(sick("2026-09-28", "2026-09-29")).pay("2026-10-30");
+  const { absences } = sick("2026-09-28", "2026-09-29").statutorySickPay;
+  const again = sick("2026-10-05", "2026-10-13").statutorySickPay;
+  ada.set({ statutorySickPay: { ...again, absences: [...absences, ...again.absences] } });
+  // 5 October is left to the clerk.
+  expect(ada.pay("2026-11-27")).toMatchObject({ ssp: 6 * SSP });
+});
+
 test("people who were left out of a run because they were sick get their sick pay", () => {
   const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   ada.pay("2026-09-30", 0, hours(160));

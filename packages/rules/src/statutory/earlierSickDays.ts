@@ -152,12 +152,16 @@ export function withShareOfThatTime(day: SickDay, history: readonly PaidTime[]):
  */
 export function withinWeeklyRate(days: readonly SickDay[], history: SickPayHistory): SickDay[] {
   const used = new Map<Day, number>();
-  for (const day of history.flatMap(paidDaysOf)) {
+  const paid = new Set(history.flatMap(paidDaysOf));
+  const { removed } = settledDays(history);
+  for (const day of paid) {
     const worked = payrollOf(day, history)?.weekdays?.length;
     const week = sundayOf(day);
-    if (worked) used.set(week, (used.get(week) ?? 0) + WEEK_UNITS / worked);
+    // What was paid for days that aren't sick days any more is left to the clerk.
+    if (worked && !removed.has(day)) used.set(week, (used.get(week) ?? 0) + WEEK_UNITS / worked);
   }
   return days.map((day) => {
+    if (paid.has(day.ymd)) return day;
     const week = sundayOf(day.ymd);
     const before = used.get(week) ?? 0;
     const units = Math.min(day.units, Math.max(0, WEEK_UNITS - before));
