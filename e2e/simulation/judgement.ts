@@ -88,8 +88,9 @@ export interface Judged extends Account {
 const ROUNDING = 3;
 
 /** Hours are rounded to a hundredth before they are paid: those that were worked, or those to take off. */
-function roundingOf({ pay }: Account): number {
-  return pay.type === "hourly" ? ROUNDING + Math.ceil(2 * pay.rate) : ROUNDING;
+function roundingOf({ periods }: Account): number {
+  const rates = [...periods.values()].map(({ pay }) => (pay.type === "hourly" ? pay.rate : 0));
+  return ROUNDING + Math.ceil(2 * Math.max(0, ...rates));
 }
 
 /** Warnings that name what is still owed, with 1, or what was paid too much, with -1. */
