@@ -454,9 +454,9 @@ export const THEMES = {
     if (!person || item !== "courtOrder") {
       return [{ day: office, kind: "typed", who, payday, item, pounds }];
     }
-    // A court order leaves most of the pay, also in a month on sick pay.
+    // Two court orders leave some of the pay, also in a month on sick pay.
     const weeks = person.group === "M1" ? 4 : 1;
-    const most = Math.min(100 * weeks, Math.floor((aweOf(person) * weeks) / 400));
+    const most = Math.min(40 * weeks, Math.floor((aweOf(person) * weeks) / 400));
     return [{ day: office, kind: "typed", who, payday, item, pounds: Math.min(pounds, most) }];
   },
 
