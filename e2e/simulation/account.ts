@@ -95,8 +95,9 @@ export function sicknessOn(account: Account, day: Day): Sickness | undefined {
   return isReplaced || (found?.end && isOnLeave(account, day)) ? undefined : found;
 }
 
-/** A period's basic pay for this share of its working days. */
+/** A period's basic pay for this share of its working days. The year's last week can have none, and is paid all the same. */
 export function shareOf(pay: BasicPay, group: Group, days: number, all: number): number {
+  if (all === 0) return shareOf(pay, group, 1, 1);
   if (pay.type === "hourly") {
     return Math.round((Math.round((pay.hours * 100 * days) / all) * pay.rate * 100) / 100);
   }

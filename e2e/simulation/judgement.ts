@@ -16,7 +16,7 @@ import {
   workingDays,
 } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
-import { type Item, ITEMS, paydaysOf } from "./story.ts";
+import { type Item, ITEMS, MONTHLY_PAYDAYS } from "./story.ts";
 
 /** Pay, tax and the employee's NICs of a tax year, as a form has them. */
 export interface YearFigures {
@@ -161,7 +161,7 @@ export const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
 
 /** The last payday in the payroll software before this one. */
 export function openingPayday(months: number): Day {
-  return paydaysOf("M1")[months - 1] ?? "";
+  return MONTHLY_PAYDAYS[months - 1] ?? "";
 }
 
 const NOTHING: YearFigures = { pay: 0, tax: 0, ni: 0 };

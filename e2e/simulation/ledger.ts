@@ -210,7 +210,8 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
     if (!warnings.has(warning)) return;
     for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
   };
-  leaveToClerk("sickDaysByHand", named, [true, false]);
+  // No payment had wages for days before the first one.
+  leaveToClerk("sickDaysByHand", named, [account.payments.length > 0, false]);
   leaveToClerk("endedSickness", removed, [false, true]);
   const now = [...periods.values()].at(-1);
   const hasClick = now?.pay.type === "hourly" && now.entered === undefined && !now.hasTypedPay;

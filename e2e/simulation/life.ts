@@ -409,8 +409,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     let next = state;
     for (const one of worked) {
       const { id } = one.row;
-      const advice = warningsOf(one, "details", texts.en).find(({ text }) =>
-        text.includes("enter a salary of about"),
+      const advice = warningsOf(one, "details", texts.en).find(
+        ({ name }) => name === "sickDaysOffPartSalary",
       );
       const isEntered = events.some(
         (event) =>

@@ -136,23 +136,26 @@ function mondayToFriday(day: Day): Day {
   return addDays(day, -Math.max(0, ((weekdayOf(day) + 6) % 7) - 4));
 }
 
+/** The 28th or the Friday before it. The last period ends in April 2028, whose rates of leave pay aren't published. */
+export const MONTHLY_PAYDAYS: readonly Day[] = Array.from(
+  { length: 12 * YEARS - 1 },
+  (_, month) => {
+    const [year, inYear] = [FIRST_YEAR + Math.floor((month + 3) / 12), ((month + 3) % 12) + 1];
+    return mondayToFriday(`${year}-${String(inYear).padStart(2, "0")}-28`);
+  },
+);
+
 /**
- * Monthly staff are paid on the 28th or the Friday before it. Weekly staff work for a season, across a change of tax
- * year, and are paid on Fridays: two years of them would take most of a story's time.
+ * Weekly staff work for a season, across a change of tax year: two years of them would take most of a story's time. They
+ * are paid on one weekday from Friday to Monday, and Mondays have a week 53.
  */
-export function paydaysOf(group: Group): Day[] {
-  if (group === "M1") {
-    // The last period ends in April 2028, whose rates of leave pay aren't published.
-    return Array.from({ length: 12 * YEARS - 1 }, (_, month) => {
-      const [year, inYear] = [FIRST_YEAR + Math.floor((month + 3) / 12), ((month + 3) % 12) + 1];
-      return mondayToFriday(`${year}-${String(inYear).padStart(2, "0")}-28`);
-    });
-  }
-  return Array.from({ length: 26 }, (_, week) => addDays(SEASON_START, 4 + 7 * week));
+function weeklyPaydays(seed: number): Day[] {
+  const first = addDays(SEASON_START, 7 - (seed % 4));
+  return Array.from({ length: 26 }, (_, week) => addDays(first, 7 * week));
 }
 
 /** The staff at the start of the story. */
-function staffOf(dice: Dice, count: number, needsWeekly: boolean): Person[] {
+function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boolean): Person[] {
   // Weekly staff have four times as many paydays, so only some stories have them.
   const weeklyShare = dice.chance(0.25) || needsWeekly ? 0.3 : 0;
   return Array.from({ length: count }, (): Person => {
@@ -171,7 +174,7 @@ function staffOf(dice: Dice, count: number, needsWeekly: boolean): Person[] {
       pay,
       born: kind === 1 ? "1955-03-02" : kind === 2 ? "2008-01-20" : "1988-06-14",
       letter: kind === 1 ? "C" : kind === 2 ? "M" : kind === 3 ? "J" : "A",
-      startedOn: group === "M1" ? "2021-09-01" : SEASON_START,
+      startedOn: group === "M1" ? "2021-09-01" : seasonStart,
       ...(group === "W1" && { declaration: "A" }),
       ...(kind === 4 && { loan: "02" }),
       ...(kind === 5 && { loan: "01" }),
@@ -274,8 +277,14 @@ export const THEMES = {
       ...(form === "P45" ? { p45: earlierPay(dice) } : { declaration: form }),
       letter: "A",
     };
+    const who = newcomer();
     const day = addDays(startedOn, dice.pick([-3, 0, 0, 6]));
-    return [{ day, kind: "hired", who: newcomer(), person }];
+    const hired: Event = { day, kind: "hired", who, person };
+    if (dice.chance(0.7)) return [hired];
+    const start = addDays(startedOn, dice.whole(0, 10));
+    const end = addDays(start, dice.whole(0, 4));
+    const noted = addDays(end, dice.pick([7, 7, 30, 50]));
+    return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
   },
 
   /** People whom other software has paid in the first months of this tax year. */
@@ -499,10 +508,11 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   const all = Object.keys(THEMES) as ThemeName[];
   const drawn = Array.from({ length: 4 }, () => dice.pick(all));
   const chosen = themes ?? [...new Set(drawn)];
-  const staff = staffOf(dice, people, chosen.includes("paidMonthly"));
+  const paydays = { M1: MONTHLY_PAYDAYS, W1: weeklyPaydays(seed) };
+  const seasonStart = periodRange(paydays.W1[0] ?? SEASON_START, "W1").start;
+  const staff = staffOf(dice, people, seasonStart, chosen.includes("paidMonthly"));
   let next = staff.length;
   const newcomer = () => next++;
-  const paydays = { M1: paydaysOf("M1"), W1: paydaysOf("W1") };
   const taken = new Map<number, { start: Day; end: Day }[]>();
   const takeDays = (who: number, start: Day, end: Day) => {
     const earlier = taken.get(who) ?? [];
@@ -518,7 +528,7 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   const stage: Stage = { dice, staff, takeDays, leaves, hasOwnPay, paydays, newcomer };
 
   const hired = staff.map((person, who): Event => ({
-    day: person.group === "M1" ? FIRST_DAY : SEASON_START,
+    day: person.group === "M1" ? FIRST_DAY : seasonStart,
     kind: "hired",
     who,
     person,

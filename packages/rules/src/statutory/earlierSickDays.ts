@@ -192,6 +192,8 @@ export interface EarlierDaysInput {
   hasOwnPattern: (day: SickDay) => boolean;
   /** Every day that is still owed its sick pay, whatever this payment can take off. */
   onlyOwed?: boolean;
+  /** The first day of an employment whose beginning lies before the first payroll. */
+  unpaidFrom?: Day | null;
 }
 
 /** The salary that was paid for single days, and what of this payment's salary is left to take it off. */
@@ -298,14 +300,15 @@ function firstOlderDay(history: SickPayHistory, start: Day): Day {
  * What is taken off the salary is what the payroll of that time paid for the day.
  */
 export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysInput): EarlierDay[] {
-  const { start, history, hasOwnPattern, onlyOwed = false } = input;
+  const { start, history, hasOwnPattern, onlyOwed = false, unpaidFrom } = input;
   const { settled, taken, removed } = settledDays(history);
   const isBack = ({ ymd }: SickDay) => removed.has(ymd) && !onlyOwed;
   const open = days.filter((day) => day.ymd < start && (!settled.has(day.ymd) || isBack(day)));
   if (open.length === 0) return [];
   const listed = history.filter(({ sickDays }) => sickDays);
   const firstListed = firstDayOf(listed, start);
-  const firstOlder = firstOlderDay(history, start);
+  const [firstOlder, firstPaid] = [firstOlderDay(history, start), firstDayOf(history, start)];
+  const isUnpaid = (day: Day) => Boolean(unpaidFrom && day >= unpaidFrom && day < firstPaid);
   const salaries = new EarlierSalaries(input, taken);
   const openDays = open.some(hasOwnPattern)
     ? open.map((day) => (hasOwnPattern(day) ? day : withShareOfThatTime(day, history)))
@@ -318,7 +321,8 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);
     const isRefused = day.reason !== "NO_AWE" && (!day.payable || isOnLeave);
-    if (isOlder && (!day.payable || isRefused || day.ymd < firstOlder)) return [];
+    const isUnknown = day.ymd < firstOlder && !isUnpaid(day.ymd);
+    if (isOlder && (!day.payable || isRefused || isUnknown)) return [];
     const goesByWeekday = day.payable || day.reason === "NOT_QUALIFYING_DAY";
     if (goesByWeekday && !isOnLeave && !onlyOwed && salaries.hasOtherWeekdays(day)) {
       return salaries.name(day);

@@ -31,6 +31,8 @@ export interface SickPayInput {
   recentPayrolls?: SickPayHistory;
   /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
   onlyOwed?: boolean;
+  /** The first day of an employment whose beginning lies before the first payroll. */
+  unpaidFrom?: Day | null;
 }
 
 export interface SettledSickness {
@@ -70,7 +72,7 @@ export function assumesSickness(
 }
 
 export function settleSickness(input: SickPayInput): SettledSickness {
-  const { sickRecord, salaryDetails, today, recentPayrolls = [] } = input;
+  const { sickRecord, salaryDetails, today, recentPayrolls = [], unpaidFrom } = input;
   const absences = input.offPayrollWorker === true ? [] : absencesFromRecord(sickRecord);
   const payDay = toYmd(input.payDay);
   if (absences.length === 0 || payDay === null) return NO_SICKNESS;
@@ -79,7 +81,7 @@ export function settleSickness(input: SickPayInput): SettledSickness {
   if (input.supplementary || (input.periodsCovered ?? 1) > 1) {
     return isSickNow ? { sickPay: skippedPayment(period), sickDays: [] } : NO_SICKNESS;
   }
-  if (!isSickNow && recentPayrolls.length === 0) return NO_SICKNESS;
+  if (!isSickNow && recentPayrolls.length === 0 && !unpaidFrom) return NO_SICKNESS;
 
   const deductAllowed = (salaryDetails?.salaryType ?? "fixed") === "fixed";
   const contractualPence = deductAllowed ? penceOf(salaryDetails?.fixedSalary) : 0;
@@ -93,6 +95,7 @@ export function settleSickness(input: SickPayInput): SettledSickness {
     salaryPartPence: input.salaryPart === undefined ? undefined : penceOf(input.salaryPart),
     recentPayrolls,
     onlyOwed: input.onlyOwed,
+    unpaidFrom,
   });
   const paidDays = days.filter(({ payable }) => payable).map(({ ymd }) => ymd);
   if (!isSickNow && paidDays.length === 0) return { sickPay: null, sickDays };

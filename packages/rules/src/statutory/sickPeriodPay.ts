@@ -209,6 +209,8 @@ export interface SicknessOfPayment extends PeriodSickness {
   recentPayrolls?: SickPayHistory;
   /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
   onlyOwed?: boolean;
+  /** The first day of an employment whose beginning lies before the first payroll. */
+  unpaidFrom?: Day | null;
 }
 
 /**
@@ -222,6 +224,7 @@ export function payWithSickness({
   salaryPartPence,
   recentPayrolls: history = [],
   onlyOwed,
+  unpaidFrom,
   ...sickness
 }: SicknessOfPayment): SicknessOnPay {
   const { absences, period, pattern } = sickness;
@@ -253,6 +256,7 @@ export function payWithSickness({
     weekdays,
     hasOwnPattern: (day) => hasOwnPattern(day, absences),
     onlyOwed,
+    unpaidFrom,
   });
 
   const all = [...earlier, ...own];

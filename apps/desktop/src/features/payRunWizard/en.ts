@@ -699,8 +699,6 @@ export const en = {
       "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off. A later payment does both.",
     waitingLeaver:
       "The sick days {days} already had their salary, and this payment has too little salary to take it off. That is about {amount} more than their SSP: agree with the employee how to settle it.",
-    beforeFirstPay:
-      "No pay run covers the sick days {days}. Enter the SSP or other pay that is due for them as company sick pay.",
     partPeriod:
       "The sick days are taken off as if the salary was for all {all} working days of the period, but it is for only {days}. To pay the days that were worked, enter a salary of about {target}.",
     typedSalary:

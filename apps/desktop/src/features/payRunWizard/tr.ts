@@ -674,8 +674,6 @@ export const tr: Translation<typeof en> = {
       "{days} için SSP henüz ödenmedi. O süre için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. İkisi de sonraki bir ödemede yapılır.",
     waitingLeaver:
       "Hastalık günleri ({days}) için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. Bu maaş, o günlerin SSP tutarından yaklaşık {amount} fazla: nasıl geri alınacağını çalışanla kararlaştırın.",
-    beforeFirstPay:
-      "{days} hastalığını hiçbir bordro kapsamıyor. O süre için ödenmesi gereken SSP'yi ya da başka ücreti şirket hastalık ücreti olarak girin.",
     partPeriod:
       "Hastalık günleri, maaş dönemin {all} iş gününün tamamı içinmiş gibi kesiliyor; oysa yalnızca {days} günü için. Çalışılan günleri ödemek için maaşı yaklaşık {target} olarak girin.",
     typedSalary:

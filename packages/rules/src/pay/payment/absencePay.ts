@@ -7,8 +7,10 @@ import type { SettledSickDay, SickPayment } from "@quorvex/contracts/statutoryPa
 import { addDays, toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
+import { taxYearFromStart, taxYearOf } from "../../calendar/taxCalendar.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
+import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
 import { removedSickDays } from "../../statutory/earlierSickDays.ts";
@@ -66,7 +68,7 @@ function outside(absence: SicknessAbsence, { start, end }: DaysOff): SicknessAbs
 
 /**
  * The sickness that can have sick pay. That ends with the employment, also for an absence that was never closed, and there
- * is none beside maternity or adoption pay (GOV.UK, Statutory Sick Pay, "Eligibility").
+ * is none beside maternity, adoption or neonatal care pay (GOV.UK, Statutory Sick Pay, "Eligibility").
  */
 function payableSickness(
   facts: PayrollCreateRow,
@@ -80,6 +82,17 @@ function payableSickness(
     record?.absences ?? [],
   );
   return record && { ...record, absences };
+}
+
+/**
+ * The first day of a new starter, whose first payroll can be for a later period. Null if an earlier payroll may have paid it:
+ * that of other software, or one before the history of last tax year.
+ */
+function unpaidFrom(facts: PayrollCreateRow, payDay: Day): Day | null {
+  const startedOn = toYmd(facts.dateStarted);
+  const historyStart = taxYearFromStart(taxYearOf(payDay).startYear - 1).start;
+  const isNew = isNewStarterSource(facts.starterType?.source) && !facts.openingYtd?.lastPayDate;
+  return isNew && startedOn && startedOn >= historyStart ? startedOn : null;
 }
 
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
@@ -137,6 +150,7 @@ function sicknessOf(
     salaryPart: days && isFiniteNumber(salaryPart) ? salaryPart : undefined,
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
+    unpaidFrom: isPensionPayee ? null : unpaidFrom(facts, payDay),
   });
 }
 
@@ -154,6 +168,7 @@ export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment
     offPayrollWorker: facts.offPayrollWorker,
     recentPayrolls: facts.recentPayrolls,
     onlyOwed: true,
+    unpaidFrom: unpaidFrom(facts, payDay),
   });
 }
 

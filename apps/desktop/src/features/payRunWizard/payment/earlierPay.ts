@@ -2,9 +2,10 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay } from "@quorvex/contracts/statutoryPay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { coveredBy } from "@quorvex/rules/statutory/earlierSickDays";
+import { paidDaysIn } from "./employedDays.ts";
 import type { Earlier, Facts } from "./runRow.ts";
 import type { WorkedRow } from "./workRow.ts";
 
@@ -45,26 +46,25 @@ export function wholePayOf({
   return salary ?? (hoursBeforeReduce ?? workingHours) * hourlyPrice;
 }
 
-/** The working days that a payment covered, by the weekdays of that time. */
+/** The days that a payment was for, by the working days of that time. */
 export function daysPaidBy(payroll: Earlier, facts: Facts): Day[] {
   const range = coveredBy(payroll);
-  return range
-    ? workingDaysBetween(range.start, range.end, payroll.weekdays ?? patternOf(facts))
-    : [];
+  return range ? paidDaysIn(range, payroll.weekdays ?? patternOf(facts)) : [];
 }
 
 /**
  * What a payment has paid for some of its days, in pounds. Sick days have sick pay in place of their wages, or beside the
  * hours if those weren't reduced. A salary without a deduction includes it.
  */
-export function paidForDays(payroll: Earlier, days: readonly Day[], allDays: number): number {
+export function paidForDays(payroll: Earlier, days: readonly Day[], facts: Facts): number {
   const { dayPay, sickDays = [], hoursBeforeReduce } = payroll;
   const sick = sickDays.filter(({ day }) => days.includes(day));
   const unpaid = sick.filter(
     ({ takenPence }) => takenPence !== undefined || hoursBeforeReduce !== undefined,
   );
   const sickPay = sspPenceOf(paidSickDays([payroll], dayPay ? unpaid : sick));
-  return (wholePayOf(payroll) * (days.length - unpaid.length)) / allDays + sickPay / 100;
+  const salaried = (days.length - unpaid.length) / daysPaidBy(payroll, facts).length;
+  return wholePayOf(payroll) * salaried + sickPay / 100;
 }
 
 /** What earlier payments paid for the days, in pounds. Null if only the clerk knows. */
@@ -77,9 +77,8 @@ export function paidBefore({ facts, payment }: WorkedRow, range: DayRange): numb
     const { typedPay, dayPay, hourlyPrice } = earlier;
     if (!typedPay || typedAmountOf(earlier) !== undefined) return null;
     if (!dayPay && hourlyPrice === undefined) return null;
-    const all = daysPaidBy(earlier, facts);
-    const days = all.filter((day) => day >= range.start && day <= range.end);
-    pounds += paidForDays(earlier, days, all.length);
+    const days = daysPaidBy(earlier, facts).filter((day) => day >= range.start && day <= range.end);
+    pounds += paidForDays(earlier, days, facts);
   }
   // `endedSickness` names the sick pay of days that aren't sick days any more.
   const { sickDays = [] } = payment?.payroll.payment ?? {};

@@ -1,15 +1,28 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import {
+  patternOf,
+  type WorkingPattern,
+  workingDaysBetween,
+} from "@quorvex/rules/holiday/workingDays";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import type { Facts } from "./runRow.ts";
 
+const EVERY_DAY: WorkingPattern = [0, 1, 2, 3, 4, 5, 6];
+
+/** The days that a payment is for. The tax year's last week can be a weekend alone, and its pay is for that. */
+export function paidDaysIn({ start, end }: DayRange, pattern: WorkingPattern): Day[] {
+  const days = workingDaysBetween(start, end, pattern);
+  return days.length > 0 ? days : workingDaysBetween(start, end, EVERY_DAY);
+}
+
 /** The working days of a pay period, and those of them between the first and the last day of the employment. */
-export function employedDays(facts: Facts, { start, end }: DayRange) {
-  const [startedOn, leftOn] = [toYmd(facts.dateStarted) ?? start, leavingDayOf(facts) ?? end];
-  const all = workingDaysBetween(start, end, patternOf(facts));
+export function employedDays(facts: Facts, period: DayRange) {
+  const startedOn = toYmd(facts.dateStarted) ?? period.start;
+  const leftOn = leavingDayOf(facts) ?? period.end;
+  const all = paidDaysIn(period, patternOf(facts));
   return { all, employed: all.filter((day) => day >= startedOn && day <= leftOn) };
 }
 

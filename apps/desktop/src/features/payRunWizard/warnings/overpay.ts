@@ -7,14 +7,13 @@ import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDay
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
-import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import { coveredBy, wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { daysPaidBy, paidBefore, paidForDays, typedAmountOf } from "../payment/earlierPay.ts";
-import { employedDays } from "../payment/employedDays.ts";
+import { employedDays, leaveOf } from "../payment/employedDays.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { RowSummary } from "../payment/rowSummary.ts";
@@ -32,7 +31,7 @@ function leavePaidTwice({ facts, summary }: WorkedRow): string | null {
   if (!facts || !summary?.sspPeriod) return null;
   const absences = absencesFromRecord(facts.statutorySickPay);
   const beside = LEAVE_TYPES.filter((type) => !type.replacesSalary && lineOf(summary, type));
-  const leaves = beside.map(({ key, record }) => leaveRange(key, facts[record]));
+  const leaves = beside.map((type) => leaveOf(type, facts));
   const twice = leaves.find(
     (leave) => leave && absences.some((absence) => isSickIn(leave, absence)),
   );
@@ -151,7 +150,7 @@ function paidTooFar(payroll: Earlier, leavingDay: Day, facts: Facts): PaidTooFar
     const isMore = typed * all.length > (usual ?? 0) * (all.length - after.length);
     return isMore ? [{ end: range.end, text: "typedAfterLeaving", pounds: 0 }] : [];
   }
-  const pounds = toPenny(paidForDays(payroll, after, all.length));
+  const pounds = toPenny(paidForDays(payroll, after, facts));
   return pounds > 0 ? [{ end: range.end, text: "paidAfterLeaving", pounds }] : [];
 }
 

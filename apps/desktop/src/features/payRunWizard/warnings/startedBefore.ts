@@ -60,7 +60,7 @@ function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
     return null;
 
   const until = addDays(periodRange(basis.paymentDate, freq).start, -1);
-  // `sickBeforeFirstPay` names the sick days.
+  // `sickDaysByHand` names the sick days.
   const days = workingDaysBetween(startedOn, until, patternOf(facts)).filter(
     (day) => !sickActiveOn(facts.statutorySickPay, day),
   );
@@ -94,8 +94,9 @@ function newFrequencyWarning(worked: WorkedRow, t: T): string | null {
     ({ paymentDate }) => paymentDate >= effectiveFrom,
   );
   const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
+  const isWeekend = workingDaysBetween(gap.start, gap.end, patternOf(facts)).length === 0;
   const days = employedDays(facts, gap).employed;
-  if (isPaidSince || days.length === 0) return null;
+  if (isPaidSince || isWeekend || days.length === 0) return null;
   const owed = lastPayFor(days, facts) ?? usualPayFor(days, facts);
   const text = t("unpaid.newFrequency", { days: daysText(days), amount: formatMoney(owed) });
   return withSickShare(withCheck(text, row, t), owed, worked, t);

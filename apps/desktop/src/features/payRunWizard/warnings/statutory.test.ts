@@ -39,7 +39,7 @@ describe("sickness", () => {
     expect(warningsOf(later, "2026-12-31")).toEqual([]);
   });
 
-  test("that a payment can't pay yet is named, and so is one before the first payment", () => {
+  test("that a payment can't pay yet is named", () => {
     const late = { ...october, ...sickOn("2026-11-02", null) };
     const notYet = [expect.stringMatching(/^SSP for 02\/11–05\/11 isn't paid yet/u)];
     expect(warningsOf(late, "2026-11-27")).toEqual(notYet);
@@ -53,14 +53,27 @@ describe("sickness", () => {
     const leavingDetails = { status: true, dateOfLeaving: "2026-12-08", reasonForLeaving: "RES" };
     const leaver = { ...december, leavingDetails } as PayrollCreateRow;
     expect(warningsOf(leaver, "2026-12-31", { salary: 100 })).toContainEqual(owed[0]);
+  });
+
+  test("before the first payroll of a starter is named once, however late the note came", () => {
+    const starterType = { source: "checklist", declaration: "A" } as const;
     const starter = {
-      ...payFacts({ dateStarted: "2026-11-02" }),
+      ...payFacts({ dateStarted: "2026-11-02", starterType }),
       ...sickOn("2026-11-03", "2026-11-04"),
     };
-    expect(warningsOf(starter, "2026-11-27")).toEqual([
-      expect.stringMatching(/^No pay run covers the sick days 03\/11–04\/11/u),
-    ]);
-    expect(warningsOf({ ...starter, dateStarted: "2026-09-01" }, "2026-11-27")).toEqual([]);
+    const named = [
+      expect.stringMatching(/^The SSP for the sick days 03\/11–04\/11 is £49\.30\.$/u),
+    ];
+    expect(warningsOf(starter, "2026-11-27")).toEqual(named);
+    const moved = { ...starter, starterType: { source: "existing" } } as const;
+    expect(warningsOf(moved, "2026-11-27")).toEqual([]);
+    const decemberAfter = (november: PayrollCreateRow) => {
+      const { payment } = workedPayment(november, "2026-11-27");
+      const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
+      return warningsOf({ ...starter, recentPayrolls }, "2026-12-31");
+    };
+    expect(decemberAfter(starter)).toEqual([]);
+    expect(decemberAfter({ ...starter, statutorySickPay: undefined })).toEqual(named);
   });
 
   test("that may have been settled by hand is named once, with its amounts", () => {
@@ -165,6 +178,11 @@ describe("sickness", () => {
     const advised = workedPayment(facts, "2026-11-27", { salary: 1421.05 });
     const { deductionPence = 0 } = advised.payment?.payroll.payment.sickPay ?? {};
     expect(1421.05 - deductionPence / 100).toBeCloseTo((3000 * 9) / 21, 1);
+    // 2 of the 7 sick days are on leave too: 6 days' pay is owed, and 7 of the 21 days come off.
+    const longer = { ...facts, ...sickOn("2026-11-09", "2026-11-17") };
+    expect(warningsOf(longer, "2026-11-27", { salary: 1571.43 })).toContainEqual(
+      expect.stringMatching(/^The sick days .* £1,285\.71/u),
+    );
   });
 
   test("of a leaver that no payroll paid is named with its amount", () => {
@@ -210,4 +228,16 @@ test("leave pay for days that already had their salary warns", () => {
     expect.stringMatching(/^Statutory Maternity Pay for 02\/11–05\/11 is paid .* £521\.74 was/u),
   ]);
   expect(warningsOf(from("2026-11-06"), "2026-11-27")).toEqual([]);
+
+  // Week 53 of that year was the Sunday alone.
+  const weekly = payFacts({ payrollType: "W1", salaryType: "fixed", fixedSalary: 26_000 });
+  const { payment } = workedPayment(weekly, "2026-04-05");
+  const mother = {
+    ...weekly,
+    recentPayrolls: payment ? [recentPayrollOf(payment)] : [],
+    statutoryMaternityPay: leaveFrom("2026-04-03", 39),
+  };
+  expect(warningsOf(mother, "2026-04-10")).toEqual([
+    expect.stringMatching(/^Statutory Maternity Pay for 03\/04–05\/04 .* £500\.00 was/u),
+  ]);
 });

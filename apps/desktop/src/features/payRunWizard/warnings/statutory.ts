@@ -1,11 +1,11 @@
 /** What to check in a payment because of sickness or leave that lies before its pay period. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutoryPay";
-import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { penceOf, toPenny } from "@quorvex/rules/money/pounds";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
@@ -15,19 +15,14 @@ import {
   hadUsualHours,
   payrollOf,
 } from "@quorvex/rules/statutory/earlierSickDays";
-import {
-  absencesFromRecord,
-  isSickIn,
-  sickActiveOn,
-  sickPayPeriod,
-} from "@quorvex/rules/statutory/sickAbsences";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import {
   LEAVE_TYPES,
   type LeaveRecordField,
   STAT_TYPES,
 } from "@quorvex/rules/statutory/leaveTypes";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
-import { daysPaidBy, paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
+import { paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
 import { employedDays, isOnLeave } from "../payment/employedDays.ts";
 import { daysText, shortRange, sickDaysText } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
@@ -139,7 +134,7 @@ function sickPayAfterLeaving({ row, facts, payment }: WorkedRow, t: T): string |
 function overpaidFor(days: readonly SettledSickDay[], facts: Facts): number {
   const paid = days.map(({ day }) => {
     const payroll = payrollOf(day, facts.recentPayrolls);
-    return payroll ? paidForDays(payroll, [day], daysPaidBy(payroll, facts).length) : 0;
+    return payroll ? paidForDays(payroll, [day], facts) : 0;
   });
   return toPenny(paid.reduce((sum, pounds) => sum + pounds, 0) - sspPenceOf(days) / 100);
 }
@@ -174,21 +169,6 @@ function waitingSickDays(worked: WorkedRow, t: T): string | null {
   return waiting.some(({ day }) => !known.has(day)) ? t("sspCards.waiting", { days }) : null;
 }
 
-/** Somebody who started shortly before the first payment's period can have been sick before it. */
-function sickBeforeFirstPay({ row, facts, payment }: WorkedRow, t: T): string | null {
-  const startedOn = toYmd(facts?.dateStarted);
-  if (!facts || !payment || !startedOn || row.pal || facts.recentPayrolls.length > 0) return null;
-  if (facts.offPayrollWorker || facts.openingYtd?.lastPayDate) return null;
-  const { start } = sickPayPeriod(payment.payroll.payment.paymentDate, facts.payrollType);
-  const lastBefore = addDays(start, -1);
-  if (startedOn > lastBefore || startedOn < sickPayPeriod(lastBefore, facts.payrollType).start)
-    return null;
-  const days = workingDaysBetween(startedOn, lastBefore, patternOf(facts)).filter((day) =>
-    sickActiveOn(facts.statutorySickPay, day),
-  );
-  return days.length > 0 ? t("sspCards.beforeFirstPay", { days: daysText(days) }) : null;
-}
-
 const PAID_ON_TOP = LEAVE_TYPES.filter(({ replacesSalary }) => !replacesSalary);
 
 /** A salary can be for fewer days: those of the employment, without a leave whose pay is added to the salary. */
@@ -197,32 +177,37 @@ function salariedDays(facts: Facts, period: DayRange) {
   return { all, salaried: employed.filter((day) => !isOnLeave(day, facts, PAID_ON_TOP)) };
 }
 
-/** Sick days take the same share off a typed salary for fewer days. Null if the salary allows for that. */
-function partPeriodSalary(worked: WorkedRow, sickDays: number, t: T): string | null {
-  const { row, facts, payment } = worked;
-  const { period } = payment?.payroll.payment.sickPay ?? {};
-  if (!facts || !period) return null;
-  const { all, salaried } = salariedDays(facts, period);
-  const paidDays = all.length * shareOutsideLeave(worked) - sickDays;
-  const workedDays = paidDays - (all.length - salaried.length);
-  const { salary } = usualPay(facts, row.periodsCovered);
-  const target = toPenny(paidDays > 0 ? (salary * Math.max(0, workedDays)) / paidDays : 0);
-  if (Math.abs((row.salary ?? 0) - target) < 1) return null;
-  const days = { all: all.length, days: salaried.length };
-  return t("sspCards.partPeriod", { ...days, target: formatMoney(target) });
-}
-
-/** Whoever typed a salary may have left the sick days out. They come off it all the same. */
-function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
-  const { facts, payment } = worked;
+/** The sick days that come off a typed salary. Whoever typed it may have left them out. Null if there are none. */
+function takenOffTypedSalary({ facts, payment }: WorkedRow) {
   const { sickDays = [], sickPay, typedPay } = payment?.payroll.payment ?? {};
   if (!facts || !sickPay || typedPay?.salary === undefined) return null;
   const { period } = sickPay;
   const taken = sickDays.filter(({ day, takenPence }) => day >= period.start && takenPence);
-  if (taken.length === 0) return null;
-  const { all, salaried } = salariedDays(facts, period);
-  if (salaried.length < all.length) return partPeriodSalary(worked, taken.length, t);
-  const [typed, off] = [penceOf(typedPay.salary), sumOf(taken.map(({ takenPence }) => takenPence))];
+  const typed = penceOf(typedPay.salary);
+  return taken.length > 0 ? { ...salariedDays(facts, period), facts, taken, typed } : null;
+}
+
+/** Sick days take the same share off a typed salary for fewer days. Null if the salary allows for that. */
+function sickDaysOffPartSalary(worked: WorkedRow, t: T): string | null {
+  const found = takenOffTypedSalary(worked);
+  if (!found || found.salaried.length === found.all.length) return null;
+  const { facts, all, salaried, taken, typed } = found;
+  const sick = taken.map(({ day }) => day);
+  const others = all.filter((day) => !salaried.includes(day) && !sick.includes(day));
+  const paidDays = all.length * shareOutsideLeave(worked) - sick.length;
+  const workedDays = paidDays - others.length;
+  const { salary } = usualPay(facts, worked.row.periodsCovered);
+  const target = toPenny(paidDays > 0 ? (salary * Math.max(0, workedDays)) / paidDays : 0);
+  if (Math.abs(typed / 100 - target) < 1) return null;
+  const days = { all: all.length, days: salaried.length };
+  return t("sspCards.partPeriod", { ...days, target: formatMoney(target) });
+}
+
+function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
+  const found = takenOffTypedSalary(worked);
+  if (!found || found.salaried.length < found.all.length) return null;
+  const { taken, typed } = found;
+  const off = sumOf(taken.map(({ takenPence }) => takenPence));
   const deduction = formatPence(off);
   if (off >= typed) return t("sspCards.typedSalaryGone", { deduction });
   // The deduction grows with the salary.
@@ -263,7 +248,7 @@ export const statutoryWarnings = {
   sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
   sickPayAfterLeaving: { steps: EVERYWHERE, textOf: sickPayAfterLeaving },
   waitingSickDays: { steps: EVERYWHERE, textOf: waitingSickDays },
-  sickBeforeFirstPay: { steps: EVERYWHERE, textOf: sickBeforeFirstPay },
+  sickDaysOffPartSalary: { steps: EVERYWHERE, textOf: sickDaysOffPartSalary },
   sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
   leaveWithSalary: { steps: EVERYWHERE, textOf: leaveWarning },
 } satisfies Warnings;

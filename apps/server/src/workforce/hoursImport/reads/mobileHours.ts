@@ -15,7 +15,9 @@ import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts
 import type { ImportContext } from "../importContext.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
 import { previewOf } from "../mapping/runMapping.ts";
-import { rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
+import { historyStart } from "../../payrollHistory/recentPayrolls.ts";
+import { type RejectedPayment, rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
+import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { countEntries, enteredCenti, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
 import { unpaidEntries } from "./unpaidEntries.ts";
@@ -84,13 +86,21 @@ async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<M
   return [{ ...periodAndPeople(imp, open.filter(canImport)), summary: previewOf(summary) }];
 }
 
+/** The run that replaces a rejected one can have another payday of the same period. */
+function isReplacedOn(payDate: Day, { payroll }: RejectedPayment): boolean {
+  const range = rangeOfPayroll(payroll);
+  const isInPeriod = range !== null && range.start <= payDate && payDate <= range.end;
+  return isInPeriod || payroll.payment.paymentDate === payDate;
+}
+
 /**
- * What a rejected run of this payday took. Its hours can't be imported again while that run exists, but a run that replaces
- * it should pay them.
+ * What the rejected runs took that a run on this payday replaces. Their hours can't be imported again while they exist, but
+ * the new run should pay them.
  */
 async function hoursOfRejectedRuns(companyId: Types.ObjectId, payDate: Day) {
-  const rejected = await rejectedPayments(companyId, { runs: { payDate } });
-  const open = rejected.filter(({ isReplaced }) => !isReplaced);
+  const runs = { payDate: { $gte: historyStart(payDate) } };
+  const rejected = await rejectedPayments(companyId, { runs });
+  const open = rejected.filter((one) => !one.isReplaced && isReplacedOn(payDate, one));
   if (open.length === 0) return [];
   const imports = await TimesheetImports.find({
     companyId,

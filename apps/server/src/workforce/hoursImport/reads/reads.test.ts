@@ -139,7 +139,7 @@ test("hours from the phone are offered to the payday of their period, and can be
   expect(applied.body.data).toMatchObject({ rows: [{ workingHours: 37.5, hourlyPrice: 16 }] });
 });
 
-test("hours that a rejected run took are named until another run pays the payday", async () => {
+test("hours that a rejected run took are named until another run pays the period", async () => {
   const { company } = owner;
   const employee = await makeEmployee(company, { salaryType: "hourly", hourlyPrice: 15 });
   const payDate = "2026-12-30";
@@ -166,8 +166,9 @@ test("hours that a rejected run took are named until another run pays the payday
       (one: { importId: string }) => one.importId === String(importId),
     );
   expect(await named(payDate)).toMatchObject([{ people: [{ hours: 8.2 }] }]);
+  expect(await named("2026-12-31")).toMatchObject([{ people: [{ hours: 8.2 }] }]);
   expect(await named("2027-01-29")).toEqual([]);
-  await makePayRun(company, { payDate, payrolls });
+  await makePayRun(company, { payDate: "2026-12-31", payrolls });
   expect(await named(payDate)).toEqual([]);
 });
 

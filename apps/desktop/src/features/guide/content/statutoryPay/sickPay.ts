@@ -168,8 +168,8 @@ export const sickPay = defineTopic({
         "Bordro neden elle düzeltmem gereken hastalık günleri gösteriyor?",
       ],
       a: [
-        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the working days have changed, or the absence was deleted and entered again. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
-        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş ya da hastalık izni silinip yeniden girilmiş olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the working days have changed, the absence was deleted and entered again, or the employee was sick before their first pay period. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
+        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş, hastalık izni silinip yeniden girilmiş ya da çalışan ilk ödeme döneminden önce hastalanmış olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {
