@@ -74,6 +74,12 @@ export function workingDays({ start, end }: DayRange, weekdays: readonly number[
   return days;
 }
 
+/** The days that a period's pay is for. The tax year's last week can have no working day, and is paid all the same. */
+export function paidDays(range: DayRange, weekdays: readonly number[]): Day[] {
+  const days = workingDays(range, weekdays);
+  return days.length > 0 ? days : workingDays(range, [0, 1, 2, 3, 4, 5, 6]);
+}
+
 export function isEmployed({ person, lastDay }: Account, day: Day): boolean {
   return day >= person.startedOn && (lastDay === null || day <= lastDay);
 }
@@ -95,9 +101,8 @@ export function sicknessOn(account: Account, day: Day): Sickness | undefined {
   return isReplaced || (found?.end && isOnLeave(account, day)) ? undefined : found;
 }
 
-/** A period's basic pay for this share of its working days. The year's last week can have none, and is paid all the same. */
+/** A period's basic pay for this share of its working days. */
 export function shareOf(pay: BasicPay, group: Group, days: number, all: number): number {
-  if (all === 0) return shareOf(pay, group, 1, 1);
   if (pay.type === "hourly") {
     return Math.round((Math.round((pay.hours * 100 * days) / all) * pay.rate * 100) / 100);
   }
@@ -120,9 +125,13 @@ function hasSickPay(account: Account, day: Day): boolean {
 export function payOfPeriod(account: Account, period: Period): number {
   const { range, count, group, pay, weekdays, entered } = period;
   if (entered !== undefined) return entered;
-  const all = workingDays(range, weekdays);
+  const all = paidDays(range, weekdays);
   const worked = all.filter(
-    (day) => isEmployed(account, day) && hasWages(account, day) && !isOnLeave(account, day),
+    (day) =>
+      isEmployed(account, day) &&
+      !isOnLeave(account, day) &&
+      // Sickness on other days changes nothing.
+      (hasWages(account, day) || !weekdays.includes(weekdayOf(day))),
   );
   return shareOf(pay, group, worked.length * count, all.length);
 }

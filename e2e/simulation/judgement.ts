@@ -13,7 +13,7 @@ import {
   sicknessOn,
   sickPayDue,
   sum,
-  workingDays,
+  paidDays,
 } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
 import { type Item, ITEMS, MONTHLY_PAYDAYS } from "./story.ts";
@@ -105,7 +105,7 @@ const NAMED_IN_REVIEW: Readonly<Record<string, 1 | -1>> = {
 function sickPartOfEntered(account: Account): number {
   const { entered = 0, range, weekdays } = [...account.periods.values()].at(-1) ?? {};
   if (!range || !weekdays) return 0;
-  const all = workingDays(range, weekdays);
+  const all = paidDays(range, weekdays);
   const sick = all.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
   return (entered * sick.length) / all.length;
 }
@@ -242,7 +242,9 @@ class Judgement {
     // A column of a file that nobody has mapped is left out as a whole.
     if (what === "overtimePay") return found === 0 && warnings.has("leftOut");
     if (what === "sick pay") {
-      return found > expected && found - expected <= (warnings.get("paidAfterLeaving") ?? 0);
+      // The sick pay that the clerk enters by hand uses up its week's rate too.
+      const most = warnings.get(found > expected ? "paidAfterLeaving" : "sickDaysByHand") ?? 0;
+      return Math.abs(found - expected) <= most;
     }
     const leftToClerk =
       sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one))) +

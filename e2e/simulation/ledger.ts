@@ -15,6 +15,7 @@ import {
   payOfPeriod,
   shareOf,
   sicknessOn,
+  paidDays,
   workingDays,
 } from "./account.ts";
 import {
@@ -199,7 +200,7 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
   // A day waits only if its salary is more than what this payment has left.
   const isTooMuch = (day: Day) => {
     const then = periodOf(day);
-    const days = then ? workingDays(then.range, then.weekdays).length : 0;
+    const days = then ? paidDays(then.range, then.weekdays).length : 0;
     return then && basicPayOf(payslip) <= shareOf(then.pay, then.group, then.count, days);
   };
   account.waitingDays = new Set(
@@ -290,7 +291,7 @@ export function openLedger() {
     const account = accounts.get(who);
     if (!account || enteredPay(account, payday) !== undefined) return null;
     const { pay, group, weekdays } = account;
-    const all = workingDays(periodRange(payday, group), weekdays);
+    const all = paidDays(periodRange(payday, group), weekdays);
     const days = all.filter((day) => isEmployed(account, day) && !isOnLeave(account, day));
     if (pay.type === "fixed") {
       return { salary: shareOf(pay, group, days.length, all.length) / 100 };

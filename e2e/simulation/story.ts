@@ -280,7 +280,8 @@ export const THEMES = {
     const who = newcomer();
     const day = addDays(startedOn, dice.pick([-3, 0, 0, 6]));
     const hired: Event = { day, kind: "hired", who, person };
-    if (dice.chance(0.7)) return [hired];
+    // The ledger doesn't know the sick pay of the years before.
+    if (dice.chance(0.7) || startedOn < FIRST_DAY) return [hired];
     const start = addDays(startedOn, dice.whole(0, 10));
     const end = addDays(start, dice.whole(0, 4));
     const noted = addDays(end, dice.pick([7, 7, 30, 50]));

@@ -537,3 +537,13 @@ test("whatever is known when, no day is paid twice, and what comes off is what w
   expect(days).toBeGreaterThan(300);
   expect(removedDays).toBeGreaterThan(30);
 });
+
+test("the sick pay of days that are left to the clerk keeps to the week's rate too", () => {
+  const ada = new Payee({ statutorySickPay: working(1, 2, 3) });
+  ada.pay("2026-10-28");
+  const { absences } = sick("2026-11-03", "2026-11-07").statutorySickPay;
+  ada.set({ statutorySickPay: { qualifyingDays: [2, 3, 4, 5, 6], absences } });
+  const { days, sickDays } = ada.pay("2026-11-27");
+  expect(days).toContain("2026-11-05 named");
+  expect(sickDays.reduce((sum, { sspPence = 0 }) => sum + sspPence, 0)).toBe(5 * SSP);
+});

@@ -118,7 +118,10 @@ export function salaryOfDays(payPence: number, someDays: number, allDays: number
  * True if a payroll paid maternity or adoption pay for the day. There is no sick pay beside it (GOV.UK, Statutory Sick
  * Pay, "Eligibility").
  */
-export function wasOnLeave(day: Day, history: SickPayHistory): boolean {
+export function wasOnLeave(
+  day: Day,
+  history: readonly Pick<EarlierPayroll, "statutoryPaid">[],
+): boolean {
   return LEAVE_TYPES.some(({ key, replacesSalary }) =>
     history.some(({ statutoryPaid }) => {
       const span = statutoryPaid?.[key];
@@ -146,6 +149,17 @@ export function withShareOfThatTime(day: SickDay, history: readonly PaidTime[]):
   return { ...day, units, qdsInWeek: then.length };
 }
 
+/** Gives each day what the days before it have left of its week's rate. */
+export function weekLimit(used = new Map<Day, number>()): (day: SickDay) => SickDay {
+  return (day) => {
+    const week = sundayOf(day.ymd);
+    const before = used.get(week) ?? 0;
+    const units = Math.min(day.units, Math.max(0, WEEK_UNITS - before));
+    if (day.payable) used.set(week, before + units);
+    return { ...day, units };
+  };
+}
+
 /**
  * A week has no more than the weekly rate, also if an earlier payroll paid a part of it by other working days. Not for
  * absences that have qualifying days of their own.
@@ -160,14 +174,8 @@ export function withinWeeklyRate(days: readonly SickDay[], history: SickPayHisto
     // What was paid for days that aren't sick days any more is left to the clerk.
     if (worked && !removed.has(day)) used.set(week, (used.get(week) ?? 0) + WEEK_UNITS / worked);
   }
-  return days.map((day) => {
-    if (paid.has(day.ymd)) return day;
-    const week = sundayOf(day.ymd);
-    const before = used.get(week) ?? 0;
-    const units = Math.min(day.units, Math.max(0, WEEK_UNITS - before));
-    if (day.payable) used.set(week, before + units);
-    return { ...day, units };
-  });
+  const limited = weekLimit(used);
+  return days.map((day) => (paid.has(day.ymd) ? day : limited(day)));
 }
 
 export interface EarlierDay extends SickDay {

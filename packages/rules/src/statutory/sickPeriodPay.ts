@@ -14,6 +14,7 @@ import {
   settleEarlierDays,
   type SickPayHistory,
   wasCovered,
+  weekLimit,
   withinWeeklyRate,
   withShareOfThatTime,
 } from "./earlierSickDays.ts";
@@ -178,12 +179,13 @@ function sspByDay(days: readonly SickDay[], absences: readonly SickAbsence[]): M
 
 function outcomesOf(days: readonly EarlierDay[], absences: readonly SickAbsence[]) {
   const isPaid = ({ outcome }: EarlierDay) => outcome === "paid";
+  const [paid, others] = [days.filter(isPaid), days.filter((day) => !isPaid(day))];
+  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, absences));
+  const limited = weekLimit();
+  for (const day of paid) limited(day);
   const sspPence = new Map([
-    ...sspByDay(days.filter(isPaid), absences),
-    ...sspByDay(
-      days.filter((day) => !isPaid(day)),
-      absences,
-    ),
+    ...sspByDay(paid, absences),
+    ...sspByDay(hasOwnPatterns ? others : others.map(limited), absences),
   ]);
   return days.map(({ ymd: day, outcome, takenPence, salaryPence }): SettledSickDay => {
     const ssp = sspPence.get(day);

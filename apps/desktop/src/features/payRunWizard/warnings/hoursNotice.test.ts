@@ -76,7 +76,7 @@ const AWE = {
   relevantEnd: null,
   earningsPence: null,
 } as const;
-const sickFrom = (start: string, end: string, more: Partial<SicknessAbsence> = {}) => ({
+const sickFrom = (start: string, end: string | null, more: Partial<SicknessAbsence> = {}) => ({
   statutorySickPay: {
     status: true,
     qualifyingDays: [1, 2, 3, 4, 5],
@@ -174,6 +174,22 @@ test.each([
     warningTexts(worked(typed, gone)).filter((text) => text.includes("38.1 more hours"));
   expect(leftOver({})).toHaveLength(target === 121.9 ? 1 : 0);
   expect(leftOver({ workingHours: 40 })).toEqual([]);
+});
+
+test("a sickness that a leave ends leaves the days before both", () => {
+  const record = {
+    salaryType: "hourly",
+    hourlyPrice: 14,
+    hoursTotal: 160,
+    ...sickFrom("2026-10-19", null),
+    statutoryMaternityPay: { status: true, startDate: "2026-11-02", totalWeeks: 39, awe: AWE },
+  } as const;
+  const payment = worked({ workingHours: 160 }, record);
+  const notice = hoursNoticeOf(payment);
+  // 9 of the 23 working days are worked, 10 are sick days, and 4 are on leave.
+  const reduced = worked({ ...(notice && acceptNotice(payment.row, notice)) }, record);
+  expect(reduced.summary?.basicPay).toBeCloseTo((160 * 14 * 9) / 23, 0);
+  expect(warningTexts(reduced).filter((text) => / more hours/u.test(text))).toEqual([]);
 });
 
 test("late sick days that don't fit beside a leave are named with their hours", () => {

@@ -35,6 +35,9 @@ test("a first or last payment warns while it pays a whole period for a part of i
     });
   expect(overpayWarning(worked(leftOn("2026-10-02", "M1")), t)).toMatch(/^Left on 02.* before/u);
   expect(overpayWarning(worked(leftOn("2026-10-22", "W1"), {}, "2026-10-23"), t)).toMatch(/^Left/u);
+  // Week 53 of that year was the Sunday alone.
+  const sunday = worked(leftOn("2026-04-03", "W1"), {}, "2026-04-05");
+  expect(overpayWarning(sunday, t)).toMatch(/^Left on 03.* before/u);
   const sound = [
     // The last day of a week is a Friday.
     worked(leftOn("2026-10-23", "W1"), {}, "2026-10-23"),

@@ -60,9 +60,10 @@ function partPeriodWarning({ row, facts, payment, basis }: WorkedRow, t: T): str
   const isWorked = (from: Day, to: Day) =>
     workingDaysBetween(from, to, patternOf(facts)).length > 0;
   const leavingDay = leavingDayOf(facts);
-  if (leavingDay && leavingDay < end && isWorked(addDays(leavingDay, 1), end)) {
+  const hasLeftBefore = leavingDay !== null && leavingDay < start;
+  if (leavingDay && (hasLeftBefore || isWorked(addDays(leavingDay, 1), end))) {
     const isGone = leavingDay < basis.today;
-    const key = leavingDay < start ? "leftBefore" : isGone ? "left" : "leaves";
+    const key = hasLeftBefore ? "leftBefore" : isGone ? "left" : "leaves";
     return t(`overpay.${key}`, { date: formatDate(leavingDay) });
   }
   const started = toYmd(facts.dateStarted);

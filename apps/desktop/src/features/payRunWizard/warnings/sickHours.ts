@@ -1,9 +1,10 @@
 /** The usual hours that fall on sick days. SSP is paid beside the hours, so they would pay those days twice. */
-import type { SickPayment } from "@quorvex/contracts/statutoryPay";
+import type { SickPayment, StatutoryPaid } from "@quorvex/contracts/statutoryPay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { usualHoursPay } from "@quorvex/rules/statutory/earlierSickDays";
+import { usualHoursPay, wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { employedDays } from "../payment/employedDays.ts";
 import type { Facts } from "../payment/runRow.ts";
@@ -15,7 +16,7 @@ import type { WorkedRow } from "../payment/workRow.ts";
  */
 function unworkedHours(
   facts: Facts,
-  { period, segments, paidDays }: SickPayment,
+  { period, segments, paidDays, ...leave }: SickPayment & { statutoryPaid?: StatutoryPaid },
   hourlyPrice: number,
 ): number {
   const absences = absencesFromRecord(facts.statutorySickPay).filter(
@@ -23,8 +24,12 @@ function unworkedHours(
   );
   const pattern = patternOf(facts);
   const { all, employed } = employedDays(facts, period);
-  const sick = employed.filter((day) =>
-    absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
+  // The pay of a leave ends the sick pay, and takes its days off the hours itself.
+  const sick = employed.filter(
+    (day) =>
+      pattern.includes(weekdayOf(day)) &&
+      !wasOnLeave(day, [leave]) &&
+      absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
   );
   const byCompany = new Set(
     segments.flatMap(({ payMode, days }) => (payMode === "company" ? days : [])),
@@ -40,7 +45,7 @@ function unworkedHours(
 
 /** They can be more than the payment's usual hours, if sick days of earlier periods were paid as worked. */
 export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
-  const sick = payment?.payroll.payment.sickPay;
+  const { sickPay: sick, statutoryPaid } = payment?.payroll.payment ?? {};
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts?.hoursTotal || !sick || sick.skipped || !freq || IRREGULAR.includes(freq)) return 0;
   // Where the company pays the sick days as usual, the SSP is a part of that pay.
@@ -49,5 +54,5 @@ export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
     .reduce((sum, { amountPence }) => sum + amountPence, 0);
   const hourlyPrice = row.hourlyPrice ?? 0;
   const companyHours = hourlyPrice > 0 ? companyPence / 100 / hourlyPrice : 0;
-  return toPenny(unworkedHours(facts, sick, hourlyPrice) + companyHours);
+  return toPenny(unworkedHours(facts, { ...sick, statutoryPaid }, hourlyPrice) + companyHours);
 }
