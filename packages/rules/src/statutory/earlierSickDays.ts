@@ -118,10 +118,7 @@ export function salaryOfDays(payPence: number, someDays: number, allDays: number
  * True if a payroll paid maternity or adoption pay for the day. There is no sick pay beside it (GOV.UK, Statutory Sick
  * Pay, "Eligibility").
  */
-export function wasOnLeave(
-  day: Day,
-  history: readonly Pick<EarlierPayroll, "statutoryPaid">[],
-): boolean {
+export function wasOnLeave(day: Day, history: SickPayHistory): boolean {
   return LEAVE_TYPES.some(({ key, replacesSalary }) =>
     history.some(({ statutoryPaid }) => {
       const span = statutoryPaid?.[key];
@@ -316,7 +313,9 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
   const listed = history.filter(({ sickDays }) => sickDays);
   const firstListed = firstDayOf(listed, start);
   const [firstOlder, firstPaid] = [firstOlderDay(history, start), firstDayOf(history, start)];
-  const isUnpaid = (day: Day) => Boolean(unpaidFrom && day >= unpaidFrom && day < firstPaid);
+  // Where the company pays sick days as usual, their salary is owed, and not their sick pay alone.
+  const isUnpaid = (day: SickDay) =>
+    Boolean(unpaidFrom && day.ymd >= unpaidFrom && day.ymd < firstPaid && input.isDeducted(day));
   const salaries = new EarlierSalaries(input, taken);
   const openDays = open.some(hasOwnPattern)
     ? open.map((day) => (hasOwnPattern(day) ? day : withShareOfThatTime(day, history)))
@@ -329,7 +328,7 @@ export function settleEarlierDays(days: readonly SickDay[], input: EarlierDaysIn
     const isOlder = day.ymd < firstListed;
     const isOnLeave = wasOnLeave(day.ymd, history);
     const isRefused = day.reason !== "NO_AWE" && (!day.payable || isOnLeave);
-    const isUnknown = day.ymd < firstOlder && !isUnpaid(day.ymd);
+    const isUnknown = day.ymd < firstOlder && !isUnpaid(day);
     if (isOlder && (!day.payable || isRefused || isUnknown)) return [];
     const goesByWeekday = day.payable || day.reason === "NOT_QUALIFYING_DAY";
     if (goesByWeekday && !isOnLeave && !onlyOwed && salaries.hasOtherWeekdays(day)) {

@@ -86,13 +86,14 @@ function payableSickness(
 
 /**
  * The first day of a new starter, whose first payroll can be for a later period. Null if an earlier payroll may have paid it:
- * that of other software, or one before the history of last tax year.
+ * that of other software, or one before the history. Irregular pay has no periods.
  */
 function unpaidFrom(facts: PayrollCreateRow, payDay: Day): Day | null {
   const startedOn = toYmd(facts.dateStarted);
-  const historyStart = taxYearFromStart(taxYearOf(payDay).startYear - 1).start;
+  const lastYear = taxYearFromStart(taxYearOf(payDay).startYear - 1).start;
   const isNew = isNewStarterSource(facts.starterType?.source) && !facts.openingYtd?.lastPayDate;
-  return isNew && startedOn && startedOn >= historyStart ? startedOn : null;
+  if (!isNew || !startedOn || IRREGULAR.includes(reqFreq(facts.payrollType))) return null;
+  return startedOn >= (facts.historyFrom ?? lastYear) ? startedOn : null;
 }
 
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */

@@ -8,7 +8,9 @@ import {
 } from "@quorvex/rules/holiday/workingDays";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import type { Facts } from "./runRow.ts";
+import type { WorkedRow } from "./workRow.ts";
 
 const EVERY_DAY: WorkingPattern = [0, 1, 2, 3, 4, 5, 6];
 
@@ -30,6 +32,19 @@ export function employedDays(facts: Facts, period: DayRange) {
 export function leaveOf({ key, record }: LeaveType, facts: Facts | undefined): DayRange | null {
   const leave = facts?.[record];
   return leave?.status === true ? leaveRange(key, leave) : null;
+}
+
+/** True for a sick day that the company doesn't pay as usual. */
+export function isSickWithoutPay(day: Day, { statutorySickPay }: Facts): boolean {
+  return absencesFromRecord(statutorySickPay).some(
+    (absence) => absence.payMode !== "company" && isSickIn({ start: day, end: day }, absence),
+  );
+}
+
+/** The leaves whose pay replaces the salary of this payment. */
+export function replacingLeaves({ payment }: Pick<WorkedRow, "payment">): LeaveType[] {
+  const { statutoryPaid } = payment?.payroll.payment ?? {};
+  return LEAVE_TYPES.filter(({ key, replacesSalary }) => replacesSalary && statutoryPaid?.[key]);
 }
 
 export function isOnLeave(day: Day, facts: Facts | undefined, types = LEAVE_TYPES): boolean {

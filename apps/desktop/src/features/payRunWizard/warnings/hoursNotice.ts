@@ -39,7 +39,7 @@ function employedShare({ facts, payment }: WorkedRow): number {
 
 export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   const { row, facts } = payment;
-  if (row.salaryType !== "hourly" || row.hourLines) return null;
+  if (row.salaryType !== "hourly" || row.hourLines || shareOutsideLeave(payment) === 0) return null;
   const worked = row.workingHours ?? 0;
   const sick = sickHoursOf(payment);
   const hol = row.holiday?.hours ?? 0;

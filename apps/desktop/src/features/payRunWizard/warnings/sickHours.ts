@@ -1,12 +1,17 @@
 /** The usual hours that fall on sick days. SSP is paid beside the hours, so they would pay those days twice. */
-import type { SickPayment, StatutoryPaid } from "@quorvex/contracts/statutoryPay";
+import type { SickPayment } from "@quorvex/contracts/statutoryPay";
 import { IRREGULAR, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { usualHoursPay, wasOnLeave } from "@quorvex/rules/statutory/earlierSickDays";
-import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
-import { employedDays } from "../payment/employedDays.ts";
+import { usualHoursPay } from "@quorvex/rules/statutory/earlierSickDays";
+import type { LeaveType } from "@quorvex/rules/statutory/leaveTypes";
+import {
+  employedDays,
+  isOnLeave,
+  isSickWithoutPay,
+  replacingLeaves,
+} from "../payment/employedDays.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 
@@ -16,20 +21,18 @@ import type { WorkedRow } from "../payment/workRow.ts";
  */
 function unworkedHours(
   facts: Facts,
-  { period, segments, paidDays, ...leave }: SickPayment & { statutoryPaid?: StatutoryPaid },
+  { period, segments, paidDays }: SickPayment,
+  leaves: readonly LeaveType[],
   hourlyPrice: number,
 ): number {
-  const absences = absencesFromRecord(facts.statutorySickPay).filter(
-    ({ payMode }) => payMode !== "company",
-  );
   const pattern = patternOf(facts);
   const { all, employed } = employedDays(facts, period);
   // The pay of a leave ends the sick pay, and takes its days off the hours itself.
   const sick = employed.filter(
     (day) =>
       pattern.includes(weekdayOf(day)) &&
-      !wasOnLeave(day, [leave]) &&
-      absences.some((absence) => isSickIn({ start: day, end: day }, absence)),
+      !isOnLeave(day, facts, leaves) &&
+      isSickWithoutPay(day, facts),
   );
   const byCompany = new Set(
     segments.flatMap(({ payMode, days }) => (payMode === "company" ? days : [])),
@@ -45,7 +48,7 @@ function unworkedHours(
 
 /** They can be more than the payment's usual hours, if sick days of earlier periods were paid as worked. */
 export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
-  const { sickPay: sick, statutoryPaid } = payment?.payroll.payment ?? {};
+  const sick = payment?.payroll.payment.sickPay;
   const freq = normaliseFreq(facts?.payrollType);
   if (!facts?.hoursTotal || !sick || sick.skipped || !freq || IRREGULAR.includes(freq)) return 0;
   // Where the company pays the sick days as usual, the SSP is a part of that pay.
@@ -54,5 +57,7 @@ export function sickHoursOf({ row, facts, payment }: WorkedRow): number {
     .reduce((sum, { amountPence }) => sum + amountPence, 0);
   const hourlyPrice = row.hourlyPrice ?? 0;
   const companyHours = hourlyPrice > 0 ? companyPence / 100 / hourlyPrice : 0;
-  return toPenny(unworkedHours(facts, { ...sick, statutoryPaid }, hourlyPrice) + companyHours);
+  return toPenny(
+    unworkedHours(facts, sick, replacingLeaves({ payment }), hourlyPrice) + companyHours,
+  );
 }

@@ -4,11 +4,10 @@ import { IRREGULAR, normaliseFreq, periodRange } from "@quorvex/rules/calendar/p
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
-import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { daysPaidBy, hadUsualPay, wholePayOf } from "../payment/earlierPay.ts";
-import { employedDays } from "../payment/employedDays.ts";
+import { employedDays, isSickWithoutPay } from "../payment/employedDays.ts";
 import { type Facts, ordinaryPayrolls, type RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
@@ -60,9 +59,9 @@ function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
     return null;
 
   const until = addDays(periodRange(basis.paymentDate, freq).start, -1);
-  // `sickDaysByHand` names the sick days.
+  // `sickDaysByHand` names the sick days, unless the company pays them as usual.
   const days = workingDaysBetween(startedOn, until, patternOf(facts)).filter(
-    (day) => !sickActiveOn(facts.statutorySickPay, day),
+    (day) => !isSickWithoutPay(day, facts),
   );
   if (days.length === 0) return null;
   const owed = usualPayFor(days, facts);

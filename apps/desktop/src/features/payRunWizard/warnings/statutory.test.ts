@@ -65,8 +65,17 @@ describe("sickness", () => {
       expect.stringMatching(/^The SSP for the sick days 03\/11–04\/11 is £49\.30\.$/u),
     ];
     expect(warningsOf(starter, "2026-11-27")).toEqual(named);
-    const moved = { ...starter, starterType: { source: "existing" } } as const;
-    expect(warningsOf(moved, "2026-11-27")).toEqual([]);
+    const [absence] = starter.statutorySickPay.absences;
+    const byCompany = { absences: [{ ...absence, payMode: "company" }] };
+    const others: Partial<PayrollCreateRow>[] = [
+      { starterType: { source: "existing" } },
+      { payrollType: "IR" },
+      { historyFrom: "2026-11-20" },
+      { statutorySickPay: byCompany as PayrollCreateRow["statutorySickPay"] },
+    ];
+    for (const other of others) {
+      expect(warningsOf({ ...starter, ...other }, "2026-11-27")).toEqual([]);
+    }
     const decemberAfter = (november: PayrollCreateRow) => {
       const { payment } = workedPayment(november, "2026-11-27");
       const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
@@ -150,6 +159,31 @@ describe("sickness", () => {
     expect(warningsOf(month, "2026-11-27", { salary: 300 })).toContainEqual(
       expect.stringMatching(/£300\.00 off .* nothing is left/u),
     );
+  });
+
+  test.each<[string, Partial<PayrollCreateRow>, number]>([
+    ["the whole month", {}, 12],
+    ["a start within it", { dateStarted: "2026-11-10" }, 10],
+    [
+      "a leaving within it",
+      { leavingDetails: { status: true, dateOfLeaving: "2026-12-02", reasonForLeaving: "RES" } },
+      12,
+    ],
+  ])("beside maternity pay says what salary pays the days worked: %s", (_what, record, days) => {
+    const facts = {
+      ...october,
+      ...sickOn("2026-11-12", "2026-11-17"),
+      statutoryMaternityPay: leaveFrom("2026-11-30", 39),
+      ...record,
+    };
+    // Of November's period with 21 working days.
+    const owed = Math.round((300_000 * days) / 21) / 100;
+    const [text = ""] = warningsOf(facts, "2026-11-27", { salary: owed });
+    const [, amount = ""] = /enter (?:a salary of about )?£([\d,.]+\d)/u.exec(text) ?? [];
+    const salary = Number(amount.replace(",", ""));
+    const { payment } = workedPayment(facts, "2026-11-27", { salary });
+    const { deductionPence = 0 } = payment?.payroll.payment.sickPay ?? {};
+    expect(salary - deductionPence / 100).toBeCloseTo(owed, 1);
   });
 
   test("in a part of a period warns while the salary is for that part alone", () => {

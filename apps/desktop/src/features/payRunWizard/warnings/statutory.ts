@@ -23,13 +23,13 @@ import {
 } from "@quorvex/rules/statutory/leaveTypes";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { paidBefore, paidForDays, sspPenceOf } from "../payment/earlierPay.ts";
-import { employedDays, isOnLeave } from "../payment/employedDays.ts";
+import { employedDays, isOnLeave, replacingLeaves } from "../payment/employedDays.ts";
 import { daysText, shortRange, sickDaysText } from "../payment/shortRange.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { hoursNoticeOf, shareOutsideLeave } from "./hoursNotice.ts";
+import { hoursNoticeOf } from "./hoursNotice.ts";
 import { type AdvisedText, EVERYWHERE, type Warnings } from "./warning.ts";
 
 function sumOf(amounts: readonly (number | undefined)[]): number {
@@ -178,41 +178,48 @@ function salariedDays(facts: Facts, period: DayRange) {
 }
 
 /** The sick days that come off a typed salary. Whoever typed it may have left them out. Null if there are none. */
-function takenOffTypedSalary({ facts, payment }: WorkedRow) {
+function takenOffTypedSalary(worked: WorkedRow) {
+  const { row, facts, payment } = worked;
   const { sickDays = [], sickPay, typedPay } = payment?.payroll.payment ?? {};
   if (!facts || !sickPay || typedPay?.salary === undefined) return null;
   const { period } = sickPay;
   const taken = sickDays.filter(({ day, takenPence }) => day >= period.start && takenPence);
-  const typed = penceOf(typedPay.salary);
-  return taken.length > 0 ? { ...salariedDays(facts, period), facts, taken, typed } : null;
+  if (taken.length === 0) return null;
+  const days = salariedDays(facts, period);
+  const dayPay = usualPay(facts, row.periodsCovered).salary / days.all.length;
+  const leaves = replacingLeaves(worked);
+  /** What to enter, so that this salary is paid. */
+  function targetFor(salary: number): number {
+    // The deduction grows with the salary. Beside a leave, it is never less than that of the usual salary.
+    const target = (salary * days.all.length) / (days.all.length - taken.length);
+    return leaves.length > 0 ? Math.max(salary + dayPay * taken.length, target) : target;
+  }
+  return { ...days, facts, taken, typed: typedPay.salary, dayPay, leaves, targetFor };
 }
 
 /** Sick days take the same share off a typed salary for fewer days. Null if the salary allows for that. */
 function sickDaysOffPartSalary(worked: WorkedRow, t: T): string | null {
   const found = takenOffTypedSalary(worked);
   if (!found || found.salaried.length === found.all.length) return null;
-  const { facts, all, salaried, taken, typed } = found;
+  const { facts, all, salaried, taken, typed, dayPay, leaves, targetFor } = found;
   const sick = taken.map(({ day }) => day);
-  const others = all.filter((day) => !salaried.includes(day) && !sick.includes(day));
-  const paidDays = all.length * shareOutsideLeave(worked) - sick.length;
-  const workedDays = paidDays - others.length;
-  const { salary } = usualPay(facts, worked.row.periodsCovered);
-  const target = toPenny(paidDays > 0 ? (salary * Math.max(0, workedDays)) / paidDays : 0);
-  if (Math.abs(typed / 100 - target) < 1) return null;
-  const days = { all: all.length, days: salaried.length };
-  return t("sspCards.partPeriod", { ...days, target: formatMoney(target) });
+  const days = salaried.filter((day) => !isOnLeave(day, facts, leaves));
+  const workedDays = days.filter((day) => !sick.includes(day)).length;
+  const target = toPenny(workedDays > 0 ? targetFor(dayPay * workedDays) : 0);
+  if (Math.abs(typed - target) < 1) return null;
+  const counts = { all: all.length, days: days.length };
+  return t("sspCards.partPeriod", { ...counts, target: formatMoney(target) });
 }
 
 function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
   const found = takenOffTypedSalary(worked);
   if (!found || found.salaried.length < found.all.length) return null;
-  const { taken, typed } = found;
+  const { taken, typed, targetFor } = found;
   const off = sumOf(taken.map(({ takenPence }) => takenPence));
   const deduction = formatPence(off);
-  if (off >= typed) return t("sspCards.typedSalaryGone", { deduction });
-  // The deduction grows with the salary.
-  const salary = formatPence(Math.round((typed * typed) / (typed - off)));
-  const [left, owed] = [formatPence(typed - off), formatPence(typed)];
+  if (off >= penceOf(typed)) return t("sspCards.typedSalaryGone", { deduction });
+  const [left, owed] = [formatPence(penceOf(typed) - off), formatMoney(typed)];
+  const salary = formatMoney(targetFor(typed));
   return t("sspCards.typedSalary", { deduction, left, owed, salary });
 }
 

@@ -1,12 +1,12 @@
 /** Warnings about pay that may be missing from a payment. */
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
-import { isOnLeave } from "../payment/employedDays.ts";
+import { isOnLeave, paidDaysIn } from "../payment/employedDays.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
@@ -26,7 +26,7 @@ function leaverHolidayWarning({ row, facts, basis, summary }: WorkedRow, t: T): 
 function isAwayAllTime({ facts, payment }: WorkedRow): boolean {
   const { period } = payment?.payroll.payment ?? {};
   if (!facts || !period) return false;
-  return workingDaysBetween(period.start, period.end, patternOf(facts)).every(
+  return paidDaysIn(period, patternOf(facts)).every(
     (day) => sickActiveOn(facts.statutorySickPay, day) || isOnLeave(day, facts),
   );
 }

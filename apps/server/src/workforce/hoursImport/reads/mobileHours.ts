@@ -86,6 +86,10 @@ async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<M
   return [{ ...periodAndPeople(imp, open.filter(canImport)), summary: previewOf(summary) }];
 }
 
+/** The same for all that the employer enters about one person and one period. */
+const entryKey = ({ period }: WaitingImport, { employeeId }: Entry) =>
+  `${String(employeeId)} ${period.start}`;
+
 /** The run that replaces a rejected one can have another payday of the same period. */
 function isReplacedOn(payDate: Day, { payroll }: RejectedPayment): boolean {
   const range = rangeOfPayroll(payroll);
@@ -97,30 +101,42 @@ function isReplacedOn(payDate: Day, { payroll }: RejectedPayment): boolean {
  * What the rejected runs took that a run on this payday replaces. Their hours can't be imported again while they exist, but
  * the new run should pay them.
  */
-async function hoursOfRejectedRuns(companyId: Types.ObjectId, payDate: Day) {
+async function hoursOfRejectedRuns(
+  companyId: Types.ObjectId,
+  payDate: Day,
+  newerEntries: readonly string[],
+) {
   const runs = { payDate: { $gte: historyStart(payDate) } };
-  const rejected = await rejectedPayments(companyId, { runs });
-  const open = rejected.filter((one) => !one.isReplaced && isReplacedOn(payDate, one));
-  if (open.length === 0) return [];
+  const rejected = (await rejectedPayments(companyId, { runs })).filter((one) =>
+    isReplacedOn(payDate, one),
+  );
+  const unpaid = rejected.filter(({ isReplaced }) => !isReplaced);
+  if (unpaid.length === 0) return [];
   const imports = await TimesheetImports.find({
     companyId,
     source: "mobile",
     status: "applied",
-    appliedBatchId: { $in: open.map(({ batch }) => batch._id) },
+    // Of several rejected runs, the first has taken the hours.
+    appliedBatchId: { $in: rejected.map(({ batch }) => batch._id) },
   })
     .select("period")
+    .sort({ createdAt: -1 })
     .lean<WaitingImport[]>();
   const entries = await TimesheetImportEmployees.find({
     importId: { $in: imports.map(({ _id }) => _id) },
-    employeeId: { $in: open.map(({ payroll }) => payroll.employee) },
+    employeeId: { $in: unpaid.map(({ payroll }) => payroll.employee) },
   })
     .select("importId employeeId name entries")
     .sort({ name: 1, _id: 1 })
     .lean<Entry[]>();
   const entriesOf = groupBy(entries, ({ importId }) => String(importId));
+  const known = new Set(newerEntries);
   return imports.flatMap((imp) => {
-    const own = entriesOf.get(String(imp._id));
-    return own ? [periodAndPeople(imp, own)] : [];
+    const own = (entriesOf.get(String(imp._id)) ?? []).filter(
+      (entry) => !known.has(entryKey(imp, entry)),
+    );
+    for (const entry of own) known.add(entryKey(imp, entry));
+    return own.length > 0 ? [periodAndPeople(imp, own)] : [];
   });
 }
 
@@ -153,6 +169,9 @@ export async function discoverMobile(
     const without = entries.filter((entry) => !canImport(entry));
     return without.length > 0 ? [periodAndPeople(imp, without)] : [];
   });
-  const rejected = await hoursOfRejectedRuns(company._id, payDate);
+  const entered = timed.flatMap(({ imp }) =>
+    (open.get(String(imp._id)) ?? []).map((entry) => entryKey(imp, entry)),
+  );
+  const rejected = await hoursOfRejectedRuns(company._id, payDate, entered);
   return { payDate, items, earlier, notWorked: [...notWorked, ...rejected] };
 }

@@ -6,6 +6,7 @@ import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { uploadHours } from "../../../../test/hoursFiles.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { type SignedInOwner, signedIn } from "../../../../test/people.ts";
+import { savePhoneEntry } from "../phoneEntries.ts";
 
 let api: TestApi;
 let owner: SignedInOwner;
@@ -143,6 +144,7 @@ test("hours that a rejected run took are named until another run pays the period
   const { company } = owner;
   const employee = await makeEmployee(company, { salaryType: "hourly", hourlyPrice: 15 });
   const payDate = "2026-12-30";
+  const period = { freq: "M1", start: "2026-12-06", end: "2027-01-05", arrears: 0 } as const;
   const payrolls = [{ employee }];
   const { run } = await makePayRun(company, { payDate, payrolls, submissionStatus: "rejected" });
   const companyId = company._id;
@@ -152,7 +154,7 @@ test("hours that a rejected run took are named until another run pays the period
     source: "mobile",
     status: "applied",
     appliedBatchId: run._id,
-    period: { freq: "M1", start: "2026-12-06", end: "2027-01-05", arrears: 0, source: "tax" },
+    period: { ...period, source: "tax" },
   });
   await TimesheetImportEmployees.create({
     importId,
@@ -168,6 +170,15 @@ test("hours that a rejected run took are named until another run pays the period
   expect(await named(payDate)).toMatchObject([{ people: [{ hours: 8.2 }] }]);
   expect(await named("2026-12-31")).toMatchObject([{ people: [{ hours: 8.2 }] }]);
   expect(await named("2027-01-29")).toEqual([]);
+  // The next run is rejected too.
+  await makePayRun(company, { payDate: "2026-12-31", payrolls, submissionStatus: "rejected" });
+  expect(await named(payDate)).toMatchObject([{ people: [{ hours: 8.2 }] }]);
+  const { _id: employeeId } = employee;
+  const target = { companyId, uploadedBy: new Types.ObjectId(), period };
+  await savePhoneEntry(target, { employeeId, name: "Joan", centi: 1000 });
+  expect(await named(payDate)).toEqual([]);
+  await TimesheetImports.deleteMany({ status: { $ne: "applied" }, "period.start": period.start });
+  expect(await named(payDate)).toHaveLength(1);
   await makePayRun(company, { payDate: "2026-12-31", payrolls });
   expect(await named(payDate)).toEqual([]);
 });
