@@ -312,6 +312,7 @@ export const THEMES = {
     const { who, payday } = someday(stage);
     if (!stage.leaves(who)) return [];
     const lastDay = addDays(payday, stage.dice.whole(-20, 12));
+    if (lastDay < (stage.staff[who]?.startedOn ?? "")) return [];
     const known = stage.dice.pick([-14, -14, 0, 3]);
     return [{ day: addDays(lastDay, known), kind: "left", who, lastDay }];
   },

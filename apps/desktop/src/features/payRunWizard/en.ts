@@ -507,6 +507,8 @@ export const en = {
     typedAfterLeaving:
       "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed, and agree with the employee how to settle the rest.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
+    besideLeave:
+      "{paid} is paid on top of the leave pay: the salary or hours that you enter are for the days outside the leave. The usual pay for those days is {usual}. Lower what you entered unless more is owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. If it replaces the pay for the leave, lower them, unless you already have.",
     addedOnDays:
@@ -520,7 +522,7 @@ export const en = {
     noneThenOwed:
       "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, {amount} is still owed for them: add it to the salary or hours. The next pay run won't remind you.",
     onLeave:
-      "SSP of {ssp} was paid for {days}, but those are days of a leave: take it off this payment.",
+      "SSP of {ssp} was paid for {days}, but those are days of a leave: agree with the employee how to settle it.",
     afterLeaving:
       "SSP of {ssp} was paid for {days}, after the leaving: take it off what is still owed.",
     paidTwice:
@@ -536,6 +538,10 @@ export const en = {
     newFrequency:
       "The pay frequency has changed, and no payment covers {days}. About {amount} is owed for that time: add it to the salary or hours.",
     checkImported: "Check first if the imported hours include it.",
+    salaryBesideLeave:
+      "The salary that you enter is paid in full beside the leave pay: enter {amount} in all.",
+    hoursBesideLeave:
+      "The hours that you enter are paid in full beside the leave pay: enter {hours} in all.",
     sickShare:
       "The sick days in this pay period lower the whole salary, also what you add: enter {amount} more to pay it in full.",
     finalPayment:

@@ -491,6 +491,8 @@ export const tr: Translation<typeof en> = {
     typedAfterLeaving:
       "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. O ödemede girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
+    besideLeave:
+      "İzin ödemesine ek olarak {paid} ödeniyor: girdiğiniz maaş ya da saat, izin dışındaki günler içindir. O günlerin olağan ücreti {usual}. Çalışanın daha fazla alacağı yoksa girdiğinizi azaltın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. İzindeki sürenin ücreti yerine geçecekse maaşı ya da saati azaltın; daha önce azalttıysanız bir daha azaltmayın.",
     addedOnDays:
@@ -504,7 +506,7 @@ export const tr: Translation<typeof en> = {
     noneThenOwed:
       "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa {amount} alacağı var; maaşa ya da saate ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
     onLeave:
-      "{days} için {ssp} SSP ödendi, ancak çalışan o sırada izindeydi. Bu tutarı bu ödemeden kesin.",
+      "{days} için {ssp} SSP ödendi, ancak çalışan o sırada izindeydi. Nasıl geri alınacağını çalışanla kararlaştırın.",
     afterLeaving:
       "{days} için {ssp} SSP ödendi, ancak çalışan daha önce ayrılmıştı. Bu tutarı kalan alacağından kesin.",
     paidTwice:
@@ -520,6 +522,10 @@ export const tr: Translation<typeof en> = {
     newFrequency:
       "Ödeme sıklığı değişti ve {days} için ödeme yapılmadı. Çalışanın yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
     checkImported: "Önce içe aktarılan saatlerin bu süreyi içerip içermediğini kontrol edin.",
+    salaryBesideLeave:
+      "Girdiğiniz maaş, izin ödemesine ek olarak tam ödenir: toplam {amount} girin.",
+    hoursBesideLeave:
+      "Girdiğiniz saatler, izin ödemesine ek olarak tam ödenir: toplam {hours} saat girin.",
     sickShare:
       "Bu dönemdeki hastalık günleri için maaşın tamamından kesinti yapılır; eksik ödenmemesi için maaşa {amount} ekleyin.",
     finalPayment:

@@ -14,6 +14,7 @@ import type { WorkedRow } from "../payment/workRow.ts";
 import { removed, typed } from "../run/runState.ts";
 import type { Dispatch } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
+import { typedHours } from "../warnings/hoursNotice.ts";
 import { warningsOf } from "../warnings/warnings.ts";
 import { rowMarks } from "./rowMarks.ts";
 
@@ -43,7 +44,8 @@ interface InputProps {
   dispatch: Dispatch;
 }
 
-function BasicPayInputs({ row, dispatch }: InputProps) {
+function BasicPayInputs({ worked, dispatch }: Pick<Props, "worked" | "dispatch">) {
+  const { row } = worked;
   const t = useT(texts);
   const { id, name } = row;
   if (row.salaryType === "fixed") {
@@ -69,7 +71,7 @@ function BasicPayInputs({ row, dispatch }: InputProps) {
         placeholder={t("details.hoursShort")}
         label={`${t("fields.workingHours")}, ${name}`}
         value={row.workingHours}
-        onChange={(workingHours) => dispatch(typed, id, { workingHours })}
+        onChange={(hours) => dispatch(typed, id, typedHours(worked, hours))}
       />
       <span aria-hidden className="leading-7 text-muted">
         ×
@@ -181,7 +183,7 @@ export const DetailsRow = memo(function DetailsRow({
           </p>
         </Td>
         <Td>
-          <BasicPayInputs row={row} dispatch={dispatch} />
+          <BasicPayInputs worked={worked} dispatch={dispatch} />
         </Td>
         {GRID_FIELDS.map((field) => (
           <Td key={field} className="w-px">

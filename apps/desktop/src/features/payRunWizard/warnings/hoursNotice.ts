@@ -3,12 +3,14 @@ import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { workedDays } from "@quorvex/rules/pay/payment/absencePay";
 import { leavePayOf } from "@quorvex/rules/pay/payment/leavePayOf";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { employedDays } from "../payment/employedDays.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hasUsualPay } from "./overpay.ts";
+import { owedBeforePeriod } from "./startedBefore.ts";
 import { sickHoursOf } from "./sickHours.ts";
 import { EVERYWHERE, type Warnings } from "./warning.ts";
 
@@ -40,6 +42,8 @@ function employedShare({ facts, payment }: WorkedRow): number {
 export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   const { row, facts } = payment;
   if (row.salaryType !== "hourly" || row.hourLines || shareOutsideLeave(payment) === 0) return null;
+  // `leftBefore` asks for no hours at all.
+  if (facts && hasLeftBefore(payment) && hasUsualPay(row, facts)) return null;
   const worked = row.workingHours ?? 0;
   const sick = sickHoursOf(payment);
   const hol = row.holiday?.hours ?? 0;
@@ -54,9 +58,13 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
     return { kind: "restore", worked, before, target: Math.min(before, room), isAbsent };
 
   const total = toPenny(worked + hol + sick);
+  // Typed hours can include those before the first payment's period.
+  const isTyped = facts !== undefined && !hasUsualPay(row, facts);
+  const owedBefore = isTyped ? (owedBeforePeriod(payment)?.owed ?? 0) : 0;
+  const earlier = owedBefore > 0 ? toPenny(owedBefore / (row.hourlyPrice ?? 1)) : 0;
   const isOver =
     isAbsent &&
-    worked > room &&
+    worked > toPenny(room + earlier) &&
     !row.supplementary &&
     row.hoursWarnDismissed !== warningKey(row, sick);
   const target = Math.min(worked, room);
@@ -74,6 +82,16 @@ export function acceptNotice(row: RunRow, notice: HoursNotice): Partial<RunRow> 
         ? row.hoursBeforeReduce
         : null;
   return { workingHours: target, hoursBeforeReduce: before };
+}
+
+/** Typing the hours that the notice advises does what its button does. */
+export function typedHours(payment: WorkedRow, workingHours: number | null): Partial<RunRow> {
+  const { row, facts } = payment;
+  const usual = facts && usualPay(facts, row.periodsCovered).workingHours;
+  const usualRow = { ...row, workingHours: usual ?? null, hoursBeforeReduce: null };
+  const notice = hoursNoticeOf({ ...payment, row: usualRow });
+  const isAdvised = notice?.kind === "over" && notice.target === workingHours;
+  return isAdvised ? acceptNotice(usualRow, notice) : { workingHours };
 }
 
 export function keepHours(row: RunRow, notice: HoursNotice): Partial<RunRow> {

@@ -5,13 +5,14 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { usualHoursPay } from "@quorvex/rules/statutory/earlierSickDays";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { payrollOf, usualHoursPay } from "@quorvex/rules/statutory/earlierSickDays";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { absencesFromRecord } from "@quorvex/rules/statutory/sickAbsences";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
-import { paidSickDays, sspPenceOf, typedAmountOf } from "../payment/earlierPay.ts";
+import { daysPaidBy, paidSickDays, sspPenceOf, typedAmountOf } from "../payment/earlierPay.ts";
 import { isOnLeave, leaveOf } from "../payment/employedDays.ts";
 import type { Earlier, Facts } from "../payment/runRow.ts";
 import { sickDaysText } from "../payment/shortRange.ts";
@@ -60,9 +61,25 @@ function owedFor(days: readonly SettledSickDay[], payer: Earlier, facts: Facts):
   return isAllOff ? penceOf(payOf(days)) - sspPenceOf(days) : null;
 }
 
+/**
+ * What a sick day takes off a typed salary isn't the day's pay: the salary was raised for the sick days, or was for a part
+ * of the period. The usual pay is owed then, less the SSP.
+ */
+function usualPayLeftOut({ day }: SettledSickDay, facts: Facts): number | null {
+  const payer = payrollOf(day, facts.recentPayrolls);
+  const own = payer?.sickDays?.find((one) => one.day === day && one.takenPence !== undefined);
+  if (!payer || !own || payer.typedPay?.salary === undefined) return null;
+  const { salary } = usualPay(facts, payer.periodsCovered);
+  const pence = Math.round(penceOf(salary) / daysPaidBy(payer, facts).length);
+  return pence > 0 ? pence - sspPenceOf(paidSickDays(facts.recentPayrolls, [own])) : null;
+}
+
 /** What is owed for days that were paid as sickness and were worked, less their SSP. */
 function owedForWork(removed: readonly SettledSickDay[], facts: Facts): number | null {
-  const salary = removed.reduce((sum, { owedPence = 0 }) => sum + owedPence, 0);
+  const salary = removed.reduce(
+    (sum, one) => sum + (usualPayLeftOut(one, facts) ?? one.owedPence ?? 0),
+    0,
+  );
   if (salary > 0) return salary;
   let [owed, known] = [0, 0];
   for (const payer of facts.recentPayrolls) {

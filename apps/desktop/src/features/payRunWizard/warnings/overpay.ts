@@ -127,7 +127,8 @@ function overpayWarning(worked: WorkedRow, t: T): string | null {
     return row.hoursBeforeReduce && !row.pal ? addedToPayWarning(worked, summary, t) : null;
   }
   if (row.pal) return t("overpay.afterLeaving");
-  return addedToPayWarning(worked, summary, t) ?? partPeriodWarning(worked, t);
+  const texts = [addedToPayWarning(worked, summary, t), partPeriodWarning(worked, t)];
+  return texts.filter((text) => text !== null).join(" ") || null;
 }
 
 interface PaidTooFar {

@@ -1,6 +1,7 @@
-import { penceOf } from "@quorvex/rules/money/pounds";
+import { penceOf, toPenny } from "@quorvex/rules/money/pounds";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
+import { hasUsualPay } from "./overpay.ts";
 import type { T } from "../texts.ts";
 
 /**
@@ -8,7 +9,16 @@ import type { T } from "../texts.ts";
  * to be added to it.
  */
 export function withSickShare(text: string, pounds: number, worked: WorkedRow, t: T): string {
-  const { row, payment } = worked;
+  const { row, facts, payment, summary } = worked;
+  if (facts && summary?.isBesideLeave && hasUsualPay(row, facts)) {
+    const total = summary.basicPay + pounds;
+    const hours = toPenny(total / (row.hourlyPrice ?? 1));
+    const advice =
+      row.salaryType === "hourly"
+        ? t("unpaid.hoursBesideLeave", { hours })
+        : t("unpaid.salaryBesideLeave", { amount: formatMoney(total) });
+    return `${text} ${advice}`;
+  }
   const { sickDays = [], period } = payment?.payroll.payment ?? {};
   const salary = penceOf(row.salary);
   const taken = sickDays

@@ -49,11 +49,24 @@ function withCheck(text: string, row: RunRow, t: T): string {
  * the next period.
  */
 function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
-  const { row, facts, basis } = worked;
+  const { row, facts } = worked;
+  const found = owedBeforePeriod(worked);
+  if (!facts || !found || !mayLackEarlierDays(row, facts)) return null;
+  const { startedOn, until, owed } = found;
+  const text = t("unpaid.startedBefore", {
+    date: formatDate(startedOn),
+    until: formatDate(until),
+    amount: formatMoney(owed),
+  });
+  return withSickShare(withCheck(text, row, t), owed, worked, t);
+}
+
+/** The usual pay from the start to the first payment's period, in pounds. */
+export function owedBeforePeriod({ row, facts, basis }: WorkedRow) {
   const freq = normaliseFreq(facts?.payrollType);
   const startedOn = toYmd(facts?.dateStarted);
   if (!facts || !freq || !startedOn || IRREGULAR.includes(freq)) return null;
-  if (row.supplementary || row.pal || !mayLackEarlierDays(row, facts)) return null;
+  if (row.supplementary || row.pal) return null;
   // Earlier payroll software has paid everybody else.
   if (!isNewStarterSource(facts.starterType?.source) || facts.recentPayrolls.length > 0)
     return null;
@@ -64,13 +77,7 @@ function startedBeforeWarning(worked: WorkedRow, t: T): string | null {
     (day) => !isSickWithoutPay(day, facts),
   );
   if (days.length === 0) return null;
-  const owed = usualPayFor(days, facts);
-  const text = t("unpaid.startedBefore", {
-    date: formatDate(startedOn),
-    until: formatDate(until),
-    amount: formatMoney(owed),
-  });
-  return withSickShare(withCheck(text, row, t), owed, worked, t);
+  return { startedOn, until, owed: usualPayFor(days, facts) };
 }
 
 /** The same for days that follow the last payment, if that had the usual pay. */

@@ -30,6 +30,7 @@ import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { hoursNoticeOf } from "./hoursNotice.ts";
+import { owedBeforePeriod } from "./startedBefore.ts";
 import { type AdvisedText, EVERYWHERE, type Warnings } from "./warning.ts";
 
 function sumOf(amounts: readonly (number | undefined)[]): number {
@@ -84,8 +85,24 @@ function earlierDaysWarning(worked: WorkedRow, t: T): string | null {
   return texts.filter((text) => text !== "").join(" ");
 }
 
-function byHandText(named: readonly SettledSickDay[], paymentDate: Day, t: T): string {
-  const salary = sumOf(named.map(({ salaryPence }) => salaryPence));
+/** A salary that was typed for a part of its period is the pay of fewer days. */
+function salaryPenceOf({ day, salaryPence = 0 }: SettledSickDay, facts: Facts): number {
+  const payer = payrollOf(day, facts.recentPayrolls);
+  const range = payer && coveredBy(payer);
+  const typed = payer?.typedPay?.salary;
+  if (!range || typed === undefined || typed >= usualPay(facts, payer.periodsCovered).salary)
+    return salaryPence;
+  const { all, salaried } = salariedDays(facts, range);
+  return salaried.length > 0 ? (salaryPence * all.length) / salaried.length : salaryPence;
+}
+
+function byHandText(
+  named: readonly SettledSickDay[],
+  facts: Facts,
+  paymentDate: Day,
+  t: T,
+): string {
+  const salary = Math.round(sumOf(named.map((one) => salaryPenceOf(one, facts))));
   const ssp = sspPenceOf(named);
   const params = {
     days: sickDaysText(named, paymentDate),
@@ -113,7 +130,12 @@ function sickDaysByHand(worked: WorkedRow, t: T): (string | AdvisedText)[] {
   return [
     ...(old.length > 0 ? [t("sspCards.oldWorkingDays", { days })] : []),
     ...(others.length > 0
-      ? [{ detail: byHandText(others, basis.paymentDate, t), advice: t("sspCards.byHandAdvice") }]
+      ? [
+          {
+            detail: byHandText(others, facts, basis.paymentDate, t),
+            advice: t("sspCards.byHandAdvice"),
+          },
+        ]
       : []),
   ];
 }
@@ -215,6 +237,10 @@ function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
   const found = takenOffTypedSalary(worked);
   if (!found || found.salaried.length < found.all.length) return null;
   const { taken, typed, targetFor } = found;
+  const usual = usualPay(found.facts, worked.row.periodsCovered).salary;
+  const { owed: owedBefore = 0 } = owedBeforePeriod(worked) ?? {};
+  // As `startedBefore` says, which allows for the sick days.
+  if (owedBefore > 0 && typed >= usual + owedBefore) return null;
   const off = sumOf(taken.map(({ takenPence }) => takenPence));
   const deduction = formatPence(off);
   if (off >= penceOf(typed)) return t("sspCards.typedSalaryGone", { deduction });

@@ -4,6 +4,7 @@
  */
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
+import { besideLeaveWarnings } from "./besideLeave.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { endedDeductionsWarnings } from "./endedDeductions.ts";
 import { finalPaymentWarnings } from "./finalPayment.ts";
@@ -28,6 +29,7 @@ const WARNINGS = {
   ...newPayWarnings,
   ...taxCodeWarnings,
   ...overpayWarnings,
+  ...besideLeaveWarnings,
   ...finalPaymentWarnings,
   ...unpaidWarnings,
   ...startedBeforeWarnings,
