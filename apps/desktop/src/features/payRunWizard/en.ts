@@ -508,7 +508,7 @@ export const en = {
       "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed, and agree with the employee how to settle the rest.",
     afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
     besideLeave:
-      "{paid} is paid on top of the leave pay: the salary or hours that you enter are for the days outside the leave. The usual pay for those days is {usual}. Lower what you entered unless more is owed.",
+      "Beside the leave pay, the salary or hours are for the days outside the leave alone. The usual pay for those days is {usual}, but {entered} was entered. Lower it unless more is owed.",
     addedToPay:
       "{code} is added on top of the salary or hours. If it replaces the pay for the leave, lower them, unless you already have.",
     addedOnDays:
@@ -709,6 +709,8 @@ export const en = {
       "The sick days are taken off as if the salary was for all {all} working days of the period, but it is for only {days}. To pay the days that were worked, enter a salary of about {target}.",
     typedSalary:
       "The sick days take {deduction} off the salary that was typed, and {left} is paid. If that salary leaves those days out already, {owed} is owed: enter {salary}.",
+    typedSalaryLess:
+      "The sick days take {deduction} off the salary that was typed, and {left} is paid.",
     typedSalaryGone:
       "The sick days take {deduction} off the salary that was typed, and nothing is left. If it is owed all the same, enter it as company sick pay.",
     notPaidBeforeLeaving:

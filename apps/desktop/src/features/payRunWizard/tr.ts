@@ -492,7 +492,7 @@ export const tr: Translation<typeof en> = {
       "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. O ödemede girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
     afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
     besideLeave:
-      "İzin ödemesine ek olarak {paid} ödeniyor: girdiğiniz maaş ya da saat, izin dışındaki günler içindir. O günlerin olağan ücreti {usual}. Çalışanın daha fazla alacağı yoksa girdiğinizi azaltın.",
+      "İzin ödemesinin yanındaki maaş ya da saat, yalnızca izin dışındaki günler içindir. O günlerin olağan ücreti {usual}, ancak {entered} girildi. Çalışanın daha fazla alacağı yoksa bunu azaltın.",
     addedToPay:
       "{code} ücretin üzerine eklenir. İzindeki sürenin ücreti yerine geçecekse maaşı ya da saati azaltın; daha önce azalttıysanız bir daha azaltmayın.",
     addedOnDays:
@@ -684,6 +684,8 @@ export const tr: Translation<typeof en> = {
       "Hastalık günleri, maaş dönemin {all} iş gününün tamamı içinmiş gibi kesiliyor; oysa yalnızca {days} günü için. Çalışılan günleri ödemek için maaşı yaklaşık {target} olarak girin.",
     typedSalary:
       "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, {left} ödeniyor. Girdiğiniz maaşta o günler zaten yoksa {owed} ödenmeli: maaşı {salary} olarak girin.",
+    typedSalaryLess:
+      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, {left} ödeniyor.",
     typedSalaryGone:
       "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, geriye bir şey kalmıyor. O tutar yine de ödenecekse şirket hastalık ücreti olarak girin.",
     notPaidBeforeLeaving:

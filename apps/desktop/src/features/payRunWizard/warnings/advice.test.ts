@@ -40,9 +40,21 @@ test("typing the advised hours beside maternity leave does what the button does"
   const advised = november(mother, typedHours(usual, target));
   expect(advised.summary?.basicPay).toBeCloseTo((160 * 15 * 6) / 21, 0);
   expect(reviewOf(mother, typedHours(usual, 100))).toContainEqual(
-    expect.stringMatching(/^£1,500\.00 is paid on top of the leave pay.* is £685\.6/u),
+    expect.stringMatching(/outside the leave alone.* is £685\.\d+, but £1,500\.00 was/u),
   );
   expect(reviewOf(mother, typedHours(usual, 45.7))).toEqual([]);
+});
+
+test("a salary for a whole month beside maternity leave and sickness has one advice", () => {
+  const mother = {
+    ...payFacts(),
+    ...sickOn("2026-11-09", "2026-11-13"),
+    statutoryMaternityPay: leaveFrom("2026-11-23", 39),
+  };
+  expect(reviewOf(mother, { salary: 2800 })).toEqual([
+    expect.stringMatching(/ is £1,571\.43, but £2,800\.00 was entered/u),
+    expect.stringMatching(/^The sick days take £714\.29 off .* is paid\.$/u),
+  ]);
 });
 
 test("pay that is added beside maternity leave says what to enter in all", () => {

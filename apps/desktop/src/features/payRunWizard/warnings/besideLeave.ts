@@ -25,7 +25,7 @@ function besideLeaveWarning(worked: WorkedRow, t: T): string | null {
     row.salaryType === "fixed" ? salary * share : Math.max(0, hours) * (row.hourlyPrice ?? 0);
   if (summary.basicPay <= usual + MOST_ROUNDING) return null;
   return t("overpay.besideLeave", {
-    paid: formatMoney(summary.basicPay),
+    entered: formatMoney(summary.basicPay),
     usual: formatMoney(toPenny(usual)),
   });
 }

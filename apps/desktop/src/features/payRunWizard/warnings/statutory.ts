@@ -236,8 +236,8 @@ function sickDaysOffPartSalary(worked: WorkedRow, t: T): string | null {
 function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
   const found = takenOffTypedSalary(worked);
   if (!found || found.salaried.length < found.all.length) return null;
-  const { taken, typed, targetFor } = found;
-  const usual = usualPay(found.facts, worked.row.periodsCovered).salary;
+  const { facts, all, taken, typed, dayPay, leaves, targetFor } = found;
+  const usual = usualPay(facts, worked.row.periodsCovered).salary;
   const { owed: owedBefore = 0 } = owedBeforePeriod(worked) ?? {};
   // As `startedBefore` says, which allows for the sick days.
   if (owedBefore > 0 && typed >= usual + owedBefore) return null;
@@ -245,6 +245,11 @@ function sickDaysOffTypedSalary(worked: WorkedRow, t: T): string | null {
   const deduction = formatPence(off);
   if (off >= penceOf(typed)) return t("sspCards.typedSalaryGone", { deduction });
   const [left, owed] = [formatPence(penceOf(typed) - off), formatMoney(typed)];
+  const outside = all.filter((day) => !isOnLeave(day, facts, leaves)).length;
+  // More than the pay of all days outside a leave includes the sick days.
+  if (leaves.length > 0 && typed > dayPay * outside + 1) {
+    return t("sspCards.typedSalaryLess", { deduction, left });
+  }
   const salary = formatMoney(targetFor(typed));
   return t("sspCards.typedSalary", { deduction, left, owed, salary });
 }
