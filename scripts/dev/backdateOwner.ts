@@ -1,6 +1,6 @@
 /** Lets the demonstration's Owner start a change of payroll agent, which a new link may not. */
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
+import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database/connection";
 import { loadSettings } from "@quorvex/server/platform/settings";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 

@@ -1,7 +1,7 @@
 /** Starts what a benchmark of the running client needs. */
 import { launchBrowser } from "@quorvex/e2e/browser";
 import { type Session, startSystem, type System } from "@quorvex/e2e/system";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
+import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database/connection";
 import type { Browser } from "playwright-core";
 import { serveClient } from "../test/client.ts";
 import { type ClientWindow, openWindow } from "../test/window.ts";

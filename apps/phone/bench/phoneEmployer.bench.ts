@@ -1,7 +1,7 @@
 /** How long an Owner waits for the employee list and for a pay run, in a small company and a large one. */
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { compared, type Report } from "@quorvex/server/bench/report";
-import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database";
+import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database/connection";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
 import { type PhoneApp, startPhoneApp } from "../test/app.ts";

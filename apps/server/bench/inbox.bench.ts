@@ -8,7 +8,7 @@ import { addSubmitJob } from "../src/hmrc/submissionQueues/submissionQueues.ts";
 import { getSummary } from "../src/office/dashboard/summary.ts";
 import { scheduleQueue } from "../src/office/schedule/schedule.ts";
 import { scopeOf } from "../src/office/viewer.ts";
-import { closeQueues } from "../src/platform/queues.ts";
+import { closeQueues } from "../src/platform/redis/queues.ts";
 import { PayrollBatches } from "../src/records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../src/records/payRuns/payrolls.ts";
 import { Companies } from "../src/records/workforce/companies.ts";

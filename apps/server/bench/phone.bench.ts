@@ -3,7 +3,7 @@ import { createInviteGroup } from "../src/phone/services/invitations/createInvit
 import { resolveInviteByCode } from "../src/phone/services/invitations/resolveInvite.ts";
 import { publishBatch } from "../src/phone/services/publication/publish.ts";
 import { close as closePhoneEmitter } from "../src/core/realtime/mobileEmit.ts";
-import { closeQueues } from "../src/platform/queues.ts";
+import { closeQueues } from "../src/platform/redis/queues.ts";
 import type { CompanyRecord } from "../src/records/workforce/companies.ts";
 import { startTestDatabase } from "../test/database.ts";
 import { makeEmployee, makePayRun } from "../test/payRuns.ts";

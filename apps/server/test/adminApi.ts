@@ -5,7 +5,7 @@ import { hashAdminPassword } from "../src/admin/auth/account.ts";
 import { signAccessToken } from "../src/admin/auth/jwt.ts";
 import { loadAdminSettings } from "../src/admin/config.ts";
 import * as redis from "../src/admin/pipeline/redis.ts";
-import { listen } from "../src/platform/httpServer.ts";
+import { listen } from "../src/platform/requests/httpServer.ts";
 import { AdminAuditLogs } from "../src/records/admin/adminAuditLogs.ts";
 import { AdminUsers } from "../src/records/admin/adminUsers.ts";
 import { ADMIN_PASSWORD, ADMIN_TEST_VALUES, newClientAddress } from "./adminProcess.ts";

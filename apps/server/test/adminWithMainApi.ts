@@ -1,4 +1,4 @@
-import { listen } from "../src/platform/httpServer.ts";
+import { listen } from "../src/platform/requests/httpServer.ts";
 import { createMainApi } from "../src/processes/mainApi.ts";
 import { startTestAdminApi } from "./adminApi.ts";
 import { callerAt } from "./httpCaller.ts";

@@ -1,6 +1,6 @@
 /** Runs the main API in the test's process, on a free port and with a new database. */
 import { createMainApi } from "../src/processes/mainApi.ts";
-import { listen } from "../src/platform/httpServer.ts";
+import { listen } from "../src/platform/requests/httpServer.ts";
 import { startTestDatabase, type TestDatabase } from "./database.ts";
 import { type Caller, callerAt } from "./httpCaller.ts";
 import { loadTestSettings } from "./settings.ts";

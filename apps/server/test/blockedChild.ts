@@ -1,6 +1,6 @@
 /** A child process that a hostile file blocks for good. Started by itself, this is the parent of one. */
-import { answerParent } from "../src/platform/answerParent.ts";
-import { askChild } from "../src/platform/workerProcess.ts";
+import { answerParent } from "../src/platform/childProcesses/answerParent.ts";
+import { askChild } from "../src/platform/childProcesses/workerProcess.ts";
 
 function block({ mbAtOnce }: { mbAtOnce: number }): never {
   console.error("blocked");

@@ -2,7 +2,11 @@
 import { randomBytes } from "node:crypto";
 import { start } from "@quorvex/docdb";
 import mongoose, { mongo } from "mongoose";
-import { closeDatabase, connectDatabase, prepareCollections } from "../src/platform/database.ts";
+import {
+  closeDatabase,
+  connectDatabase,
+  prepareCollections,
+} from "../src/platform/database/connection.ts";
 
 const GIVEN_URI = process.env["DOCDB_TEST_URI"];
 

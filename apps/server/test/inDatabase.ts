@@ -1,4 +1,4 @@
-import { closeDatabase, connectDatabase } from "../src/platform/database.ts";
+import { closeDatabase, connectDatabase } from "../src/platform/database/connection.ts";
 
 const BUSY_MACHINE_TIMEOUT_MS = 30_000;
 

@@ -7,9 +7,9 @@ import {
   type ServerToClient,
 } from "@quorvex/contracts/live";
 import { io, type Socket } from "socket.io-client";
-import { listen } from "../src/platform/httpServer.ts";
-import { closeLocks } from "../src/platform/lock.ts";
-import { closeQueues } from "../src/platform/queues.ts";
+import { listen } from "../src/platform/requests/httpServer.ts";
+import { closeLocks } from "../src/platform/redis/lock.ts";
+import { closeQueues } from "../src/platform/redis/queues.ts";
 import type { LiveChannel } from "../src/office/live/liveServer.ts";
 import { syncsFinished } from "../src/office/inbox/reminders/planReminder.ts";
 import { attachLiveChannel } from "../src/processes/liveChannel.ts";

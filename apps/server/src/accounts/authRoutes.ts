@@ -15,7 +15,7 @@ import * as passwords from "./passwords/passwordController.ts";
 import { getMe, updateProfile } from "./profile/profileController.ts";
 import { register } from "./registration/registrationController.ts";
 import { authControl, login, logout } from "./signIn/signInController.ts";
-import { featureRouter } from "../platform/routes.ts";
+import { featureRouter } from "../platform/requests/routes.ts";
 
 /** These fields are used in database filters, so each must be a non-empty string. */
 const texts = (...names: string[]) => requireStringFields(names, names);

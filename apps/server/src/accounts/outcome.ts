@@ -2,10 +2,10 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
-import { refuse, refuseInWords } from "../platform/answers.ts";
-import { pingDatabase } from "../platform/database.ts";
+import { refuse, refuseInWords } from "../platform/requests/answers.ts";
+import { pingDatabase } from "../platform/database/connection.ts";
 import { codeOf, type Log } from "../platform/log.ts";
-import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/routes.ts";
+import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/requests/routes.ts";
 
 interface Refused {
   refusal: Refusal;

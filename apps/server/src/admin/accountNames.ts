@@ -1,4 +1,4 @@
-import type { AnyId } from "../platform/recordId.ts";
+import type { AnyId } from "../platform/database/recordId.ts";
 import { Companies } from "../records/workforce/companies.ts";
 
 /** The name of each account's own company, by the owner's id. */

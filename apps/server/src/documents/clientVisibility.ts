@@ -2,9 +2,9 @@
 import type { ClientVisibility, MarkedForClients } from "@quorvex/contracts/sharing";
 import type { Types } from "mongoose";
 import type { Actor } from "../core/audit/actor.ts";
-import type { Untrusted } from "../platform/routes.ts";
+import type { Untrusted } from "../platform/requests/routes.ts";
 import { oneOf } from "../platform/oneOf.ts";
-import { type Refused, withCode } from "../platform/refused.ts";
+import { type Refused, withCode } from "../platform/requests/refused.ts";
 import { COMPANY_MOVED, hasMovedAway } from "./movedCompany.ts";
 
 interface Markable extends MarkedForClients<Types.ObjectId, Date> {

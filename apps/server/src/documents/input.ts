@@ -1,6 +1,6 @@
 /** Reads single values of a request. */
 import mongoose, { Types } from "mongoose";
-import { isRecordId } from "../platform/recordId.ts";
+import { isRecordId } from "../platform/database/recordId.ts";
 
 /** Throws the error that is answered 400 INVALID_ID. Unlike a query's own cast, it refuses a list. */
 export function idOf(value: unknown): Types.ObjectId {

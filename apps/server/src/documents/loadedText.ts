@@ -1,8 +1,8 @@
 /** Saving a long text or a list that a colleague may have changed since the client loaded it. */
 import { CHANGED_MEANWHILE as REFUSAL, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import mongoose, { type HydratedDocument, type Model } from "mongoose";
-import { bothLanguages } from "../platform/answers.ts";
-import { withCode } from "../platform/refused.ts";
+import { bothLanguages } from "../platform/requests/answers.ts";
+import { withCode } from "../platform/requests/refused.ts";
 
 export const CHANGED_MEANWHILE = withCode(409, REFUSAL.code, bothLanguages(REFUSAL));
 

@@ -4,7 +4,7 @@
  */
 import type { Types } from "mongoose";
 import { Companies } from "../records/workforce/companies.ts";
-import { withCode } from "../platform/refused.ts";
+import { withCode } from "../platform/requests/refused.ts";
 
 export const COMPANY_MOVED = withCode(
   409,

@@ -1,5 +1,5 @@
 import type { Response } from "express";
-import { contentDisposition, type DownloadName } from "../platform/contentDisposition.ts";
+import { contentDisposition, type DownloadName } from "../platform/requests/contentDisposition.ts";
 
 export interface Download extends DownloadName {
   buffer: Buffer;

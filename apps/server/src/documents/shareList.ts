@@ -1,6 +1,6 @@
 /** The share lists of documents, library folders and files. */
 import mongoose, { type Document, type Types } from "mongoose";
-import { Refused } from "../platform/refused.ts";
+import { Refused } from "../platform/requests/refused.ts";
 
 const MAX_RECIPIENTS = 200;
 /** A list of records gives so many recipients of each, and their number. */

@@ -1,5 +1,5 @@
 import { fullName } from "../core/audit/actor.ts";
-import type { AnyId } from "../platform/recordId.ts";
+import type { AnyId } from "../platform/database/recordId.ts";
 import { Employees } from "../records/workforce/employees.ts";
 
 /** Team members' names by member id, in one read. A member is named after their linked employee, or "". */

@@ -1,7 +1,7 @@
 /** Paging through a list ordered by a time and then by id. The id keeps rows of one millisecond apart. */
 import type { TimeIdCursor } from "@quorvex/contracts/api/notifications";
 import { Types } from "mongoose";
-import type { AnyId } from "../platform/recordId.ts";
+import type { AnyId } from "../platform/database/recordId.ts";
 
 const CURSOR = /^(\d{13})_([\da-f]{24})$/iu;
 

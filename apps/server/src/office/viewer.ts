@@ -5,8 +5,8 @@ import type { Request, Response } from "express";
 import type { Types } from "mongoose";
 import { buildCompanyScopeFilter, getUserType } from "../core/access/companyAccess.ts";
 import { callerId } from "../core/access/signedInRequest.ts";
-import { refuse } from "../platform/answers.ts";
-import { isRecordId } from "../platform/recordId.ts";
+import { refuse } from "../platform/requests/answers.ts";
+import { isRecordId } from "../platform/database/recordId.ts";
 import { Companies } from "../records/workforce/companies.ts";
 
 export const USER_NOT_FOUND: Refusal = {

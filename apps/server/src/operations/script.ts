@@ -2,7 +2,7 @@
 import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import mongoose, { type mongo } from "mongoose";
-import { closeDatabase, DURABLE_WRITES } from "../platform/database.ts";
+import { closeDatabase, DURABLE_WRITES } from "../platform/database/connection.ts";
 import { messageOf } from "../platform/log.ts";
 import { loadSettings } from "../platform/settings.ts";
 

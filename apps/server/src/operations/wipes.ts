@@ -1,6 +1,6 @@
 /** The three scripts that delete one class of records. Each is a dry run unless `--confirm` is given. */
 import { type mongo, Types } from "mongoose";
-import { isRecordId } from "../platform/recordId.ts";
+import { isRecordId } from "../platform/database/recordId.ts";
 import { type Args, connect, databaseUri, printError, type Script, Stop } from "./script.ts";
 
 type ScopeOption = "company" | "employee" | "category";

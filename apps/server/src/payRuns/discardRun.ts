@@ -14,10 +14,10 @@ import {
 import { findPayrollsWithBatch } from "../workforce/payrollHistory/payrollOccupancy.ts";
 import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
 import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
-import { refuse, refuseInWords } from "../platform/answers.ts";
-import type { AnyId } from "../platform/recordId.ts";
-import { routeHandler, type RouteResponse } from "../platform/routes.ts";
-import { pick } from "../platform/pick.ts";
+import { refuse, refuseInWords } from "../platform/requests/answers.ts";
+import type { AnyId } from "../platform/database/recordId.ts";
+import { routeHandler, type RouteResponse } from "../platform/requests/routes.ts";
+import { pick } from "../platform/database/pick.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../records/payRuns/payrolls.ts";
 import { claimForRemoval, removeRun } from "./revert/removeRun.ts";

@@ -3,7 +3,7 @@ import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { requireClientRev } from "../core/access/clientRevision.ts";
 import { checkCompanyAccess } from "../core/access/companyGuards.ts";
 import { validateCompanyId } from "../core/access/inputGuards.ts";
-import { type FeatureRouter, featureRouter } from "../platform/routes.ts";
+import { type FeatureRouter, featureRouter } from "../platform/requests/routes.ts";
 import { completePayrollBatch } from "./checks/completeRun.ts";
 import { setBatchFinalSubmission } from "./checks/finalSubmission.ts";
 import { setBatchLateReasons } from "./checks/lateReasons.ts";

@@ -6,7 +6,7 @@ import type { Types } from "mongoose";
 import { type AuditEntry, auditLog } from "../core/audit/auditLog.ts";
 import { type CompanyScope, ensureCompanyScope } from "../workforce/employees/employeeScope.ts";
 import type { StoredEmployee } from "../workforce/employees/employeeToClient.ts";
-import { refuse, refuseInWords } from "../platform/answers.ts";
+import { refuse, refuseInWords } from "../platform/requests/answers.ts";
 import type { CompanyRecord } from "../records/workforce/companies.ts";
 import { Employees } from "../records/workforce/employees.ts";
 import { LOCKED, PayrollBatches } from "../records/payRuns/payrollBatches.ts";

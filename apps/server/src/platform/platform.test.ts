@@ -4,9 +4,9 @@ import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../test/api.ts";
 import { freePort } from "../../test/redis.ts";
 import { loadTestSettings } from "../../test/settings.ts";
-import { sendServerError } from "./answers.ts";
-import { clientIp, isLoopback, trustProxySetting } from "./clientAddress.ts";
-import { listen } from "./httpServer.ts";
+import { sendServerError } from "./requests/answers.ts";
+import { clientIp, isLoopback, trustProxySetting } from "./requests/clientAddress.ts";
+import { listen } from "./requests/httpServer.ts";
 import { redactBody, redactHeaders } from "./redaction.ts";
 import { loadSettings } from "./settings.ts";
 

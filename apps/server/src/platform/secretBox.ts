@@ -5,7 +5,7 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes } from "node:crypto";
 import type { mongo } from "mongoose";
 import { CodedError } from "./codedError.ts";
-import { retryDuplicate } from "./database.ts";
+import { retryDuplicate } from "./database/connection.ts";
 import { logFor } from "./log.ts";
 import { settings } from "./settings.ts";
 

@@ -4,7 +4,7 @@ import { loadAdminSettings } from "../admin/config.ts";
 import { connectDB } from "../admin/pipeline/database.ts";
 import { logger } from "../admin/pipeline/logger.ts";
 import * as redis from "../admin/pipeline/redis.ts";
-import { listen } from "../platform/httpServer.ts";
+import { listen } from "../platform/requests/httpServer.ts";
 import { messageOf } from "../platform/log.ts";
 import { runProcess } from "./runProcess.ts";
 

@@ -4,7 +4,7 @@ import { connectDB } from "../admin/pipeline/database.ts";
 import { logger } from "../admin/pipeline/logger.ts";
 import { seedSuperAdmin } from "../admin/seed/seedSuperAdmin.ts";
 import { seedTaxYearConfigs } from "../admin/seed/seedTaxYears.ts";
-import { closeDatabase } from "../platform/database.ts";
+import { closeDatabase } from "../platform/database/connection.ts";
 import { messageOf } from "../platform/log.ts";
 import { runProcess } from "./runProcess.ts";
 

@@ -2,8 +2,8 @@
 import { warnIfNoMailLeaves } from "../core/mail/transports/systemTransport.ts";
 import { sweepGateFolders } from "../hmrc/govtalk/gateFolder.ts";
 import { warnIfNothingReachesHmrc } from "../hmrc/govtalk/hmrcService.ts";
-import { closeDatabase } from "../platform/database.ts";
-import { listen } from "../platform/httpServer.ts";
+import { closeDatabase } from "../platform/database/connection.ts";
+import { listen } from "../platform/requests/httpServer.ts";
 import { logFor } from "../platform/log.ts";
 import { sweepPrivateFolders } from "../platform/privateFolder.ts";
 import { assertReady } from "../platform/secretBox.ts";

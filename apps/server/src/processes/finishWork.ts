@@ -3,7 +3,7 @@ import { sendWaitingMails } from "../core/mail/mailService.ts";
 import { finishBackgroundWork } from "../platform/afterAnswer.ts";
 import { logFor, messageOf } from "../platform/log.ts";
 import { settings } from "../platform/settings.ts";
-import { within } from "../platform/timeLimit.ts";
+import { within } from "../platform/limits/timeLimit.ts";
 
 /**
  * Waits for the requests or jobs under way. Beside them, and for `limitMs` at most, finishes the work that earlier

@@ -23,7 +23,7 @@ import { raise } from "../core/notifications/notify.ts";
 import { CHANNEL as BRIDGE } from "../core/realtime/desktopBridge.ts";
 import { CHANNEL as SUPPORT } from "../office/inbox/supportDelivery.ts";
 import { scheduleQueue } from "../office/schedule/schedule.ts";
-import { closeQueues } from "../platform/queues.ts";
+import { closeQueues } from "../platform/redis/queues.ts";
 import { Users } from "../records/accounts/users.ts";
 import { Notifications } from "../records/core/notifications.ts";
 import { Files } from "../records/documents/files.ts";

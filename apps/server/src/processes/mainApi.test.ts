@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { listen } from "../platform/httpServer.ts";
+import { listen } from "../platform/requests/httpServer.ts";
 import { startTestApi, type TestApi } from "../../test/api.ts";
 import { signedIn } from "../../test/people.ts";
 import { loadTestSettings } from "../../test/settings.ts";

@@ -2,7 +2,7 @@
 import { createApp } from "../phone/api/app.ts";
 import { exportQueue } from "../phone/api/export/exportQueue.ts";
 import { attach } from "../phone/api/live/liveChannel.ts";
-import { listen } from "../platform/httpServer.ts";
+import { listen } from "../platform/requests/httpServer.ts";
 import { logFor } from "../platform/log.ts";
 import { finishWork } from "./finishWork.ts";
 import { closeConnections, configureMobileProcess, openConnections } from "./mobileProcess.ts";

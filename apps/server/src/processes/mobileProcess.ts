@@ -6,8 +6,8 @@ import { closeEmitter } from "../core/realtime/toRooms.ts";
 import { followPublishedRates, loadTaxYearConfigFromDb } from "../core/taxYears/taxYearRates.ts";
 import { loadMobileConfig, type MobileConfig } from "../phone/api/config.ts";
 import { closeKeyStore, openKeyStore } from "../phone/push/keyStore.ts";
-import { closeDatabase, connectInBackground } from "../platform/database.ts";
-import { closeQueues } from "../platform/queues.ts";
+import { closeDatabase, connectInBackground } from "../platform/database/connection.ts";
+import { closeQueues } from "../platform/redis/queues.ts";
 import { assertReady } from "../platform/secretBox.ts";
 import { loadSettings } from "../platform/settings.ts";
 

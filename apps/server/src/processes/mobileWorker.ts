@@ -12,7 +12,7 @@ import { backoffFor, type Delivery, deliverNotification } from "../phone/push/de
 import { publishBatch } from "../phone/services/publication/publish.ts";
 import { reconcile } from "../phone/services/publication/reconcile.ts";
 import { runReminderJob, sweepReminders } from "../phone/services/requests/reminders.ts";
-import { consume, type Consumer } from "../platform/consumers.ts";
+import { consume, type Consumer } from "../platform/redis/consumers.ts";
 import { logFor } from "../platform/log.ts";
 import { settings } from "../platform/settings.ts";
 import { finishWork } from "./finishWork.ts";

@@ -5,10 +5,10 @@ import { stopRescans } from "../office/inbox/scanner/scanRuns.ts";
 import { listen } from "../office/inbox/supportDelivery.ts";
 import { closePresenceStore } from "../office/live/presence/presenceStore.ts";
 import * as schedule from "../office/schedule/schedule.ts";
-import { consume, type RunningConsumers } from "../platform/consumers.ts";
-import { closeLocks } from "../platform/lock.ts";
+import { consume, type RunningConsumers } from "../platform/redis/consumers.ts";
+import { closeLocks } from "../platform/redis/lock.ts";
 import { logFor } from "../platform/log.ts";
-import { makeWorkerConnection } from "../platform/queues.ts";
+import { makeWorkerConnection } from "../platform/redis/queues.ts";
 import { SCHEDULED_WORK } from "./scheduledWork.ts";
 
 export function startOfficeWork(): RunningConsumers {

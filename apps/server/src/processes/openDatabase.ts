@@ -6,7 +6,7 @@ import {
   connectDatabase,
   connectInBackground,
   prepareUniqueIndexes,
-} from "../platform/database.ts";
+} from "../platform/database/connection.ts";
 import { settings } from "../platform/settings.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
 import { giveUpStarting } from "./runProcess.ts";

@@ -4,12 +4,17 @@ import type { ErrorRequestHandler, Request, RequestHandler } from "express";
 import { authMiddleware, tokenAccount } from "../core/access/authMiddleware.ts";
 import { UnreadableBody } from "../core/access/inputGuards.ts";
 import { isInternalCall } from "../core/access/rateLimits.ts";
-import { INVALID_ID, refuse, sendServerError, VALIDATION_FAILED } from "../platform/answers.ts";
-import { clientIp } from "../platform/clientAddress.ts";
-import { pingDatabase } from "../platform/database.ts";
+import {
+  INVALID_ID,
+  refuse,
+  sendServerError,
+  VALIDATION_FAILED,
+} from "../platform/requests/answers.ts";
+import { clientIp } from "../platform/requests/clientAddress.ts";
+import { pingDatabase } from "../platform/database/connection.ts";
 import { logFor } from "../platform/log.ts";
-import { BODY_REFUSALS } from "../platform/requestBodies/bodyFault.ts";
-import { readBodies } from "../platform/requestBodies/readBodies.ts";
+import { BODY_REFUSALS } from "../platform/requests/bodies/bodyFault.ts";
+import { readBodies } from "../platform/requests/bodies/readBodies.ts";
 
 const log = logFor("api");
 

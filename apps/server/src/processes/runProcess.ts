@@ -4,7 +4,7 @@ import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { CodedError } from "../platform/codedError.ts";
 import { messageOf } from "../platform/log.ts";
-import { within } from "../platform/timeLimit.ts";
+import { within } from "../platform/limits/timeLimit.ts";
 
 /** Short: finishing the requests takes up to 8 s, and after 10 s the process manager kills the process. */
 const LEAVE_CLUSTER_MS = 1_000;

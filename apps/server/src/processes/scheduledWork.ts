@@ -7,7 +7,7 @@ import { runHourly } from "../office/inbox/scanner/scanRuns.ts";
 import { deliverPending } from "../office/inbox/supportDelivery.ts";
 import { sample } from "../office/live/presence/presenceSamples.ts";
 import type { ScheduledWork } from "../office/schedule/schedule.ts";
-import { isSkipped } from "../platform/lock.ts";
+import { isSkipped } from "../platform/redis/lock.ts";
 import { logFor } from "../platform/log.ts";
 import { sweep } from "../transfers/sweep.ts";
 

@@ -4,7 +4,11 @@ import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { refreshSeededYears } from "../admin/seed/seedTaxYears.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
-import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import {
+  closeDatabase,
+  connectDatabase,
+  prepareCollections,
+} from "../platform/database/connection.ts";
 import { logFor } from "../platform/log.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { loadEveryRecord } from "../records/everyRecord.ts";

@@ -4,8 +4,8 @@ import {
   connectDatabase,
   pingDatabase,
   prepareCollections,
-} from "../platform/database.ts";
-import { listen } from "../platform/httpServer.ts";
+} from "../platform/database/connection.ts";
+import { listen } from "../platform/requests/httpServer.ts";
 import { openEmptyDatabase } from "../../test/database.ts";
 import { startDatabaseLine } from "../../test/line.ts";
 import { PASSWORD, signedIn } from "../../test/people.ts";

@@ -1,7 +1,11 @@
 /** Entry of `scripts/store-rti-schema`: stores HMRC's release of a schema, and exits. */
 import { readFile } from "node:fs/promises";
 import { missingRelease, upsertSchema } from "../hmrc/govtalk/schemaReleases.ts";
-import { closeDatabase, connectDatabase, prepareCollections } from "../platform/database.ts";
+import {
+  closeDatabase,
+  connectDatabase,
+  prepareCollections,
+} from "../platform/database/connection.ts";
 import { loadSettings } from "../platform/settings.ts";
 import { runProcess } from "./runProcess.ts";
 

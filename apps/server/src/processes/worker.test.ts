@@ -2,7 +2,7 @@ import type { ChildProcess } from "node:child_process";
 import { once } from "node:events";
 import { Redis } from "ioredis";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { closeQueues } from "../platform/queues.ts";
+import { closeQueues } from "../platform/redis/queues.ts";
 import type { CompanyRecord } from "../records/workforce/companies.ts";
 import { Notifications } from "../records/core/notifications.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";

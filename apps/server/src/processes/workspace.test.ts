@@ -25,7 +25,7 @@ import { answerAsStaff } from "../../test/staffAnswer.ts";
 import { spawnWorker, type WorkerProcess } from "../../test/workerProcess.ts";
 import { SEND_LIMIT } from "../office/chat/chatLimits.ts";
 import { reminderQueue } from "../office/inbox/reminders/reminderQueue.ts";
-import { closeQueues } from "../platform/queues.ts";
+import { closeQueues } from "../platform/redis/queues.ts";
 import { ChatMessages } from "../records/office/chatMessages.ts";
 
 const WAIT = { timeout: 60_000 };

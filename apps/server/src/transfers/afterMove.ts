@@ -1,7 +1,7 @@
 /** What the agents do after a move: tick their checklists, and review the pay runs that came along. */
 import type { TodoKey } from "@quorvex/contracts/companyTransfer";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { isRecordId } from "../platform/recordId.ts";
+import { isRecordId } from "../platform/database/recordId.ts";
 import { PayrollBatches } from "../records/payRuns/payrollBatches.ts";
 import { type Actor, assertAgentSide, companyForFrom, loadFor } from "./shared/actors.ts";
 import { updateWhere } from "./shared/state.ts";

@@ -1,7 +1,7 @@
 /** The desktop's routes for company transfers. The rules are in the operations that they call. */
 import { companyTransfersApi as api } from "@quorvex/contracts/api/companyTransfers";
 import type { Route } from "@quorvex/contracts/api/route";
-import { featureRouter, type RouteData, type RouteRequest } from "../platform/routes.ts";
+import { featureRouter, type RouteData, type RouteRequest } from "../platform/requests/routes.ts";
 import { carriedReview, setTodo } from "./afterMove.ts";
 import { agentCodeOf, lookupAgent } from "./agentCodes.ts";
 import { requestRevert } from "./completion/requestRevert.ts";

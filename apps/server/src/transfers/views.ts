@@ -6,7 +6,7 @@ import { maskPayeRef } from "@quorvex/rules/transfers/references";
 import { nextAction, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import { type ViewDetails, viewFor } from "@quorvex/rules/transfers/viewFor";
 import { officeName } from "../core/transferLock/officeName.ts";
-import { readPaging } from "../platform/paging.ts";
+import { readPaging } from "../platform/requests/paging.ts";
 import { type CompanyTransfer, CompanyTransfers } from "../records/transfers/companyTransfers.ts";
 import { Employees } from "../records/workforce/employees.ts";
 import { canRevert } from "./completion/revertRules.ts";

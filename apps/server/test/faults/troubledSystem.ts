@@ -2,7 +2,11 @@
 import type { CaughtMail } from "@quorvex/mail-catcher";
 import { vi } from "vitest";
 import { loadMobileConfig } from "../../src/phone/api/config.ts";
-import { closeDatabase, connectDatabase, prepareCollections } from "../../src/platform/database.ts";
+import {
+  closeDatabase,
+  connectDatabase,
+  prepareCollections,
+} from "../../src/platform/database/connection.ts";
 import { LISTENING } from "../apiProcess.ts";
 import { openEmptyDatabase } from "../database.ts";
 import { startTestHmrc } from "../hmrc.ts";

@@ -6,7 +6,7 @@ import { createAdminApi } from "../../src/admin/app.ts";
 import * as redis from "../../src/admin/pipeline/redis.ts";
 import { seedTaxYearConfigs } from "../../src/admin/seed/seedTaxYears.ts";
 import { PRESENCE_KEYS } from "../../src/office/live/presence/presenceStore.ts";
-import { listen } from "../../src/platform/httpServer.ts";
+import { listen } from "../../src/platform/requests/httpServer.ts";
 import { Users } from "../../src/records/accounts/users.ts";
 import { TaxYearConfigs } from "../../src/records/admin/taxYearConfigs.ts";
 import { Companies } from "../../src/records/workforce/companies.ts";

@@ -1,6 +1,6 @@
 /** The largest bodies that a route takes, built from its declaration. */
 import { USUAL_BODY } from "@quorvex/contracts/api/route";
-import { measureJson } from "../../src/platform/requestBodies/measureJson.ts";
+import { measureJson } from "../../src/platform/requests/bodies/measureJson.ts";
 import {
   exampleAt,
   type Ids,

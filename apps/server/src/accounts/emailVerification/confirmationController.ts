@@ -6,7 +6,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { auditEntityOf } from "../accountLookup.ts";
 import { answering, refused } from "../outcome.ts";
 import { keyOf } from "../signIn/loginGuard.ts";

@@ -7,7 +7,7 @@ import type { Types } from "mongoose";
 import { forgetAccountState } from "../../core/access/accountState.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { sendSystem, sendSystemLater } from "../../core/mail/mailService.ts";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { codeOf, logFor, logged } from "../../platform/log.ts";
 import { sameText } from "../../records/accounts/accountFields.ts";
 import { EmailVerifyTokens } from "../../records/accounts/emailVerifyTokens.ts";

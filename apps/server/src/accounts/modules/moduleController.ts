@@ -1,9 +1,9 @@
 import type { modulesApi } from "@quorvex/contracts/api/modules";
 import type { Types } from "mongoose";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/answers.ts";
-import { isSameId } from "../../platform/recordId.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { Modules } from "../../records/accounts/modules.ts";
 import { accountById } from "../accountLookup.ts";
 import {

@@ -1,6 +1,6 @@
 /** The catalogue of work areas at `/modules`, and each person's switches under `/users`. */
 import { modulesApi } from "@quorvex/contracts/api/modules";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import {
   bulkUpdatePreferences,
   getMyModules,

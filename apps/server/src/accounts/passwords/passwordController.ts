@@ -8,9 +8,9 @@ import { callerId } from "../../core/access/signedInRequest.ts";
 import { generateToken } from "../../core/access/signInToken.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import {
   type Account,
   accountByAddress,

@@ -3,7 +3,7 @@ import type { OwnProfile } from "@quorvex/contracts/api/auth";
 import type { Json } from "@quorvex/contracts/api/route";
 import { Users, userToClient } from "../../records/accounts/users.ts";
 import { type Account, memberDetails } from "../accountLookup.ts";
-import type { Serialisable } from "../../platform/routes.ts";
+import type { Serialisable } from "../../platform/requests/routes.ts";
 
 /** A member sees its own identity, never the owner's agent or gateway details. */
 export async function ownForm({ model, record }: Account): Promise<Serialisable<Json<OwnProfile>>> {

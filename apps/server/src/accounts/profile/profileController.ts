@@ -9,8 +9,8 @@ import {
   refuseField,
   refuseInvalidRecord,
   refuseInWords,
-} from "../../platform/answers.ts";
-import { pingDatabase } from "../../platform/database.ts";
+} from "../../platform/requests/answers.ts";
+import { pingDatabase } from "../../platform/database/connection.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
 import {
@@ -18,7 +18,7 @@ import {
   type RouteRequest,
   type RouteResponse,
   type Untrusted,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { type User, Users, userToClient } from "../../records/accounts/users.ts";
 import { accountById } from "../accountLookup.ts";
 import { ownForm } from "./ownForm.ts";

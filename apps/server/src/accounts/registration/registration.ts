@@ -4,7 +4,7 @@ import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { normalizeRefs, REF_FIELD, validateRefs } from "@quorvex/rules/rti/employerRefs";
 import { refError } from "@quorvex/rules/rti/refMessages";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { hashPassword } from "../../platform/passwordHash.ts";
 import { sealField } from "../../platform/secretBox.ts";
 import { Companies } from "../../records/workforce/companies.ts";

@@ -3,7 +3,7 @@
  * even for the right password. The window starts at its first failure, so a lock is never permanent. Desktop
  * and phone sign-ins count together.
  */
-import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
+import { databaseIsReady, retryDuplicate } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";

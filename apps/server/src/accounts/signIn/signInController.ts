@@ -3,9 +3,9 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { pingDatabase } from "../../platform/database.ts";
+import { pingDatabase } from "../../platform/database/connection.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";
 import { signIn } from "./signIn.ts";
 

@@ -2,7 +2,7 @@
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 import { type Account, identityOf } from "../accountLookup.ts";
 import { applyNewPassword, notifyChanged } from "../passwords/newPassword.ts";

@@ -2,13 +2,13 @@
 import type { Route } from "@quorvex/contracts/api/route";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
 import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
   type RouteHandler,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 
 export function forOwners<R extends Route>(

@@ -2,8 +2,8 @@
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuseInWords } from "../../platform/answers.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
 import { logAssignment } from "./assignmentLog.ts";

@@ -5,7 +5,7 @@ import { changeTeamMemberPassword } from "./memberPasswordController.ts";
 import { moveCompanies } from "./moveController.ts";
 import { createTeamMember } from "./newMemberController.ts";
 import { removeTeamMember } from "./removalController.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 
 export const teamRoutes = featureRouter("/team");
 

@@ -1,8 +1,8 @@
 /** Creating, changing and deleting administrators. At least one active super admin always remains. */
 import type { AdminChanges, NewAdmin } from "@quorvex/contracts/api/admin/admins";
 import { ROLES, USER_STATUS } from "@quorvex/contracts/api/admin/shared";
-import { isSameId } from "../../platform/recordId.ts";
-import { TaskLimit } from "../../platform/taskLimit.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
+import { TaskLimit } from "../../platform/limits/taskLimit.ts";
 import { type AdminUser, AdminUsers } from "../../records/admin/adminUsers.ts";
 import { hashAdminPassword } from "../auth/account.ts";
 import { UNLOCKED } from "../auth/passwords.ts";

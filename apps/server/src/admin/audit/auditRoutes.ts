@@ -2,8 +2,8 @@ import { type AdminAuditAction, auditLogsApi } from "@quorvex/contracts/api/admi
 import type { Router } from "express";
 import type { Types } from "mongoose";
 import { isLarge } from "../../core/audit/logQueries.ts";
-import { readPaging } from "../../platform/paging.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import { containing } from "../../platform/database/searchPattern.ts";
 import { AdminAuditLogs, type AuditLog } from "../../records/admin/adminAuditLogs.ts";
 import { adminOrAbove, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, ok, pageMeta } from "../pipeline/apiResponse.ts";

@@ -3,7 +3,7 @@ import type { IncomingMessage } from "node:http";
 import type { AdminAuditAction } from "@quorvex/contracts/api/admin/auditLogs";
 import { areTooLarge } from "../../core/audit/snapshots.ts";
 import { messageOf } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { AdminAuditLogs } from "../../records/admin/adminAuditLogs.ts";
 import { callerIfAny } from "../auth/guards.ts";
 import { logger } from "../pipeline/logger.ts";

@@ -7,7 +7,7 @@ import {
 import validator from "validator";
 import { z } from "zod";
 import { hashPassword } from "../../platform/passwordHash.ts";
-import type { Serialisable } from "../../platform/routes.ts";
+import type { Serialisable } from "../../platform/requests/routes.ts";
 import { settings } from "../../platform/settings.ts";
 import type { AdminUser } from "../../records/admin/adminUsers.ts";
 import { ApiError } from "../pipeline/ApiError.ts";

@@ -1,7 +1,7 @@
 import { adminAuthApi as api } from "@quorvex/contracts/api/admin/auth";
 import type { Router } from "express";
 import { z } from "zod";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { audit, clientMeta } from "../audit/auditWriter.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { adminHandler, ok } from "../pipeline/apiResponse.ts";

@@ -2,7 +2,7 @@
 import type { IncomingMessage } from "node:http";
 import { type AdminRole, ROLES } from "@quorvex/contracts/api/admin/shared";
 import type { RequestHandler } from "express";
-import { type FeatureRouter, featureRouter } from "../../platform/routes.ts";
+import { type FeatureRouter, featureRouter } from "../../platform/requests/routes.ts";
 import { type AdminUser, AdminUsers } from "../../records/admin/adminUsers.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { assertEnabled, assertExists, assertNotLocked } from "./account.ts";

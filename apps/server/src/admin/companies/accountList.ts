@@ -1,8 +1,8 @@
 /** One row for each self company. A page takes five queries, whatever its size. */
 import type { AccountQuery, AccountType } from "@quorvex/contracts/api/admin/companies";
-import { readPaging } from "../../platform/paging.ts";
-import type { Untrusted } from "../../platform/routes.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
+import { containing } from "../../platform/database/searchPattern.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";

@@ -3,7 +3,7 @@ import { adminCompaniesApi as api } from "@quorvex/contracts/api/admin/companies
 import type { Router } from "express";
 import { applyNewPassword } from "../../accounts/passwords/newPassword.ts";
 import { switchAccount } from "../../accounts/switchAccount.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { audit } from "../audit/auditWriter.ts";

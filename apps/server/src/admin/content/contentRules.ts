@@ -1,7 +1,7 @@
 /** Request rules that announcements, news and polls share. */
 import { MAX_LINK_LENGTH, safeLink } from "@quorvex/rules/links/safeLink";
 import { z } from "zod";
-import { wholeNumber } from "../../platform/paging.ts";
+import { wholeNumber } from "../../platform/requests/paging.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 
 const DEFAULT_LIST_LENGTH = 50;

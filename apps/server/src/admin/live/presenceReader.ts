@@ -12,7 +12,7 @@ import {
 } from "../../office/live/presence/entries.ts";
 import { PRESENCE_KEYS, PROCESS_KEY_PREFIX } from "../../office/live/presence/presenceStore.ts";
 import { chunksOf } from "../../platform/chunks.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { requireDatabase } from "../pipeline/database.ts";
 

@@ -5,7 +5,7 @@ import { Types } from "mongoose";
 import { PRESENCE_KEYS } from "../../office/live/presence/presenceStore.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { logged } from "../../platform/log.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";

@@ -2,8 +2,8 @@
 import type { AdminErrorBody, PageMeta } from "@quorvex/contracts/api/admin/shared";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
-import type { Paging } from "../../platform/paging.ts";
-import type { Responder, RouteHandler } from "../../platform/routes.ts";
+import type { Paging } from "../../platform/requests/paging.ts";
+import type { Responder, RouteHandler } from "../../platform/requests/routes.ts";
 
 interface Envelope {
   data: unknown;

@@ -6,7 +6,7 @@ import {
   connectDatabase,
   databaseIsReady,
   prepareUniqueIndexes,
-} from "../../platform/database.ts";
+} from "../../platform/database/connection.ts";
 import { messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { ApiError } from "./ApiError.ts";

@@ -2,11 +2,11 @@
 import type { ErrorRequestHandler, RequestHandler } from "express";
 import { errors } from "jose";
 import mongoose from "mongoose";
-import { SEARCH_TOO_LONG } from "../../platform/answers.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { SEARCH_TOO_LONG } from "../../platform/requests/answers.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { messageOf } from "../../platform/log.ts";
-import { BODY_REFUSALS } from "../../platform/requestBodies/bodyFault.ts";
-import { SearchTooLong } from "../../platform/searchPattern.ts";
+import { BODY_REFUSALS } from "../../platform/requests/bodies/bodyFault.ts";
+import { SearchTooLong } from "../../platform/database/searchPattern.ts";
 import { ApiError } from "./ApiError.ts";
 import { fail } from "./apiResponse.ts";
 import { isProd, logger } from "./logger.ts";

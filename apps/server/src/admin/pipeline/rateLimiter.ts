@@ -1,7 +1,7 @@
 /** Request limits for each client address, counted in this process's memory. */
 import type { RequestHandler } from "express";
 import { type Options, rateLimit } from "express-rate-limit";
-import { oncePerRequest } from "../../platform/oncePerRequest.ts";
+import { oncePerRequest } from "../../platform/requests/oncePerRequest.ts";
 import { settings } from "../../platform/settings.ts";
 import { bearerToken, verifyAccessToken } from "../auth/jwt.ts";
 import { ApiError } from "./ApiError.ts";

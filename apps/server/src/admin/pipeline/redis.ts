@@ -2,9 +2,9 @@
 import { Redis } from "ioredis";
 import type { Publisher } from "../../core/realtime/toRooms.ts";
 import { messageOf } from "../../platform/log.ts";
-import { connected } from "../../platform/redisClients.ts";
+import { connected } from "../../platform/redis/redisClients.ts";
 import { settings } from "../../platform/settings.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 import { logger } from "./logger.ts";
 
 const READY_TIMEOUT_MS = 2_000;

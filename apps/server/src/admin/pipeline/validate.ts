@@ -1,7 +1,7 @@
 /** Field rules are zod schemas beside their route. A rule without a message says "Invalid value". */
 import type { FieldProblem } from "@quorvex/contracts/api/admin/shared";
 import { z } from "zod";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { ApiError } from "./ApiError.ts";
 
 export function validationFailed(details: readonly FieldProblem[]): ApiError {

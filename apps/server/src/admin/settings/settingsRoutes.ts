@@ -1,7 +1,7 @@
 import { adminSettingsApi as api } from "@quorvex/contracts/api/admin/settings";
 import type { Router } from "express";
 import { z } from "zod";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { AdminSettings } from "../../records/admin/adminSettings.ts";
 import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter, superAdminOnly } from "../auth/guards.ts";

@@ -1,8 +1,8 @@
 /** Tickets as the administrators see them: the list, the counts and one ticket. */
 import type { SupportSummary, TicketItem, TicketQuery } from "@quorvex/contracts/api/admin/support";
 import type { Types } from "mongoose";
-import { readPaging } from "../../platform/paging.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { AdminSupportNotes } from "../../records/admin/adminSupportNotes.ts";

@@ -4,7 +4,7 @@ import {
   type TaxYearView,
 } from "@quorvex/contracts/api/admin/taxYears";
 import type { Router } from "express";
-import type { Serialisable } from "../../platform/routes.ts";
+import type { Serialisable } from "../../platform/requests/routes.ts";
 import type { TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
 import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter } from "../auth/guards.ts";

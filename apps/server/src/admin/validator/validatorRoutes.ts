@@ -12,7 +12,7 @@ import type { MessageKind } from "../../hmrc/govtalk/hmrcService.ts";
 import { type AlignedYear, deleteSchema, upsertSchema } from "../../hmrc/govtalk/schemaReleases.ts";
 import { listVersions } from "../../hmrc/govtalk/schemaSets.ts";
 import { CodedError } from "../../platform/codedError.ts";
-import type { Responder } from "../../platform/routes.ts";
+import type { Responder } from "../../platform/requests/routes.ts";
 import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter, superAdminOnly } from "../auth/guards.ts";
 import { ApiError } from "../pipeline/ApiError.ts";

@@ -1,8 +1,8 @@
 /** Whether an account may be used right now. Each process caches the answer for a minute. */
 import type { Types } from "mongoose";
-import { pingDatabase } from "../../platform/database.ts";
+import { pingDatabase } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { dropUser } from "../realtime/dropUser.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";

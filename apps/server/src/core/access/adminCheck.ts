@@ -1,6 +1,6 @@
 /** Checks the calls that the admin API makes to the main API for one of its administrators. */
 import type { RequestHandler } from "express";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { type AdminRole, ROLE_VALUES } from "@quorvex/contracts/api/admin/shared";
 import { AdminUsers } from "../../records/admin/adminUsers.ts";

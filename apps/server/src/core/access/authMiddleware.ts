@@ -1,10 +1,10 @@
 /** Authentication: requires a valid token of an account that may be used now. */
 import type { Request, RequestHandler, Response } from "express";
 import { logFor } from "../../platform/log.ts";
-import { oncePerRequest } from "../../platform/oncePerRequest.ts";
-import { requestPath } from "../../platform/requestPath.ts";
+import { oncePerRequest } from "../../platform/requests/oncePerRequest.ts";
+import { requestPath } from "../../platform/requests/requestPath.ts";
 import { settings } from "../../platform/settings.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 import { type AccountState, accountState } from "./accountState.ts";
 import type { SignInClaims } from "./signedInRequest.ts";
 import { readToken, type TokenFault } from "./signInToken.ts";

@@ -1,6 +1,6 @@
 import express from "express";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { clientVersion, requireClientRev } from "./clientRevision.ts";
 

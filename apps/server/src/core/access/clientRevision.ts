@@ -1,7 +1,7 @@
 /** Answers 426 to desktops that are too old for this API, once operators have set `MIN_CLIENT_REV`. */
 import { type Concession, CONCESSIONS } from "@quorvex/contracts/olderDesktops";
 import type { Request, RequestHandler, Response } from "express";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { settings } from "../../platform/settings.ts";
 
 /** Reads the leading digits: "13.9" and "13abc" are both 13. */

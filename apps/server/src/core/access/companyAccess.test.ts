@@ -1,7 +1,7 @@
 import express from "express";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";

@@ -5,8 +5,8 @@
 import type { PersonType } from "@quorvex/contracts/account";
 import type { Request, Response } from "express";
 import type { Model } from "mongoose";
-import { refuseInWords } from "../../platform/answers.ts";
-import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";

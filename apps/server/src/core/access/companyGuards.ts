@@ -1,6 +1,6 @@
 /** The company access rule as middleware, for routes with `:companyId` and `:employeeId`. */
 import type { RequestHandler, Response } from "express";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";

@@ -1,7 +1,7 @@
 import express from "express";
 import mongoose from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { signedIn } from "../../../test/people.ts";

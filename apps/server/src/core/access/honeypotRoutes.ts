@@ -3,7 +3,7 @@
  * it may contain a bait word, even inside another word ("latest" contains "test").
  */
 import { Router } from "express";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { redactHeaders } from "../../platform/redaction.ts";
 import { answerDecoy } from "./probeDefence.ts";

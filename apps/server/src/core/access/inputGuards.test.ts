@@ -1,6 +1,6 @@
 import express from "express";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import { answerError } from "../../processes/requestFrame.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import {

@@ -1,7 +1,7 @@
 /** Sanitises every request's body, query and parameters, and validates single fields and ids. */
 import type { RequestHandler } from "express";
-import { isRecordId } from "../../platform/recordId.ts";
-import { refuse } from "../../platform/answers.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { withoutScripts } from "./scriptElements.ts";
 
 const DEEPEST = 100;

@@ -1,7 +1,7 @@
 /** Guards of the routers that only our other processes on this machine may call. */
 import type { RequestHandler, Response } from "express";
 import { ipKeyGenerator, rateLimit } from "express-rate-limit";
-import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
+import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
 
 export function forbid(res: Response, code: string): void {
   res.status(403).json({ success: false, code, message: "Forbidden" });

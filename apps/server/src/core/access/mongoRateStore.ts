@@ -1,7 +1,7 @@
 /** Keeps rate-limit counters in the database, so that all processes share one limit. */
 import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
-import { databaseIsReady, retryDuplicate } from "../../platform/database.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { databaseIsReady, retryDuplicate } from "../../platform/database/connection.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 
 const MOST_IN_MEMORY = 10_000;

@@ -1,6 +1,6 @@
 /** For company settings that only the account owner may change. */
 import type { Request } from "express";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { type Caller, getUserType } from "./companyAccess.ts";
 import { callerId } from "./signedInRequest.ts";

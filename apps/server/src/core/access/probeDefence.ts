@@ -3,8 +3,8 @@
  * keeps probing for server scripts. Requests to our own paths never count as probes.
  */
 import type { RequestHandler, Response } from "express";
-import { refuse } from "../../platform/answers.ts";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { isInternalCall } from "./rateLimits.ts";
 

@@ -4,7 +4,7 @@
  */
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
-import { clientIp, isLoopback } from "../../platform/clientAddress.ts";
+import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { tokenAccount } from "./authMiddleware.ts";

@@ -9,8 +9,8 @@ import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
-} from "../../platform/routes.ts";
-import { Refused } from "../../platform/refused.ts";
+} from "../../platform/requests/routes.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 
 type OnError = (res: Response, error: unknown, name: string) => unknown;
 

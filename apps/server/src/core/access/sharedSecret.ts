@@ -1,7 +1,7 @@
 /** Authenticates our other processes on the internal routes, by a shared secret. */
 import { timingSafeEqual } from "node:crypto";
 import type { Request, RequestHandler } from "express";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 

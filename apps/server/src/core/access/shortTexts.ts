@@ -1,5 +1,5 @@
 import type { RequestHandler } from "express";
-import { Refused } from "../../platform/refused.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 
 /** Longer than any name, address or remark on a form. */
 export const MAX_SHORT_TEXT = 2_000;

@@ -2,7 +2,7 @@ import express from "express";
 import { SignJWT } from "jose";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { listen } from "../../platform/httpServer.ts";
+import { listen } from "../../platform/requests/httpServer.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";

@@ -3,7 +3,7 @@ import type { PersonType } from "@quorvex/contracts/account";
 import type { ActorType } from "@quorvex/contracts/auditLog";
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { callerId } from "../access/signedInRequest.ts";
 import { onMobileProcess, teamReadModel, userReadModel } from "../../records/readModels.ts";

@@ -11,7 +11,7 @@ import {
   test,
   vi,
 } from "vitest";
-import { listen } from "../../platform/httpServer.ts";
+import { listen } from "../../platform/requests/httpServer.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";

@@ -2,7 +2,7 @@
 import type { AuditCategory, AuditEntity, Fields } from "@quorvex/contracts/auditLog";
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import { clientIp } from "../../platform/clientAddress.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { activityNew } from "../realtime/activityNew.ts";
 import { Logs } from "../../records/core/logs.ts";

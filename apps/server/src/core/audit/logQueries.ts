@@ -2,7 +2,7 @@
 import type { LogPage, LogRow, NamedLogRow } from "@quorvex/contracts/api/logs";
 import type { PopulateOptions, Query, QueryFilter, Types } from "mongoose";
 import type { Caller } from "../access/companyAccess.ts";
-import type { Paging } from "../../platform/paging.ts";
+import type { Paging } from "../../platform/requests/paging.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { type Log, Logs } from "../../records/core/logs.ts";
 import { Teams } from "../../records/accounts/teams.ts";

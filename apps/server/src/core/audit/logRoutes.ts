@@ -1,7 +1,7 @@
 /** `/logs`: reading the audit log. */
 import { logsApi } from "@quorvex/contracts/api/logs";
 import { getAllLogs, getCompanyLogs, getLogStats, getTeamMemberLogs } from "./logController.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 
 export const logRoutes = featureRouter("/logs");
 

@@ -7,7 +7,7 @@ import type { Request } from "express";
 import { inBackground } from "../../platform/afterAnswer.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { codeOf } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
 import { teamReadModel } from "../../records/readModels.ts";
 import { ACTIONS } from "../audit/auditLog.ts";

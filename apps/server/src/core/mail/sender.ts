@@ -1,7 +1,7 @@
 /** Who sends a user's mail: the signed-in person, and the account whose name the mail carries. */
 import type { Request } from "express";
 import { CodedError } from "../../platform/codedError.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { type Actor, resolveActor } from "../audit/actor.ts";
 import { oneLine } from "./recipients.ts";

@@ -2,7 +2,7 @@
 import type { MailContext, OutboxMetadata, SendResult } from "@quorvex/contracts/mail";
 import type { Request } from "express";
 import { CodedError } from "../../platform/codedError.ts";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
 import { EmailTemplates } from "../../records/documents/emailTemplates.ts";
 import type { Actor } from "../audit/actor.ts";

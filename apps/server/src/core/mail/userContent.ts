@@ -3,11 +3,11 @@ import type { ContextSnapshot, MailContext } from "@quorvex/contracts/mail";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { buildValueMap, resolveVariables, VARIABLE } from "@quorvex/rules/mail/variables";
 import { Types } from "mongoose";
-import { bothLanguages } from "../../platform/answers.ts";
+import { bothLanguages } from "../../platform/requests/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 
 /** A longer mail would keep the process busy for seconds. */
 const MAX_BODY = 500_000;

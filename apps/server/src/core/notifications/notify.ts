@@ -4,10 +4,10 @@
  */
 import type { Notification, NotificationParams } from "@quorvex/contracts/notification";
 import type { QueryFilter } from "mongoose";
-import { isDuplicateKey } from "../../platform/database.ts";
-import { escapePattern } from "../../platform/literalPattern.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
+import { escapePattern } from "../../platform/database/literalPattern.ts";
 import { logFor, messageOf } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   type Notification as StoredItem,
   Notifications,

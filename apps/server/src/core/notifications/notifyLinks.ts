@@ -1,7 +1,7 @@
 /** Phone notifications for everybody who is linked to an employee record or a company. These never throw. */
 import type { QueryFilter } from "mongoose";
 import { codeOf, type Log, logFor } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { type MobileLink, MobileLinks } from "../../records/phone/mobileLinks.ts";
 import { notifyMobile, type PhoneNotice } from "./notifyMobile.ts";
 

@@ -9,7 +9,7 @@ import {
   LONG_QUEUE_TIMEOUT,
   queuedJobs,
 } from "../../../test/phone.ts";
-import { QUEUE_PAUSE_MS } from "../../platform/bestEffortQueue.ts";
+import { QUEUE_PAUSE_MS } from "../../platform/redis/bestEffortQueue.ts";
 import { notifyMobile } from "./notifyMobile.ts";
 
 let api: LiveApi;

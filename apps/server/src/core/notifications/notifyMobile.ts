@@ -8,10 +8,10 @@ import {
   type PushJob,
 } from "@quorvex/contracts/phoneEvents";
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
-import { bestEffortQueue } from "../../platform/bestEffortQueue.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { bestEffortQueue } from "../../platform/redis/bestEffortQueue.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { logFor, logged } from "../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { MobileAccounts } from "../../records/phone/mobileAccounts.ts";
 import { MobileLinks } from "../../records/phone/mobileLinks.ts";
 import {

@@ -3,7 +3,7 @@ import type { AuditCategory } from "@quorvex/contracts/auditLog";
 import type { LiveEvents } from "@quorvex/contracts/live";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import { logFor } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Log } from "../../records/core/logs.ts";
 import { companyReadModel } from "../../records/readModels.ts";
 import { companyPeopleRooms, R } from "./rooms.ts";

@@ -5,7 +5,7 @@
 import type { LiveEvents } from "@quorvex/contracts/live";
 import type { Redis } from "ioredis";
 import { logFor } from "../../platform/log.ts";
-import { safeRedis } from "../../platform/redisClients.ts";
+import { safeRedis } from "../../platform/redis/redisClients.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { notificationNew } from "./notificationNew.ts";
 import { companyPeopleRooms } from "./rooms.ts";

@@ -3,8 +3,8 @@ import type { PhoneLiveEvents } from "@quorvex/contracts/phoneEvents";
 import { Emitter } from "@socket.io/redis-emitter";
 import type { Redis } from "ioredis";
 import { logFor } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
-import { safeRedis } from "../../platform/redisClients.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
+import { safeRedis } from "../../platform/redis/redisClients.ts";
 import { settings } from "../../platform/settings.ts";
 import { usesRedis } from "./toRooms.ts";
 

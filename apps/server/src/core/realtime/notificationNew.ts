@@ -1,6 +1,6 @@
 /** Signals a new or escalated inbox item to the people who see it. */
 import { logFor } from "../../platform/log.ts";
-import { type AnyId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { type Notification, Notifications } from "../../records/core/notifications.ts";
 import { Companies } from "../../records/workforce/companies.ts";

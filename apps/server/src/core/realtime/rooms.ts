@@ -4,7 +4,7 @@
  */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { Notification } from "@quorvex/contracts/notification";
-import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { AnnouncementTarget } from "../../records/office/announcements.ts";

@@ -7,10 +7,10 @@ import { Emitter } from "@socket.io/redis-emitter";
 import type { Redis } from "ioredis";
 import type { Server } from "socket.io";
 import { logFor } from "../../platform/log.ts";
-import { safeRedis } from "../../platform/redisClients.ts";
-import type { Serialisable } from "../../platform/routes.ts";
+import { safeRedis } from "../../platform/redis/redisClients.ts";
+import type { Serialisable } from "../../platform/requests/routes.ts";
 import { settings } from "../../platform/settings.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 
 const QUIT_TIMEOUT_MS = 1_000;
 

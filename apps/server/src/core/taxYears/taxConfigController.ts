@@ -1,9 +1,9 @@
 import type { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { getConfig, listTaxYears, resolveTaxYear } from "@quorvex/rules/taxYear/taxYearConfig";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
-import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
+import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { currentRates } from "./taxYearRates.ts";
 
 const TAX_YEAR_NOT_FOUND: Refusal = {

@@ -6,7 +6,7 @@ import { isDeepStrictEqual } from "node:util";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { TaxYearConfig, TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
-import { databaseIsReady } from "../../platform/database.ts";
+import { databaseIsReady } from "../../platform/database/connection.ts";
 import { messageOf } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { type TaxYearDocument, TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";

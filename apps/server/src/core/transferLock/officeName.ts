@@ -1,4 +1,4 @@
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { companyReadModel, userReadModel } from "../../records/readModels.ts";
 
 /** The name of an agent's office, else of its own firm, else "". Never a person's name. */

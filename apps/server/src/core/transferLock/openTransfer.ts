@@ -1,4 +1,4 @@
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 
 /** True while the company has an open transfer to another agent, even one that is only a draft. */

@@ -4,11 +4,11 @@
  */
 import type { Request, RequestHandler } from "express";
 import mongoose, { Types } from "mongoose";
-import { refuse } from "../../platform/answers.ts";
-import { databaseIsReady } from "../../platform/database.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { databaseIsReady } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
-import { isRecordId } from "../../platform/recordId.ts";
-import { requestPath } from "../../platform/requestPath.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { requestPath } from "../../platform/requests/requestPath.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 
 const log = logFor("transferLock");

@@ -1,6 +1,6 @@
 /** The card that tells an employee, once, that another payroll team now runs the company's payroll. */
 import type { TransferNotice } from "@quorvex/contracts/api/mobile/employee";
-import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { officeName } from "./officeName.ts";
 

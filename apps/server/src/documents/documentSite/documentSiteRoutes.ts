@@ -6,7 +6,7 @@ import * as confirmation from "../../accounts/emailVerification/confirmationCont
 import * as passwords from "../../accounts/passwords/passwordController.ts";
 import { requireStringFields } from "../../core/access/inputGuards.ts";
 import { sharedSecretAuth } from "../../core/access/sharedSecret.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { download, render, unlock, view } from "./publicLinkController.ts";
 import { perVisitor, withoutSecretLimit } from "./visitorLimits.ts";
 

@@ -2,8 +2,8 @@
 import type { DownloadFormat } from "@quorvex/contracts/publicLink";
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { docName, type DocumentReference, pdfFor } from "../pdf/documentPdf.ts";
-import { named } from "../../platform/contentDisposition.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import { named } from "../../platform/requests/contentDisposition.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Download } from "../sendDownload.ts";
 import { cleanHtmlOf, htmlOf, type HtmlResource } from "./publicDocument.ts";
 

@@ -3,7 +3,7 @@ import type { PublicContent } from "@quorvex/contracts/publicLink";
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { toP60Form } from "@quorvex/rules/employment/p60";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";
 import type { PublicLink } from "../../records/documents/publicLinks.ts";

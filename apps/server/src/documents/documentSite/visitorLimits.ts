@@ -2,8 +2,8 @@
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, type Options, rateLimit } from "express-rate-limit";
 import { hasSharedSecret } from "../../core/access/sharedSecret.ts";
-import { clientIp } from "../../platform/clientAddress.ts";
-import { withCode } from "../../platform/refused.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
+import { withCode } from "../../platform/requests/refused.ts";
 
 const WINDOW_MS = 15 * 60_000;
 

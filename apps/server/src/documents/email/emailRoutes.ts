@@ -1,7 +1,7 @@
 /** `/emails`: the outbox, sending a saved draft to oneself, and the six shares. */
 import { emailsApi } from "@quorvex/contracts/api/emails";
 import { shortTexts } from "../../core/access/shortTexts.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { sendLimiter } from "./mailHandler.ts";
 import { getEmail, listEmails, retryEmail, sendDraftToSelf } from "./outboxController.ts";
 import { shareDocument, shareFile } from "./shares/libraryShares.ts";

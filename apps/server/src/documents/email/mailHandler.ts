@@ -6,11 +6,11 @@ import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { DeliveryError } from "../../core/mail/mailError.ts";
-import { refuse, refuseInWords, sendServerError } from "../../platform/answers.ts";
+import { refuse, refuseInWords, sendServerError } from "../../platform/requests/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor, messageOf } from "../../platform/log.ts";
-import type { Responder, RouteHandler } from "../../platform/routes.ts";
+import type { Responder, RouteHandler } from "../../platform/requests/routes.ts";
 import { settings } from "../../platform/settings.ts";
 import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 

@@ -1,8 +1,8 @@
 import type { emailsApi } from "@quorvex/contracts/api/emails";
 import { findOutboxRow, listOutbox, retry } from "../../core/mail/outbox.ts";
 import { sendFromDraft } from "../../core/mail/tenantMail.ts";
-import { refuseInWords } from "../../platform/answers.ts";
-import { refuseLargeValue } from "../../platform/textLimits.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refuseLargeValue } from "../../platform/limits/textLimits.ts";
 import { mailHandler } from "./mailHandler.ts";
 import { textField, transportOverrideOf } from "./requestFields.ts";
 

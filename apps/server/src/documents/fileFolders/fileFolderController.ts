@@ -13,7 +13,7 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { optionalIdOf, trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
-import { withMessage } from "../../platform/refused.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
 import { buildBreadcrumb, countSubfolders, deleteFolderTree } from "./folderTree.ts";
 
 const FOLDER_NOT_FOUND = withMessage(404, "Folder not found");

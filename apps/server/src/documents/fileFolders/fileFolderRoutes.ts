@@ -1,5 +1,5 @@
 import { fileFoldersApi } from "@quorvex/contracts/api/files";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { create, list, remove, update } from "./fileFolderController.ts";
 
 export const fileFolderRoutes = featureRouter("/file-folders");

@@ -7,7 +7,7 @@ import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withCode } from "../../platform/refused.ts";
+import { withCode } from "../../platform/requests/refused.ts";
 
 export const FILE_NOT_FOUND = withCode(404, "FILE_NOT_FOUND");
 export const ALREADY_DELETED = withCode(409, "ALREADY_DELETED");

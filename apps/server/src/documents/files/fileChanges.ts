@@ -9,7 +9,7 @@ import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withMessage } from "../../platform/refused.ts";
+import { Refused, withMessage } from "../../platform/requests/refused.ts";
 import {
   ALREADY_DELETED,
   auditFile,

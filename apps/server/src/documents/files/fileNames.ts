@@ -1,7 +1,7 @@
 import { FILE_LIMITS } from "@quorvex/contracts/file";
 import type { FileRow } from "../../records/documents/files.ts";
 import { trimmedOrEmpty } from "../input.ts";
-import { type Refused, withCode } from "../../platform/refused.ts";
+import { type Refused, withCode } from "../../platform/requests/refused.ts";
 
 const INVALID_NAME = withCode(
   400,

@@ -1,9 +1,9 @@
 /** Turns the query of the file list into a filter and a sort order. */
 import type { FileQuery } from "@quorvex/contracts/api/files";
 import { POOLS } from "@quorvex/contracts/file";
-import { escapePattern } from "../../platform/literalPattern.ts";
-import type { Untrusted } from "../../platform/routes.ts";
-import { containing, MAX_SEARCH_LENGTH } from "../../platform/searchPattern.ts";
+import { escapePattern } from "../../platform/database/literalPattern.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
+import { containing, MAX_SEARCH_LENGTH } from "../../platform/database/searchPattern.ts";
 import type { FileRow } from "../../records/documents/files.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";

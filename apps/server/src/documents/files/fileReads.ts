@@ -1,7 +1,7 @@
 /** Listing, reading and downloading files, and the storage statistics. */
 import type { filesApi } from "@quorvex/contracts/api/files";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { readPaging } from "../../platform/paging.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { StorageStats } from "../../records/documents/storageStats.ts";
 import { isTeamMember } from "../ownership.ts";

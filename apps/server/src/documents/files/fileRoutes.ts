@@ -1,6 +1,6 @@
 /** `/files`. The fixed paths come before those with an id. */
 import { filesApi } from "@quorvex/contracts/api/files";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { confirmUpload } from "./confirmUpload.ts";
 import { moveFile, rename, setClientVisibility, softDelete } from "./fileChanges.ts";
 import { download, get, list, storageStats } from "./fileReads.ts";

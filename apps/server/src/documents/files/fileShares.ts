@@ -4,7 +4,7 @@ import { FILE_SHARE_TARGET_TYPES, type FileShareTargetType } from "@quorvex/cont
 import { type HydratedDocument, Types } from "mongoose";
 import { type Actor, fullName } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
@@ -14,7 +14,7 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { objectsIn } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { isFull, saveNewShares, TOO_MANY_RECIPIENTS } from "../shareList.ts";
-import { Refused, withCode } from "../../platform/refused.ts";
+import { Refused, withCode } from "../../platform/requests/refused.ts";
 import { auditFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 
 type Id = Types.ObjectId;

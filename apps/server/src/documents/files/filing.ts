@@ -4,7 +4,7 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { type Refused, withMessage } from "../../platform/refused.ts";
+import { type Refused, withMessage } from "../../platform/requests/refused.ts";
 
 export const TARGET_NOT_FOUND = withMessage(404, "Target folder not found");
 

@@ -1,6 +1,6 @@
 /** Where a file's bytes are in the object store. A key never holds the file's name. */
 import type { FilePool } from "@quorvex/contracts/file";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 
 export interface KeyParts {
   fileId: AnyId;

@@ -6,12 +6,12 @@ import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.t
 import { type Actor, fullName, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { getBucketName } from "../../platform/objectStore/r2Client.ts";
 import * as r2Service from "../../platform/objectStore/r2Service.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { optionalIdOf, trimmedOrEmpty } from "../input.ts";
-import { Refused, withCode, withMessage } from "../../platform/refused.ts";
+import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
 import { fileHandler } from "./fileAccess.ts";
 import { readFileName } from "./fileNames.ts";
 import { findTargetFolder } from "./filing.ts";

@@ -1,8 +1,8 @@
 /** A tenant's quota and its running storage totals. Usage is never summed over the files. */
 import type { StorageReport } from "@quorvex/contracts/api/files";
 import { DEFAULT_FREE_QUOTA_BYTES, type FilePool, FOLDER_POOLS } from "@quorvex/contracts/file";
-import { retryDuplicate } from "../../platform/database.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { FileRow } from "../../records/documents/files.ts";
 import { type StatsRow, StorageStats } from "../../records/documents/storageStats.ts";

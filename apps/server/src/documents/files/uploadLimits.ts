@@ -1,7 +1,7 @@
 /** The two limits of an upload: the size of one file, and the tenant's quota. */
 import { DEFAULT_MAX_UPLOAD_BYTES } from "@quorvex/contracts/file";
-import type { AnyId } from "../../platform/recordId.ts";
-import { Refused } from "../../platform/refused.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 import { getAgentQuotaBytes, getAgentUsage } from "./storage.ts";
 
 const FILE_TOO_LARGE = new Refused(413, {

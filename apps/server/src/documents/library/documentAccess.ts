@@ -9,7 +9,7 @@ import { type DocumentRow, Documents } from "../../records/documents/documents.t
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withMessage } from "../../platform/refused.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
 
 export const DOCUMENT_NOT_FOUND = withMessage(404, "Doküman bulunamadı / Document not found");
 export const NO_ACCESS = withMessage(

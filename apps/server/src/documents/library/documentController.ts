@@ -9,15 +9,15 @@ import {
 import type { QueryFilter } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
-import { Refused, withMessage } from "../../platform/refused.ts";
-import { isLarge, refuseLargeValue, refuseLongText } from "../../platform/textLimits.ts";
+import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { isLarge, refuseLargeValue, refuseLongText } from "../../platform/limits/textLimits.ts";
 import {
   auditDocument,
   auditSnapshot,

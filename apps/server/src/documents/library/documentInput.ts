@@ -2,14 +2,14 @@
 import type { DocumentInput } from "@quorvex/contracts/api/documents";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import { type Actor, fullName } from "../../core/audit/actor.ts";
-import { bothLanguages } from "../../platform/answers.ts";
+import { bothLanguages } from "../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import { type AnyId, isSameId } from "../../platform/recordId.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { optionalIdOf } from "../input.ts";
-import { withCode, withMessage } from "../../platform/refused.ts";
+import { withCode, withMessage } from "../../platform/requests/refused.ts";
 import { buildPreview } from "./preview.ts";
 
 type Subject = Pick<DocumentRow, "company" | "employee">;

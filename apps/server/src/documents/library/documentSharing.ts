@@ -2,7 +2,7 @@
 import type { documentsApi } from "@quorvex/contracts/api/documents";
 import type { Response } from "express";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { isCastError, sendServerError } from "../../platform/answers.ts";
+import { isCastError, sendServerError } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { DocumentFolders } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
@@ -10,7 +10,7 @@ import { readMarks, saveMarks } from "../clientVisibility.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { optionalIdOf } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withCode, withMessage } from "../../platform/refused.ts";
+import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
 import { auditDocument, documentHandler, NO_ACCESS } from "./documentAccess.ts";
 import { expandDocument, serializeDocument } from "./documentView.ts";
 import { addRecipients, describeRemoval, shareOf, unshareFilter } from "./userShares.ts";

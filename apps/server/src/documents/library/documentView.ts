@@ -1,7 +1,7 @@
 /** Documents as responses show them. */
 import type { Types } from "mongoose";
 import { type Actor, fullName } from "../../core/audit/actor.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";

@@ -14,8 +14,8 @@ import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { countBy } from "../../platform/countBy.ts";
-import { Refused, withMessage } from "../../platform/refused.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
 import {
   addRecipients,

@@ -1,6 +1,6 @@
 import { documentsApi, libraryFoldersApi } from "@quorvex/contracts/api/documents";
 import { shortTexts } from "../../core/access/shortTexts.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import * as documents from "./documentController.ts";
 import * as sharing from "./documentSharing.ts";
 import * as folders from "./folderController.ts";

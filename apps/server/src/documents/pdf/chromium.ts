@@ -4,7 +4,7 @@ import type { Browser, Page } from "playwright-core";
 import { CodedError } from "../../platform/codedError.ts";
 import { logFor, messageOf } from "../../platform/log.ts";
 import { type Settings, settings } from "../../platform/settings.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 import { limitMemory } from "./browserMemory.ts";
 
 const log = logFor("pdf");

@@ -3,7 +3,7 @@ import { RENDER_COOKIE } from "@quorvex/contracts/publicLink";
 import { payrollPeriodTag } from "@quorvex/rules/calendar/periodLabels";
 import type { StoredPayroll } from "../../payRuns/runFrame.ts";
 import { getPrintBaseUrl } from "../../platform/documentSite.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";

@@ -18,7 +18,7 @@ import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { colourAt, readPdf, showEncryption } from "../../../test/pdfFiles.ts";
 import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import { SharedBrowser } from "./chromium.ts";
 import { docName, type DocumentReference, pdfFor, renderP60Pdf } from "./documentPdf.ts";
 import { encryptPdf } from "./encryptPdf.ts";

@@ -2,10 +2,10 @@
 import { pdfApi } from "@quorvex/contracts/api/documents";
 import type { Response } from "express";
 import { accountOfCaller } from "../../core/audit/actor.ts";
-import { refuse, sendServerError } from "../../platform/answers.ts";
+import { refuse, sendServerError } from "../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
-import { featureRouter, routeHandler } from "../../platform/routes.ts";
+import { featureRouter, routeHandler } from "../../platform/requests/routes.ts";
 import { sendPdf } from "../sendDownload.ts";
 import { generatePdfFromHtml } from "./printPdf.ts";
 

@@ -1,9 +1,9 @@
 /** The one place where HTML becomes a PDF. A few prints run at once; the others wait, and accounts take turns. */
-import { limitFromSettings } from "../../platform/accountTaskLimit.ts";
+import { limitFromSettings } from "../../platform/limits/accountTaskLimit.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { print, printer } from "./printer.ts";
 import type { Cookies, Layout, UrlOptions } from "./printPages.ts";
 

@@ -1,6 +1,6 @@
 /** The printer's process: see `printer.ts`. */
 import { constants, setPriority } from "node:os";
-import { answerParent } from "../../platform/answerParent.ts";
+import { answerParent } from "../../platform/childProcesses/answerParent.ts";
 import { codeOf, messageOf } from "../../platform/log.ts";
 import type { PrintAnswer, PrintQuestion } from "./printer.ts";
 import { printHtml, printUrl } from "./printPages.ts";

@@ -4,7 +4,7 @@
  */
 import { CodedError } from "../../platform/codedError.ts";
 import { settings } from "../../platform/settings.ts";
-import { WorkerProcess } from "../../platform/workerProcess.ts";
+import { WorkerProcess } from "../../platform/childProcesses/workerProcess.ts";
 import type { PrinterSettings } from "./chromium.ts";
 import type { Cookies, Layout, UrlOptions } from "./printPages.ts";
 

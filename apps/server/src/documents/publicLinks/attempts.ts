@@ -1,5 +1,11 @@
 /** A link's lockout. It locks the link, not the visitor, and holds across processes. */
-import { countAttempt, lockEnd, NO_ATTEMPTS, triesLeft, unlocked } from "../../platform/lockout.ts";
+import {
+  countAttempt,
+  lockEnd,
+  NO_ATTEMPTS,
+  triesLeft,
+  unlocked,
+} from "../../platform/limits/lockout.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 
 /** Counts an attempt before its answer is checked. Returns the updated link, or null if it is locked or revoked. */

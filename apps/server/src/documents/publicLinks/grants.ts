@@ -1,7 +1,7 @@
 /** Short-lived signed permissions: one opens a link for a visitor, the other a print page for the printer. */
 import { hkdfSync } from "node:crypto";
 import { type JWTPayload, jwtVerify, SignJWT } from "jose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import type { PublicLink } from "../../records/documents/publicLinks.ts";
 import { oneOf } from "../../platform/oneOf.ts";

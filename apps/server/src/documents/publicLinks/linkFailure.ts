@@ -1,6 +1,6 @@
 import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
-import { withCode } from "../../platform/refused.ts";
+import { withCode } from "../../platform/requests/refused.ts";
 import { LinkError, linkErrorBody } from "./linkError.ts";
 
 /** Answers a `LinkError` unchanged. False for any other error. */

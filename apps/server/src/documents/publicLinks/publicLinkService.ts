@@ -3,7 +3,7 @@ import { createHash, randomBytes } from "node:crypto";
 import type { DocumentType } from "@quorvex/contracts/document";
 import type { LinkChannel, PublicLinkKind, ViewType } from "@quorvex/contracts/publicLink";
 import { getBaseUrl } from "../../platform/documentSite.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { oneOf } from "../../platform/oneOf.ts";

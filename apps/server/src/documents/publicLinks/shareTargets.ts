@@ -7,7 +7,7 @@ import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { type Actor, resolveActor } from "../../core/audit/actor.ts";
 import type { StoredPayroll } from "../../payRuns/runFrame.ts";
 import type { ShareRefusal } from "../../payRuns/sharing/shareLinks.ts";
-import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";

@@ -5,7 +5,7 @@ import {
   findPayrollsWithBatch,
   type StoredPayroll,
 } from "../../workforce/payrollHistory/payrollOccupancy.ts";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 

@@ -5,7 +5,7 @@ import { leaverError } from "@quorvex/rules/employment/leaverErrors";
 import { isDeceased } from "@quorvex/rules/employment/leavingDate";
 import { buildP45Data, checkP45Readiness } from "@quorvex/rules/employment/p45";
 import { refusedApart } from "../../workforce/employees/refusalAnswer.ts";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { type P45Document, P45Documents } from "../../records/documents/p45Documents.ts";
 import { OCCUPYING } from "../../records/payRuns/payrollBatches.ts";
 import {

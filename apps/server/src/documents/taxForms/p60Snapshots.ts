@@ -3,7 +3,7 @@ import type { P60Figures } from "@quorvex/contracts/p60";
 import { buildP60Data, checkP60, p60Refusal } from "@quorvex/rules/employment/p60";
 import { refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { clock } from "../../platform/clock.ts";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { type P60Document, P60Documents } from "../../records/documents/p60Documents.ts";
 import { LOCKED } from "../../records/payRuns/payrollBatches.ts";
 import {

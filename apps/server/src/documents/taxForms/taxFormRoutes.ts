@@ -1,5 +1,5 @@
 import { taxFormsApi } from "@quorvex/contracts/api/taxForms";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import * as handlers from "./taxFormHandlers.ts";
 
 export const taxFormRoutes = featureRouter("/employees");

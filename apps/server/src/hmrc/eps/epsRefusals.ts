@@ -2,7 +2,7 @@
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
-import type { RouteHandler, RouteRequest, RouteResponse } from "../../platform/routes.ts";
+import type { RouteHandler, RouteRequest, RouteResponse } from "../../platform/requests/routes.ts";
 
 const refusal = (code: string, tr: string, en: string): Refusal => ({ code, tr, en });
 

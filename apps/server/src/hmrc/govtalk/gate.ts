@@ -5,11 +5,11 @@
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { MessageCheck } from "@quorvex/contracts/rtiCheck";
 import { declaredTaxYear } from "@quorvex/rules/rti/schemaNamespace";
-import { AccountTaskLimit } from "../../platform/accountTaskLimit.ts";
+import { AccountTaskLimit } from "../../platform/limits/accountTaskLimit.ts";
 import { clock } from "../../platform/clock.ts";
 import { messageOf } from "../../platform/log.ts";
 import { writePrivate } from "../../platform/privateFolder.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { SUBMISSION_ELEMENT } from "./envelope.ts";
 import { inGateFolder } from "./gateFolder.ts";

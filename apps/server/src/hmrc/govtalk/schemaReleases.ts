@@ -4,7 +4,7 @@ import { SUPPORTED_TAX_YEARS, startYearOf } from "@quorvex/rules/calendar/taxCal
 import { deriveSchemaMeta } from "@quorvex/rules/rti/schemaNamespace";
 import type { Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { writePrivate } from "../../platform/privateFolder.ts";
 import type { TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
 import { epsNamespace } from "../eps/epsXml.ts";

@@ -1,6 +1,6 @@
 /** The process that starts the XML tools: see `xmlTools.ts`. */
 import { type ChildProcess, execFile } from "node:child_process";
-import { answerParent } from "../../platform/answerParent.ts";
+import { answerParent } from "../../platform/childProcesses/answerParent.ts";
 
 export interface ToolQuestion {
   tool: string;

@@ -2,7 +2,7 @@
  * Runs xmllint and xsltproc, each within limits and without the server's secrets. A small process starts them: starting
  * one copies the page table of its parent, which takes a large API a twentieth of a second.
  */
-import { ChildFailure, WorkerProcess } from "../../platform/workerProcess.ts";
+import { ChildFailure, WorkerProcess } from "../../platform/childProcesses/workerProcess.ts";
 import { settings } from "../../platform/settings.ts";
 import type { ToolAnswer, ToolQuestion } from "./xmlToolProcess.ts";
 

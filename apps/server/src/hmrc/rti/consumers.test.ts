@@ -9,8 +9,8 @@ import {
   test,
   vi,
 } from "vitest";
-import type { RunningConsumers } from "../../platform/consumers.ts";
-import { closeQueues } from "../../platform/queues.ts";
+import type { RunningConsumers } from "../../platform/redis/consumers.ts";
+import { closeQueues } from "../../platform/redis/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import {

@@ -1,6 +1,6 @@
 /** Consumes the four submission queues while the worker process runs. */
 import type { Processor, WorkerOptions } from "bullmq";
-import { consume, type RunningConsumers } from "../../platform/consumers.ts";
+import { consume, type RunningConsumers } from "../../platform/redis/consumers.ts";
 import { settings } from "../../platform/settings.ts";
 import {
   EPS_POLL_QUEUE,

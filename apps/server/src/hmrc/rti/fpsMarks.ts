@@ -13,7 +13,7 @@ import type { FpsRebuild, SentOnce } from "../fps/rebuild/rebuildBatchFps.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
-import { pick, type Picked } from "../../platform/pick.ts";
+import { pick, type Picked } from "../../platform/database/pick.ts";
 
 const MARKS = [
   "starterReported",

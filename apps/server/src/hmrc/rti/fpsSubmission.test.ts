@@ -3,7 +3,7 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { Queue } from "bullmq";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { closeQueues } from "../../platform/queues.ts";
+import { closeQueues } from "../../platform/redis/queues.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";

@@ -1,7 +1,7 @@
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import { Queue, Worker } from "bullmq";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import { closeQueues } from "../../platform/queues.ts";
+import { closeQueues } from "../../platform/redis/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";

@@ -6,8 +6,8 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { submitOverdueCorrections } from "../fps/corrections/closedYearCorrection.ts";
 import { type Log, logFor } from "../../platform/log.ts";
-import { pick, type Picked } from "../../platform/pick.ts";
-import { takeDeadJobs } from "../../platform/queues.ts";
+import { pick, type Picked } from "../../platform/database/pick.ts";
+import { takeDeadJobs } from "../../platform/redis/queues.ts";
 import { settings } from "../../platform/settings.ts";
 import {
   addEpsPollJob,

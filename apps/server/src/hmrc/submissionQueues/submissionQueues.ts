@@ -10,7 +10,7 @@ import {
   type FpsSubmitJob,
 } from "@quorvex/contracts/queueJobs";
 import type { JobsOptions, Queue } from "bullmq";
-import { addWithTimeout, producerQueue } from "../../platform/queues.ts";
+import { addWithTimeout, producerQueue } from "../../platform/redis/queues.ts";
 
 export const SUBMIT_QUEUE = QUEUES.fpsSubmit;
 export const POLL_QUEUE = QUEUES.fpsPoll;

@@ -2,8 +2,8 @@
 import { announcementsApi } from "@quorvex/contracts/api/announcements";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { identityOf } from "../../core/realtime/rooms.ts";
-import { refuse } from "../../platform/answers.ts";
-import { featureRouter, routeHandler } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { featureRouter, routeHandler } from "../../platform/requests/routes.ts";
 import { USER_NOT_FOUND } from "../viewer.ts";
 import { listFor, markRead } from "./announcements.ts";
 

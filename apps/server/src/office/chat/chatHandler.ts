@@ -2,14 +2,14 @@
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { Refused } from "../../platform/refused.ts";
-import { isCastError, sendServerError } from "../../platform/answers.ts";
+import { Refused } from "../../platform/requests/refused.ts";
+import { isCastError, sendServerError } from "../../platform/requests/answers.ts";
 import {
   type RouteData,
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { type ChatIdentity, chatIdentity } from "./chatPeople.ts";
 import { chatRefusal } from "./chatRefusals.ts";
 

@@ -1,6 +1,6 @@
 /** Reads what a client sends to the team chat or to a client chat. */
 import { type ChatRef, CLIENT_ID, MAX_REFS, REF_KINDS } from "@quorvex/contracts/chat";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { fieldsOf, numberOf } from "../shared/input.ts";
 

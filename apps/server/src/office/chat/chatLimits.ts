@@ -1,5 +1,5 @@
 /** Limits that stop a runaway client. A person who types never reaches them. */
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { ChatMessages } from "../../records/office/chatMessages.ts";
 
 /** For each sender, over all conversations. Deleted messages count too. */

@@ -1,7 +1,7 @@
 /** Who may use the chat. Nothing is cached, so a removal takes effect at once. */
 import type { ChatPerson } from "@quorvex/contracts/chat";
 import { canSeeTeam, type Identity, identityOf } from "../../core/realtime/rooms.ts";
-import { type AnyId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { tenantPeople } from "../shared/tenantPeople.ts";

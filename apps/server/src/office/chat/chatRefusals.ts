@@ -1,6 +1,6 @@
 /** The refusals of the desktop's chat routes, by code. */
 import { MAX_REFS, CHAT_LIMITS } from "@quorvex/contracts/chat";
-import { type Refused, withCode } from "../../platform/refused.ts";
+import { type Refused, withCode } from "../../platform/requests/refused.ts";
 
 const REFUSALS = {
   USER_NOT_FOUND: [404, "Kullanıcı bulunamadı / User not found"],

@@ -1,6 +1,6 @@
 /** The team chat. The client chats under `/chat/clients` are served by `phone/desk`. */
 import { chatApi } from "@quorvex/contracts/api/chat";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { direct, list, listRefOptions, messages, read, search } from "./conversationController.ts";
 import { edit, getOne, remove, send } from "./messageController.ts";
 

@@ -4,8 +4,8 @@
  */
 import { type ChatRef, EDIT_WINDOW_MS, MAX_UNREAD, type SenderKind } from "@quorvex/contracts/chat";
 import type { QueryFilter } from "mongoose";
-import { isDuplicateKey, retryDuplicate } from "../../platform/database.ts";
-import { type AnyId, isSameId } from "../../platform/recordId.ts";
+import { isDuplicateKey, retryDuplicate } from "../../platform/database/connection.ts";
+import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
 import {
   type ChatConversation,
   ChatConversations,

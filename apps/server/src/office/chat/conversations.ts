@@ -1,7 +1,7 @@
 /** The team conversation and the direct ones: whose they are, and what is unread in them. */
 import { TEAM_CHAT_KINDS } from "@quorvex/contracts/chat";
 import { R } from "../../core/realtime/rooms.ts";
-import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import {
   type ChatConversation,
   ChatConversations,

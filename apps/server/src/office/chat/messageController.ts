@@ -1,8 +1,8 @@
 /** Sending, reading, editing and deleting one message. No handler logs a message's text. */
 import type { chatApi } from "@quorvex/contracts/api/chat";
 import { toRooms } from "../../core/realtime/toRooms.ts";
-import { Refused } from "../../platform/refused.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { Refused } from "../../platform/requests/refused.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import type { ChatConversation } from "../../records/office/chatConversations.ts";
 import { type ChatMessage, ChatMessages } from "../../records/office/chatMessages.ts";
 import { chatHandler } from "./chatHandler.ts";

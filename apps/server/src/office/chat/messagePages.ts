@@ -2,8 +2,8 @@
 import type { chatApi } from "@quorvex/contracts/api/chat";
 import type { QueryOf } from "@quorvex/contracts/api/route";
 import { type ChatMessagePage, MESSAGE_PAGE } from "@quorvex/contracts/chat";
-import type { AnyId } from "../../platform/recordId.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import type { ChatConversation } from "../../records/office/chatConversations.ts";
 import { type ChatMessage, ChatMessages } from "../../records/office/chatMessages.ts";
 import { ChatReads } from "../../records/office/chatReads.ts";

@@ -3,7 +3,7 @@ import type { ChatRef, NamedRef, RefKind, ResolvedRef } from "@quorvex/contracts
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { buildCompanyScopeFilter, checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { fullName } from "../../core/audit/actor.ts";
-import { containing, containingWords } from "../../platform/searchPattern.ts";
+import { containing, containingWords } from "../../platform/database/searchPattern.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";

@@ -1,6 +1,6 @@
 /** Relays "is typing" to the other people of a conversation. */
 import { TYPING_GAP_MS, type TypingAck } from "@quorvex/contracts/chat";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import type { LiveSocket } from "../live/liveSocket.ts";
 import { fieldsOf } from "../shared/input.ts";
 import { chatIdentity } from "./chatPeople.ts";

@@ -3,7 +3,7 @@ import type { ActivityItem, ActivityPage } from "@quorvex/contracts/api/dashboar
 import type { AuditCategory } from "@quorvex/contracts/auditLog";
 import type { Types } from "mongoose";
 import { type LogFilter, sinceOwnedBy, SMALL_DETAILS } from "../../core/audit/logQueries.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { type Log, Logs } from "../../records/core/logs.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Companies } from "../../records/workforce/companies.ts";

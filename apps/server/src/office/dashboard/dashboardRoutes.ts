@@ -2,9 +2,9 @@
 import { dashboardApi } from "@quorvex/contracts/api/dashboard";
 import type { Route } from "@quorvex/contracts/api/route";
 import { z } from "zod";
-import { refuse } from "../../platform/answers.ts";
-import { isRecordId } from "../../platform/recordId.ts";
-import { featureRouter, type Responder, routeHandler } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { featureRouter, type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { parseCursor } from "../timeIdCursor.ts";
 import { withScope } from "../viewer.ts";
 import { activity } from "./activity.ts";

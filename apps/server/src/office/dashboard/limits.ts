@@ -1,4 +1,4 @@
-import { wholeNumber } from "../../platform/paging.ts";
+import { wholeNumber } from "../../platform/requests/paging.ts";
 
 /** The summary asks each card for its default, so it has the same rows as the card's own route. */
 export const LIMITS = {

@@ -8,7 +8,7 @@ import { safeImage, safeLink } from "@quorvex/rules/links/safeLink";
 import { sanitizeMailHtml } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import { logFor } from "../../platform/log.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { DashboardNews, type NewsItem } from "../../records/office/dashboardNews.ts";
 import { notExpired } from "../notExpired.ts";
 

@@ -4,7 +4,7 @@ import { dueDateOf } from "@quorvex/rules/calendar/payPeriodDue";
 import { fullName } from "../../core/audit/actor.ts";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";

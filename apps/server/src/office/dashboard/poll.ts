@@ -1,7 +1,7 @@
 /** The quick poll. Only counts and the caller's own vote ever leave the API. */
 import type { PollView } from "@quorvex/contracts/api/dashboard";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import { type DashboardPoll, DashboardPolls } from "../../records/office/dashboardPolls.ts";
 import { DashboardPollVotes } from "../../records/office/dashboardPollVotes.ts";

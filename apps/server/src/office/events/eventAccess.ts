@@ -1,6 +1,6 @@
 /** Who may access an event, and the view of it that they get. */
 import type { Actor } from "../../core/audit/actor.ts";
-import { withMessage } from "../../platform/refused.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
 import type { CalendarEvent } from "../../records/office/events.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 

@@ -9,9 +9,9 @@ import {
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
-import { Refused } from "../../platform/refused.ts";
-import type { Untrusted } from "../../platform/routes.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { Refused } from "../../platform/requests/refused.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
+import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import {
   fieldsOf,

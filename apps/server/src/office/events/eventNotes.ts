@@ -2,8 +2,8 @@
 import type { eventsApi } from "@quorvex/contracts/api/events";
 import { EVENT_LIMITS } from "@quorvex/contracts/calendarEvent";
 import { Types } from "mongoose";
-import { withMessage } from "../../platform/refused.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
+import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";

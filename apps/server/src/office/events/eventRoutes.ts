@@ -1,5 +1,5 @@
 import { eventsApi } from "@quorvex/contracts/api/events";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import {
   createEvent,
   deleteEvent,

@@ -6,8 +6,8 @@ import type {
   NotificationView,
 } from "@quorvex/contracts/api/notifications";
 import type { QueryFilter, Types } from "mongoose";
-import { isSameId } from "../../platform/recordId.ts";
-import type { Serialisable } from "../../platform/routes.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
+import type { Serialisable } from "../../platform/requests/routes.ts";
 import { type Notification, Notifications } from "../../records/core/notifications.ts";
 import { beyond, cursorOf, type Position } from "../timeIdCursor.ts";
 import { companyIdsOf, type Scope } from "../viewer.ts";

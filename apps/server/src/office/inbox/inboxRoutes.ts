@@ -3,11 +3,11 @@ import { notificationsApi } from "@quorvex/contracts/api/notifications";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
-import { wholeNumber } from "../../platform/paging.ts";
-import { isRecordId } from "../../platform/recordId.ts";
-import { featureRouter, type Responder, routeHandler } from "../../platform/routes.ts";
+import { wholeNumber } from "../../platform/requests/paging.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { featureRouter, type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { parseCursor, type Position } from "../timeIdCursor.ts";
 import { withScope } from "../viewer.ts";
 import {

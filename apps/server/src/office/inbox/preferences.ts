@@ -5,8 +5,8 @@ import {
   type PreferenceChange,
 } from "@quorvex/contracts/api/notifications";
 import { z } from "zod";
-import { retryDuplicate } from "../../platform/database.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { NotificationPrefs } from "../../records/office/notificationPrefs.ts";
 import type { Scope } from "../viewer.ts";
 

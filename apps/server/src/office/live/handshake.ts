@@ -5,7 +5,7 @@ import type { Express } from "express";
 import { accountState } from "../../core/access/accountState.ts";
 import { minClientRev } from "../../core/access/clientRevision.ts";
 import { identityOf, roomsOf } from "../../core/realtime/rooms.ts";
-import { addressOf } from "../../platform/upgrades.ts";
+import { addressOf } from "../../platform/requests/upgrades.ts";
 import type { Connections } from "./connections.ts";
 import { isAlive, type LiveSocket } from "./liveSocket.ts";
 import { ADDRESS_HANDSHAKE_LIMIT, authenticate, HANDSHAKE_LIMIT, originAllowed } from "./policy.ts";

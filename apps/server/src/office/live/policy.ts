@@ -3,7 +3,7 @@ import type { SocketRefusalCode } from "@quorvex/contracts/live";
 import type { AccountState } from "../../core/access/accountState.ts";
 import { readRevision } from "../../core/access/clientRevision.ts";
 import { readToken } from "../../core/access/signInToken.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { logged } from "../../platform/log.ts";
 import type { Limit } from "./tokenBuckets.ts";

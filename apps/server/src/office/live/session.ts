@@ -1,7 +1,7 @@
 /** An accepted connection: its rooms, its expiry, and the three events that a client may send. */
 import type { ClientEvents } from "@quorvex/contracts/live";
 import { logFor } from "../../platform/log.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { endSession, type LiveSocket, type TypingRelay } from "./liveSocket.ts";
 import { EVENT_LIMIT } from "./policy.ts";
 import { isConnectionState } from "./presence/entries.ts";

@@ -1,5 +1,5 @@
 import { notesApi } from "@quorvex/contracts/api/notes";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { createNote, deleteNote, getNote, listNotes, updateNote } from "./noteController.ts";
 
 export const noteRoutes = featureRouter("/notes");

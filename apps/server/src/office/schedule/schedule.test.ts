@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { closeLocks, tryRedis } from "../../platform/lock.ts";
-import { closeQueues, connectionOf } from "../../platform/queues.ts";
+import { closeLocks, tryRedis } from "../../platform/redis/lock.ts";
+import { closeQueues, connectionOf } from "../../platform/redis/queues.ts";
 import {
   install,
   JOBS,

@@ -1,10 +1,10 @@
 /** The worker's periodic jobs: repeatable jobs on the queue `notif-schedule`, in London time. */
 import { QUEUES } from "@quorvex/contracts/queueJobs";
 import type { Job, Queue } from "bullmq";
-import { withLock } from "../../platform/lock.ts";
+import { withLock } from "../../platform/redis/lock.ts";
 import { logFor } from "../../platform/log.ts";
-import { addWithTimeout, producerQueue } from "../../platform/queues.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { addWithTimeout, producerQueue } from "../../platform/redis/queues.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 
 export const SCHEDULE_QUEUE = QUEUES.schedule;
 export const TZ = "Europe/London";

@@ -1,7 +1,7 @@
 /** Lenient readers for the bodies and queries of the task, calendar, note and support routes. */
 import mongoose from "mongoose";
-import { isRecordId } from "../../platform/recordId.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { containing } from "../../platform/database/searchPattern.ts";
 
 /** Anything but a string counts as absent. */
 export function trimmed(value: unknown): string | undefined {

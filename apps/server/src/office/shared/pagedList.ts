@@ -1,4 +1,4 @@
-import type { Paging } from "../../platform/paging.ts";
+import type { Paging } from "../../platform/requests/paging.ts";
 
 export function pagedList<Item>(data: Item[], { page, limit }: Paging, total: number) {
   const pagination = { page, limit, total, totalPages: Math.ceil(total / limit) };

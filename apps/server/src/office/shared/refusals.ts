@@ -1,5 +1,5 @@
 /** Refusals that tasks, events and notes share. */
-import { withMessage } from "../../platform/refused.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
 
 export const USER_NOT_FOUND = withMessage(404, "Kullanıcı bulunamadı / User not found");
 export const TITLE_REQUIRED = withMessage(400, "Başlık zorunludur / A title is required");

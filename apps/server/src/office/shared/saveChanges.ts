@@ -1,6 +1,6 @@
 import mongoose, { type Document, type HydratedDocument } from "mongoose";
 import { CHANGED_MEANWHILE, type SavedRow, saveOverLoaded } from "../../documents/loadedText.ts";
-import type { Refused } from "../../platform/refused.ts";
+import type { Refused } from "../../platform/requests/refused.ts";
 import { definedFields } from "./input.ts";
 
 /**

@@ -3,8 +3,8 @@ import type { ExpandedSubject, Subject, Template } from "@quorvex/contracts/work
 import type { Types } from "mongoose";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import type { Actor } from "../../core/audit/actor.ts";
-import { type Refused, withMessage } from "../../platform/refused.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import { type Refused, withMessage } from "../../platform/requests/refused.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 

@@ -1,7 +1,7 @@
 import type { PersonType, TeamMember } from "@quorvex/contracts/account";
 import type { Types } from "mongoose";
 import { fullName } from "../../core/audit/actor.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { memberNames } from "../memberNames.ts";

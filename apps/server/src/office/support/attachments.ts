@@ -1,7 +1,7 @@
 import { MAX_ATTACHMENTS } from "@quorvex/contracts/supportTicket";
 import type { Actor } from "../../core/audit/actor.ts";
-import type { Refused } from "../../platform/refused.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import type { Refused } from "../../platform/requests/refused.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { AVAILABLE, Files } from "../../records/documents/files.ts";
 import type { SupportTicket } from "../../records/office/supportTickets.ts";
 import { fieldsOf } from "../shared/input.ts";

@@ -9,8 +9,8 @@ import {
 import { PRIORITIES } from "@quorvex/contracts/workspace";
 import type { Request } from "express";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { Refused } from "../../platform/refused.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import { Refused } from "../../platform/requests/refused.ts";
+import { containing } from "../../platform/database/searchPattern.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";

@@ -1,6 +1,6 @@
 /** The messages are in English only: the desktop shows its own text for each code. */
 import { CUSTOMER_STATUSES, TICKET_LIMITS } from "@quorvex/contracts/supportTicket";
-import { withCode, withMessage } from "../../platform/refused.ts";
+import { withCode, withMessage } from "../../platform/requests/refused.ts";
 
 export const REFUSALS = {
   unauthorized: withMessage(401, "Unauthorized"),

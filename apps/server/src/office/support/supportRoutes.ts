@@ -1,5 +1,5 @@
 import { supportApi } from "@quorvex/contracts/api/support";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import {
   createTicket,
   getTicket,

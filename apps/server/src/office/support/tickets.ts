@@ -2,8 +2,8 @@
 import type { CustomerStatus } from "@quorvex/contracts/supportTicket";
 import { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import {
   type SupportTicket,
   SupportTickets,

@@ -1,6 +1,6 @@
 /** The people who can be assigned a task or mentioned in a comment. */
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withCode } from "../../platform/refused.ts";
+import { Refused, withCode } from "../../platform/requests/refused.ts";
 import { fieldsOf } from "../shared/input.ts";
 import { tenantPeople } from "../shared/tenantPeople.ts";
 import type { StoredPerson } from "./taskAccess.ts";

@@ -2,7 +2,7 @@
 import type { TaskPerson } from "@quorvex/contracts/task";
 import type { QueryFilter, Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
-import { withMessage } from "../../platform/refused.ts";
+import { withMessage } from "../../platform/requests/refused.ts";
 import { type Task, type TaskRecord, Tasks } from "../../records/office/tasks.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { Expanded } from "../shared/subject.ts";

@@ -2,8 +2,8 @@
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_LIMITS } from "@quorvex/contracts/task";
 import { Types } from "mongoose";
-import { Refused, withMessage } from "../../platform/refused.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { Tasks } from "../../records/office/tasks.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";

@@ -1,5 +1,5 @@
 import { tasksApi } from "@quorvex/contracts/api/tasks";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { addComment, deleteComment } from "./taskComments.ts";
 import {
   createTask,

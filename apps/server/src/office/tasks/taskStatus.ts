@@ -2,8 +2,8 @@
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_LIMITS, TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../platform/refused.ts";
-import { refuseLongText } from "../../platform/textLimits.ts";
+import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";

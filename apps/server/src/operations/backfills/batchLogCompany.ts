@@ -1,7 +1,7 @@
 /** `backfill-batch-log-company`: links pay-run audit rows that have no company to the company of their run. */
 import { appendFileSync } from "node:fs";
 import { type mongo, Types } from "mongoose";
-import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { isLocalDatabase } from "../connectionString.ts";
 import { type Args, connect, databaseUri, printError, type Script, Stop } from "../script.ts";
 

@@ -1,7 +1,7 @@
 /** The steps that both e-mail index migrations share. Each creates the new index before it drops the old one. */
 import { isDeepStrictEqual } from "node:util";
 import type { mongo, Types } from "mongoose";
-import { listIndexes } from "../../platform/database.ts";
+import { listIndexes } from "../../platform/database/connection.ts";
 import { messageOf } from "../../platform/log.ts";
 import {
   createEmailIndex,

@@ -7,7 +7,7 @@ import {
 } from "@quorvex/contracts/keptPayRun";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { groupBy } from "../../platform/groupBy.ts";
-import { pick } from "../../platform/pick.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { KeptPayRuns } from "../../records/payRuns/keptPayRuns.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";

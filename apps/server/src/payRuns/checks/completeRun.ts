@@ -1,7 +1,7 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuseInWords } from "../../platform/answers.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, runName, runOfPath } from "../runFrame.ts";

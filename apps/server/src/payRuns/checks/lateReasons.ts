@@ -10,10 +10,10 @@ import type { Response } from "express";
 import type { AnyBulkWriteOperation } from "mongoose";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
-import { isRecordId } from "../../platform/recordId.ts";
-import { pick, type Picked } from "../../platform/pick.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { pick, type Picked } from "../../platform/database/pick.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {

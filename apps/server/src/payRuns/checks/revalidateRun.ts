@@ -4,8 +4,8 @@ import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import type { Response } from "express";
 import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
-import { refuseApart, refuseInWords } from "../../platform/answers.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { refuseApart, refuseInWords } from "../../platform/requests/answers.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
 import { auditRun, isAtHmrc, refusedAsUnfinished, runOfPath } from "../runFrame.ts";
 

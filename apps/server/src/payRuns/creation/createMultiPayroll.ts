@@ -1,7 +1,7 @@
 /** `POST …/multi`: creates a pay run from the rows that the desktop calculated. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { settleKeptRuns } from "../again/keptRuns.ts";
 import { auditRun, runName, scopeOfPath } from "../runFrame.ts";

@@ -14,8 +14,8 @@ import {
 } from "../../workforce/employees/employeeRunLock.ts";
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { decideRunFinal } from "../../hmrc/fps/finalSubmissionGuard.ts";
-import type { AnyId } from "../../platform/recordId.ts";
-import { pick } from "../../platform/pick.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING } from "../../core/transferLock/transferLock.ts";

@@ -3,7 +3,7 @@ import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { type ImportedDays, importedDays } from "../../workforce/hoursImport/apply/usedImports.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 
 type Entry = Pick<SentPayRunEntry, "employeeId" | "timesheetImportId">;
 

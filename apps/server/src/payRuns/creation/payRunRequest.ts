@@ -13,9 +13,9 @@ import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { z } from "zod";
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { historyStart } from "../../workforce/payrollHistory/recentPayrolls.ts";
-import { VALIDATION_FAILED } from "../../platform/answers.ts";
+import { VALIDATION_FAILED } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { LONGEST_NOTES } from "../runFrame.ts";
 

@@ -1,6 +1,6 @@
 /** Writes down what only the moment of its creation tells of a payment: what it pays again, and which hours it settles. */
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { settledHoursOf } from "../../workforce/hoursImport/apply/settledHours.ts";
 import { rejectedOfSameDays } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import { discardedPayrolls } from "../again/keptRuns.ts";

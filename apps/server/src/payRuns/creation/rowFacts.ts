@@ -13,9 +13,9 @@ import { payrollCreateRows } from "../../workforce/employees/payrollCreate/payro
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
-import { pick } from "../../platform/pick.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 
 const log = logFor("pay run");

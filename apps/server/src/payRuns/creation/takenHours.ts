@@ -3,8 +3,8 @@
  * cover them if the two paydays are in different periods.
  */
 import { idText, quotable } from "@quorvex/rules/rti/fieldText";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
-import { pick } from "../../platform/pick.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";

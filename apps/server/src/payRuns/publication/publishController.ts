@@ -13,14 +13,14 @@ import { Types } from "mongoose";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { logFor } from "../../platform/log.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import {
   type RouteHandler,
   routeHandler,
   type RouteRequest,
   type RouteResponse,
-} from "../../platform/routes.ts";
-import { pick } from "../../platform/pick.ts";
+} from "../../platform/requests/routes.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   type PayslipPublication,

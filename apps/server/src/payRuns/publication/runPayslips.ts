@@ -1,7 +1,7 @@
 /** Which payrolls of a run have a payslip for the phone app. */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { QueryFilter } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 
 /** Leaves out the nil copies that a leaver-only or closed-year FPS reports. */
 export const WITH_PAYSLIP = {

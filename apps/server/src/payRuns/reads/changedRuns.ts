@@ -1,8 +1,8 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { employeeChanges, type SnapshotRecord } from "@quorvex/rules/pay/payrollSnapshot";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/recordId.ts";
-import { pick } from "../../platform/pick.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { EDITABLE } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { Employees } from "../../records/workforce/employees.ts";

@@ -1,7 +1,7 @@
 /** Filters and paging shared by the payroll and run lists. */
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request } from "express";
-import { type Paging, readPaging } from "../../platform/paging.ts";
+import { type Paging, readPaging } from "../../platform/requests/paging.ts";
 
 const USUAL_PAGE = 10;
 const LONGEST_PAGE = 1_000;

@@ -4,7 +4,7 @@ import type { PayrollReference, RowField } from "@quorvex/contracts/payrollRefer
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { PayrollReferences } from "../../records/payRuns/payrollReferences.ts";
 
 const log = logFor("payrollfields");

@@ -3,7 +3,7 @@ import { sumPounds } from "@quorvex/rules/money/pounds";
 import { runOverview } from "@quorvex/rules/pay/runOverview";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { rejectedPayments } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 
 type Run = Pick<PayrollBatch, "batchId" | "submissionStatus">;

@@ -2,7 +2,7 @@
 import type { RecordId, StoredDate } from "@quorvex/contracts/employee";
 import type { PayrollUndo } from "@quorvex/contracts/payroll";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 
 export interface RemovedPayroll {
   _id: Types.ObjectId;

@@ -11,7 +11,7 @@ import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
 import { EDITABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { _revertRunSideEffects, type RevertedRun } from "./revertRunSideEffects.ts";
-import { pick } from "../../platform/pick.ts";
+import { pick } from "../../platform/database/pick.ts";
 
 export type RunToRemove = Pick<PayrollBatch, "batchId" | "submissionStatus"> & {
   _id: Types.ObjectId;

@@ -4,7 +4,7 @@ import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { UpdateQuery } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
-import { pick } from "../../platform/pick.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import type { Removal, RemovedPayroll } from "./removal.ts";

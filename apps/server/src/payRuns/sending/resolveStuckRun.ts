@@ -7,10 +7,10 @@ import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
 import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
-import { refuseApart } from "../../platform/answers.ts";
+import { refuseApart } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
+import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 

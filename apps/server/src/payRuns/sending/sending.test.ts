@@ -2,7 +2,7 @@ import { Queue } from "bullmq";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { generateToken } from "../../core/access/signInToken.ts";
-import { closeQueues } from "../../platform/queues.ts";
+import { closeQueues } from "../../platform/redis/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";

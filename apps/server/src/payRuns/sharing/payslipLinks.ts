@@ -7,7 +7,7 @@ import type { Request, Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -17,7 +17,7 @@ import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   type Channel,

@@ -2,12 +2,12 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
-import { refuse } from "../../platform/answers.ts";
-import { retryDuplicate } from "../../platform/database.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
-import { isRecordId } from "../../platform/recordId.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { findRun } from "../runFrame.ts";
 

@@ -1,6 +1,6 @@
 /** What payslip sharing needs of protected links. They live in a later folder, so the process passes them in. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { StoredPayroll } from "../runFrame.ts";
 
 export const CHANNELS = ["whatsapp", "copyLink", "email"] as const;

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { authMiddleware } from "../../core/access/authMiddleware.ts";
 import { sanitizeInput } from "../../core/access/inputGuards.ts";
 import { CodedError } from "../../platform/codedError.ts";
-import { type ListeningServer, listen } from "../../platform/httpServer.ts";
+import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";

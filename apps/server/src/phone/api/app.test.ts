@@ -9,7 +9,7 @@ import { makeCompany, makeUser } from "../../../test/people.ts";
 import { makeLink } from "../../../test/phone.ts";
 import { startTestRedis } from "../../../test/redis.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
-import { closeDatabase, connectDatabase } from "../../platform/database.ts";
+import { closeDatabase, connectDatabase } from "../../platform/database/connection.ts";
 import { PayRunDocuments } from "../../records/payRuns/payRunDocuments.ts";
 import { MobileDevices } from "../../records/phone/mobileDevices.ts";
 import { MobileNotifications } from "../../records/phone/mobileNotifications.ts";

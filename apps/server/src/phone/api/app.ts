@@ -4,7 +4,7 @@ import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
 import express, { type Express } from "express";
 import helmet from "helmet";
 import { neverStored } from "../../core/access/responseHeaders.ts";
-import { readBodies } from "../../platform/requestBodies/readBodies.ts";
+import { readBodies } from "../../platform/requests/bodies/readBodies.ts";
 import { mobileAuth } from "./access/mobileAuth.ts";
 import { tokenAccount } from "./access/tokens.ts";
 import { authRoutes } from "./auth/authRoutes.ts";

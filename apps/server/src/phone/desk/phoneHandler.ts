@@ -1,7 +1,7 @@
 /** The frame of this folder's handlers: a `PhoneError` is answered as it is, any other error by the router's own rule. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
-import { sendServerError } from "../../platform/answers.ts";
+import { sendServerError } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
 import {
   type Responder,
@@ -9,7 +9,7 @@ import {
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { PhoneError, type PhoneRefusal, sendPhoneError } from "../services/phoneError.ts";
 
 export type OnUnexpected = (res: Response, error: unknown, name: string) => unknown;

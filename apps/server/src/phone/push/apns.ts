@@ -10,7 +10,7 @@ import {
 import { text } from "node:stream/consumers";
 import { importPKCS8, SignJWT } from "jose";
 import { settings } from "../../platform/settings.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 import { failedWith, parseAnswer, type PushMessage, type PushOutcome } from "./message.ts";
 
 /** Apple accepts a provider token for an hour, and refuses one that is renewed too often. */

@@ -5,7 +5,7 @@
 import type { PushChannel } from "@quorvex/contracts/mobileLive";
 import type { Types } from "mongoose";
 import { isImportant, SECURITY_TYPES, textFor } from "../../core/notifications/pushTexts.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { logged, messageOf } from "../../platform/log.ts";
 import { readField } from "../../platform/secretBox.ts";
 import { type MobileDevice, MobileDevices } from "../../records/phone/mobileDevices.ts";

@@ -1,7 +1,7 @@
 /** One Redis connection for single keys. While Redis is down its commands fail instead of waiting. */
 import type { Redis } from "ioredis";
-import { connected, quietRedis } from "../../platform/redisClients.ts";
-import { within } from "../../platform/timeLimit.ts";
+import { connected, quietRedis } from "../../platform/redis/redisClients.ts";
+import { within } from "../../platform/limits/timeLimit.ts";
 
 let client: Redis | undefined;
 

@@ -1,5 +1,5 @@
 /** Whether an account has a socket open in any instance. Best effort: without Redis, everybody is offline. */
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { withKeyStore } from "./keyStore.ts";
 
 const PRESENCE_TTL_S = 60;

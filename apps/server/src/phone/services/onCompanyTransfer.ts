@@ -8,7 +8,7 @@ import { CLOSED_STATUSES, OPEN_STATUSES } from "@quorvex/contracts/serviceReques
 import { notifyLinks } from "../../core/notifications/notifyLinks.ts";
 import { uncountInFolder } from "../../documents/files/filing.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { Files } from "../../records/documents/files.ts";
 import { ChatConversations } from "../../records/office/chatConversations.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";

@@ -1,11 +1,11 @@
 import { beforeEach, expect, type MockInstance, test, vi } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { codeOf } from "../log.ts";
-import type * as Workers from "../workerProcess.ts";
+import type * as Workers from "../childProcesses/workerProcess.ts";
 import * as pool from "./htmlSanitizePool.ts";
 
 // A small heap makes the workers run out of memory quickly.
-vi.mock("../workerProcess.ts", async (original) => {
+vi.mock("../childProcesses/workerProcess.ts", async (original) => {
   const workers = await original<typeof Workers>();
   class SmallWorker extends workers.WorkerProcess<object, object> {
     constructor(name: string, from: string) {

@@ -1,11 +1,11 @@
 /** Sanitises HTML in a small pool of worker processes, with a timeout for each input. Accounts take turns. */
 import { createHash } from "node:crypto";
-import { limitFromSettings } from "../accountTaskLimit.ts";
+import { limitFromSettings } from "../limits/accountTaskLimit.ts";
 import { CodedError } from "../codedError.ts";
 import { logFor } from "../log.ts";
-import type { AnyId } from "../recordId.ts";
+import type { AnyId } from "../database/recordId.ts";
 import { settings } from "../settings.ts";
-import { ChildFailure, WorkerProcess } from "../workerProcess.ts";
+import { ChildFailure, WorkerProcess } from "../childProcesses/workerProcess.ts";
 import { tooComplex } from "@quorvex/rules/html/complexity";
 import type { SanitizeKind, SanitizeOptions } from "./htmlSanitize.ts";
 import { recall, rememberRefusal, rememberResult } from "./resultMemory.ts";

@@ -1,5 +1,5 @@
 /** The sanitiser's worker process. */
-import { answerParent } from "../answerParent.ts";
+import { answerParent } from "../childProcesses/answerParent.ts";
 import { rebuildHtml, type SanitizeKind, type SanitizeOptions } from "./htmlSanitize.ts";
 
 export interface SanitizeQuestion {

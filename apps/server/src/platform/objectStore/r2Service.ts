@@ -1,6 +1,6 @@
 /** The operations on the object store. Clients move the bytes themselves, through presigned addresses. */
 import { AwsV4Signer } from "aws4fetch";
-import { contentDisposition, named } from "../contentDisposition.ts";
+import { contentDisposition, named } from "../requests/contentDisposition.ts";
 import { settings } from "../settings.ts";
 import { encodeKey, getBucketName, getR2Client, objectUrl } from "./r2Client.ts";
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { makeCompany, makeTeamMember, makeUser } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";

@@ -3,7 +3,7 @@
  * `scripts/p47-employee-email-index` replaces it with the per-company one.
  */
 import type { mongo } from "mongoose";
-import { listIndexes } from "../../platform/database.ts";
+import { listIndexes } from "../../platform/database/connection.ts";
 
 export interface EmailIndex {
   name: string;

@@ -8,7 +8,7 @@ import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { officeName } from "../../core/transferLock/officeName.ts";
 import { clock } from "../../platform/clock.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import {
   type ArchiveAccess,
   CompanyArchiveAccess,

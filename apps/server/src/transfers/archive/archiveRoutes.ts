@@ -2,8 +2,12 @@
 import { companyArchiveApi as api } from "@quorvex/contracts/api/companyArchive";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Request } from "express";
-import { refuse } from "../../platform/answers.ts";
-import { featureRouter, type RouteData, type RouteRequest } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import {
+  featureRouter,
+  type RouteData,
+  type RouteRequest,
+} from "../../platform/requests/routes.ts";
 import {
   actorHandler,
   type ErrorFrame,

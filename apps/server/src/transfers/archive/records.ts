@@ -8,7 +8,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { fullName } from "../../core/audit/actor.ts";
-import { readPaging } from "../../platform/paging.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
 import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";

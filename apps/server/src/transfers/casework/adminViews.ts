@@ -11,8 +11,8 @@ import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { trimmedOrEmpty } from "../../documents/input.ts";
-import { readPaging } from "../../platform/paging.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import {
   type CompanyTransfer,
   CompanyTransfers,

@@ -5,7 +5,11 @@ import { transferCaseworkApi as api } from "@quorvex/contracts/api/transferCasew
 import type { Request } from "express";
 import { Types } from "mongoose";
 import { adminOf, internalAdminGuards } from "../../core/access/adminCheck.ts";
-import { featureRouter, type RouteData, type RouteRequest } from "../../platform/routes.ts";
+import {
+  featureRouter,
+  type RouteData,
+  type RouteRequest,
+} from "../../platform/requests/routes.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { dataHandler, type ErrorFrame } from "../shared/handlers.ts";
 import { reasonOf } from "../shared/input.ts";

@@ -7,7 +7,7 @@ import {
 import { DAYS, daysAfter, WAITING } from "@quorvex/rules/transfers/transferRules";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { isoOrNull } from "../../platform/isoTime.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { applyRevert, PLATFORM_NAME } from "../completion/applyRevert.ts";

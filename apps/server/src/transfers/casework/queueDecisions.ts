@@ -1,8 +1,8 @@
 /** Decides the transfers that wait in the administrators' queue. */
 import { DAYS, daysAfter, WAITING } from "@quorvex/rules/transfers/transferRules";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { complete } from "../completion/complete.ts";
 import { awaitsFromAgent } from "../requests/answers.ts";

@@ -1,6 +1,6 @@
 /** Opens and ends the previous agent's archive. Idempotent. */
 import { archiveUntil } from "@quorvex/rules/transfers/transferRules";
-import { retryDuplicate } from "../../platform/database.ts";
+import { retryDuplicate } from "../../platform/database/connection.ts";
 import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
 import {
   type CompanyTransfer,

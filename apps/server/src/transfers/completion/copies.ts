@@ -10,9 +10,9 @@ import {
   getAgentUsage,
   incStats,
 } from "../../documents/files/storage.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { copyObject, deleteObject } from "../../platform/objectStore/r2Service.ts";
-import { isLarge } from "../../platform/textLimits.ts";
+import { isLarge } from "../../platform/limits/textLimits.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";

@@ -1,6 +1,6 @@
 /** Moves a locked company. Each step is journalled, so the reconciler can run this again after a crash. */
 import { DAYS, daysAfter } from "@quorvex/rules/transfers/transferRules";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { COMPANY_CHANGED } from "../openWork/gatherOpenItems.ts";
 import { belongsTo, clearMarker, readCompany } from "../shared/companies.ts";

@@ -1,7 +1,7 @@
 /** Resolves a director from the phone app. The Owner link is checked here again for every operation. */
 import { DAYS, daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { MobileLinks } from "../../records/phone/mobileLinks.ts";
 import {
   type CompanyTransfer,

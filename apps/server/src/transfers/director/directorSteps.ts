@@ -3,7 +3,7 @@ import type { DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { DAYS, daysAfter } from "@quorvex/rules/transfers/transferRules";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { findAgentByCode } from "../agentCodes.ts";

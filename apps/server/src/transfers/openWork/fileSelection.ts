@@ -2,7 +2,7 @@
 import type { CopySelection } from "@quorvex/contracts/api/companyTransfers";
 import type { TransferFileEntry } from "@quorvex/contracts/companyTransferViews";
 import { Types } from "mongoose";
-import type { Untrusted } from "../../platform/routes.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";

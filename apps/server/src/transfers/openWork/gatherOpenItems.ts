@@ -8,7 +8,7 @@ import { notTransferable } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { getAgentQuotaBytes, getAgentUsage } from "../../documents/files/storage.ts";
 import { clock } from "../../platform/clock.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { EpsSubmissions } from "../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";

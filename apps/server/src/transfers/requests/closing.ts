@@ -3,7 +3,7 @@ import type { TransferRole } from "@quorvex/contracts/companyTransfer";
 import { isUnsentDraft } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { type Actor, loadFor } from "../shared/actors.ts";
 import { directorEnabled } from "../shared/directors.ts";

@@ -6,7 +6,7 @@ import type {
 import type { Request } from "express";
 import type { Types } from "mongoose";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import type { Untrusted } from "../../platform/routes.ts";
+import type { Untrusted } from "../../platform/requests/routes.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { findAgentByCode } from "../agentCodes.ts";
 import {

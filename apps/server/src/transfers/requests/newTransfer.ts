@@ -5,7 +5,7 @@ import { DAYS, daysAfter, isOpen } from "@quorvex/rules/transfers/transferRules"
 import type { Request } from "express";
 import type { Types } from "mongoose";
 import { isOpenFor } from "../../core/transferLock/openTransfer.ts";
-import { isDuplicateKey, retryDuplicate } from "../../platform/database.ts";
+import { isDuplicateKey, retryDuplicate } from "../../platform/database/connection.ts";
 import { Counters } from "../../records/core/counters.ts";
 import {
   type CompanyTransfer,

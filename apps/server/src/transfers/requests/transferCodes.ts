@@ -5,7 +5,7 @@ import { DAYS, daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import type { Types } from "mongoose";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { isDuplicateKey } from "../../platform/database.ts";
+import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { settings } from "../../platform/settings.ts";
 import { type TransferCode, TransferCodes } from "../../records/transfers/transferCodes.ts";
 import { type Actor, assertOwner, companyForFrom } from "../shared/actors.ts";

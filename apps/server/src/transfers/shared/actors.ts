@@ -4,7 +4,7 @@ import type { TransferRole } from "@quorvex/contracts/companyTransfer";
 import { isUnsentDraft } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
-import { type AnyId, isRecordId, isSameId } from "../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";

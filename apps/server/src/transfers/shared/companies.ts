@@ -2,7 +2,7 @@
 import type { TransferStatus } from "@quorvex/contracts/companyTransfer";
 import { isOpen, notTransferable } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { refusal } from "./transferError.ts";

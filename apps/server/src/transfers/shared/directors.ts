@@ -1,5 +1,5 @@
 /** Whether a company has a director who takes part in its transfer: an active Owner link in the phone app. */
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { MobileLinks } from "../../records/phone/mobileLinks.ts";
 import { safe } from "./safe.ts";

@@ -7,7 +7,7 @@ import {
   type RouteHandler,
   routeHandler,
   type RouteRequest,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { type Actor, actorOf } from "./actors.ts";
 
 export const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";

@@ -1,7 +1,7 @@
 /** How often one caller may use the transfer service. */
 import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { QueryFilter } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   type CompanyTransfer,
   CompanyTransfers,

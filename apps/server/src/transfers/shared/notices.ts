@@ -10,7 +10,7 @@ import { type NotificationRaise, raise } from "../../core/notifications/notify.t
 import { R } from "../../core/realtime/rooms.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { officeName } from "../../core/transferLock/officeName.ts";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { Users } from "../../records/accounts/users.ts";
 import type { CompanyTransfer } from "../../records/transfers/companyTransfers.ts";

@@ -3,8 +3,8 @@ import type { TransferActorType, TransferStatus } from "@quorvex/contracts/compa
 import { isOpen, type TransferEvent, transition } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import type { QueryFilter, Types, UpdateQuery } from "mongoose";
-import { clientIp } from "../../platform/clientAddress.ts";
-import { isRecordId } from "../../platform/recordId.ts";
+import { clientIp } from "../../platform/requests/clientAddress.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import {
   type CompanyTransfer,
   CompanyTransfers,

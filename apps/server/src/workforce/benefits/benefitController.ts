@@ -14,10 +14,10 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { nameForLog } from "../employees/nameForLog.ts";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { logFor } from "../../platform/log.ts";
-import { readPaging } from "../../platform/paging.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import {
   type EmployeeBenefitRecord,
   EmployeeBenefits,

@@ -4,8 +4,8 @@ import { requiredDay } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { PopulateOptions, QueryFilter } from "mongoose";
 import { clock } from "../../platform/clock.ts";
-import type { Paging } from "../../platform/paging.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { Paging } from "../../platform/requests/paging.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import {
   type EmployeeBenefit,

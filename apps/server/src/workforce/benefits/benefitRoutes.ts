@@ -1,7 +1,7 @@
 /** `/api/benefits`. The order matters: "employee" and "company" would otherwise match as a record id. */
 import { benefitsApi } from "@quorvex/contracts/api/benefits";
 import { shortTexts } from "../../core/access/shortTexts.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import {
   createBenefit,
   deleteBenefit,

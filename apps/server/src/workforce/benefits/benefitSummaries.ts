@@ -10,7 +10,7 @@ import { sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { getPriorPayroll } from "../payrollHistory/priorPayrolls.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   type EmployeeBenefit,
   EmployeeBenefits,

@@ -16,8 +16,8 @@ import { recordDay } from "@quorvex/rules/benefits/benefitYear";
 import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
 import { isYes } from "@quorvex/rules/employment/typedAnswers";
 import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
-import { retryOvertaken } from "../../platform/database.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import { retryOvertaken } from "../../platform/database/connection.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   type EmployeeBenefit,
   type EmployeeBenefitRecord,

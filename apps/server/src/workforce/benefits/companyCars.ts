@@ -14,9 +14,13 @@ import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
 import { clock } from "../../platform/clock.ts";
-import { INVALID_ID, refuse, refuseInWords } from "../../platform/answers.ts";
-import { isMalformedId, isSameId } from "../../platform/recordId.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
+import { INVALID_ID, refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { isMalformedId, isSameId } from "../../platform/database/recordId.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/requests/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { refuseVehicle } from "./refuseVehicle.ts";
 

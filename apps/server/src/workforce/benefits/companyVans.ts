@@ -12,8 +12,8 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuse } from "../../platform/answers.ts";
-import type { RouteRequest, RouteResponse } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import type { RouteRequest, RouteResponse } from "../../platform/requests/routes.ts";
 import { refuseVehicle } from "./refuseVehicle.ts";
 import { withShortFailure } from "../employees/shortFailure.ts";
 

@@ -3,7 +3,7 @@ import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
 import { vehicleRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import type { VanErrorCode } from "@quorvex/rules/benefits/vanErrors";
 import type { Response } from "express";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 
 /** Says which field of a car or van is wrong, and how. */
 export function refuseVehicle(

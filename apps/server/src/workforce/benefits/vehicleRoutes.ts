@@ -1,6 +1,6 @@
 /** An employee's cars and vans, under `/employees`. */
 import { vehiclesApi } from "@quorvex/contracts/api/vehicles";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { updateCarBenefits } from "./companyCars.ts";
 import { updateCompanyVans } from "./companyVans.ts";
 

@@ -5,9 +5,9 @@ import { z } from "zod";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuseField, refuseInWords } from "../../platform/answers.ts";
-import { readPaging } from "../../platform/paging.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { refuseField, refuseInWords } from "../../platform/requests/answers.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
 import {

@@ -10,13 +10,13 @@ import {
   getUserType,
 } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
 import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
   type RouteHandler,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
 
 export const ACTIVE: QueryFilter<Company> = { status: "active" };

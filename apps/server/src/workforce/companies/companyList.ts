@@ -4,8 +4,8 @@ import type { QueryFilter, Types } from "mongoose";
 import { buildCompanyScopeFilter, type Caller } from "../../core/access/companyAccess.ts";
 import { employeeName } from "../employees/employeeName.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { Paging } from "../../platform/paging.ts";
-import { containing } from "../../platform/searchPattern.ts";
+import type { Paging } from "../../platform/requests/paging.ts";
+import { containing } from "../../platform/database/searchPattern.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 

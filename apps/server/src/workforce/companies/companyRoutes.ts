@@ -9,7 +9,7 @@ import { getScheme, putScheme } from "./pensionSchemeController.ts";
 import { deleteCompany } from "./removalController.ts";
 import { resetSchemeCeased, updateSchemeCeased } from "./schemeCeasedController.ts";
 import { updateCompanyStatus } from "./statusController.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 
 export const companyRoutes = featureRouter("/companies");
 

@@ -11,7 +11,7 @@ import {
   associatedCompanies,
   movedAfterLink,
 } from "../niAssociation/associatedCompanies.ts";
-import { isRecordId, isSameId } from "../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 
 export const MAX_GROUP = 20;

@@ -6,7 +6,7 @@ import { ownerCheck } from "../../core/access/ownerCheck.ts";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { settingsHandler } from "../employees/payrollIds/settingsFrame.ts";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "./companyHandler.ts";

@@ -5,7 +5,7 @@ import { FINAL_TEXTS, type FinalCode } from "@quorvex/rules/rti/finalMessages";
 import { validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
 import type { Request, Response } from "express";
 import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
 import type { Company, CompanyRecord } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";

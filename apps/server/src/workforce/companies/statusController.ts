@@ -12,8 +12,8 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { raise } from "../../core/notifications/notify.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
-import { routeHandler, type RouteResponse } from "../../platform/routes.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { auditCompany } from "./companyAudit.ts";

@@ -3,7 +3,7 @@ import { employeesApi } from "@quorvex/contracts/api/employees";
 import { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import { requireClientRev } from "../../core/access/clientRevision.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { cancelLeaver, markAsLeaver } from "./leaving/leaverController.ts";
 import {
   approveEmployeeDeleteRequest,

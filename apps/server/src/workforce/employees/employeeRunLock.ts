@@ -8,7 +8,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { QueryFilter } from "mongoose";
 import { logFor, logged } from "../../platform/log.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 

@@ -5,7 +5,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
 import { type Caller, checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/answers.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 

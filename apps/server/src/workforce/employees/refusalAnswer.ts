@@ -1,7 +1,7 @@
 /** Refusals as a status and body, so that an import can return the same refusal for a single row. */
 import type { Refusal, StatusRefusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
-import { bothLanguages } from "../../platform/answers.ts";
+import { bothLanguages } from "../../platform/requests/answers.ts";
 
 export interface RefusalAnswer {
   status: number;

@@ -6,7 +6,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import mongoose, { type QueryFilter } from "mongoose";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
 const MOST_ATTEMPTS = 4;

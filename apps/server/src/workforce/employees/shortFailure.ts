@@ -1,7 +1,11 @@
 /** For routes whose clients expect a short body, not the standard one, after an unexpected error. */
 import type { Route } from "@quorvex/contracts/api/route";
-import { isCastError, isValidationError, sendServerError } from "../../platform/answers.ts";
-import { type Responder, routeHandler, type RouteHandler } from "../../platform/routes.ts";
+import {
+  isCastError,
+  isValidationError,
+  sendServerError,
+} from "../../platform/requests/answers.ts";
+import { type Responder, routeHandler, type RouteHandler } from "../../platform/requests/routes.ts";
 
 const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";
 

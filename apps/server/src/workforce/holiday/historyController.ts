@@ -3,8 +3,8 @@ import type { holidayApi } from "@quorvex/contracts/api/holiday";
 import type { HistoryImport } from "@quorvex/contracts/holiday";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse } from "../../platform/answers.ts";
-import { routeHandler, type RouteRequest } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { routeHandler, type RouteRequest } from "../../platform/requests/routes.ts";
 import { HistoryError } from "./history/historyErrors.ts";
 import { importHistory as importFile } from "./history/importHistory.ts";
 

@@ -7,7 +7,7 @@ import { type TakenHolidays, takenFrom } from "@quorvex/rules/holiday/holidayTak
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 import { payHistoryOf } from "./payHistory.ts";

@@ -4,7 +4,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { plannedFrom, type PlanningEmployee } from "@quorvex/rules/holiday/holidayPlans";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { liveHolidaysOf } from "./liveHolidays.ts";
 
 /** By employee id; only of employees who have days left. */

@@ -12,7 +12,7 @@ import {
   whyNoWeeklyRate,
 } from "@quorvex/rules/holiday/storedWeeklyRate";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { payHistoryOf } from "./payHistory.ts";
 
 /**

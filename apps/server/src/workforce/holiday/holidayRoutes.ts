@@ -3,7 +3,7 @@ import { holidayApi } from "@quorvex/contracts/api/holiday";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
 import { notMoving } from "../../core/transferLock/transferLock.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { employeeInfo, employeeSummary } from "./employeeHolidayController.ts";
 import { importHistory } from "./historyController.ts";
 import { planned, putPlan } from "./holidayPlansController.ts";

@@ -8,8 +8,8 @@ import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { auditCompany } from "../companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../companies/companyHandler.ts";
-import { refuse } from "../../platform/answers.ts";
-import { routeHandler } from "../../platform/routes.ts";
+import { refuse } from "../../platform/requests/answers.ts";
+import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { NOT_SIGNED_IN, OWNER_ONLY } from "./holidayRefusals.ts";
 

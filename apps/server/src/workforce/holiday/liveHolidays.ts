@@ -2,7 +2,7 @@
 import { type LiveHoliday, liveHolidays } from "@quorvex/rules/holiday/holidayRecords";
 import type { QueryFilter } from "mongoose";
 import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { type HolidayRecord, HolidayRecords } from "../../records/workforce/holidayRecords.ts";
 
 export async function liveHolidaysOf(

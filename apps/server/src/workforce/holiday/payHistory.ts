@@ -3,7 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { type PayHistory, payHistoryWindow } from "@quorvex/rules/holiday/payHistory";
 import { PERIOD_FIELDS } from "@quorvex/rules/statutory/leaveTypes";
 import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { HolidayHistories } from "../../records/workforce/holidayHistories.ts";
 
 const PAYROLL_FIELDS = [

@@ -1,7 +1,7 @@
 /** Creates and removes the holiday records of pay runs. */
 import { holidayRecordOf } from "@quorvex/rules/holiday/holidayRecords";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";

@@ -1,7 +1,7 @@
 /** The user and company of an import request. Imports are only ever looked up within that company. */
 import type { PersonType } from "@quorvex/contracts/account";
 import type { ImportStatus } from "@quorvex/contracts/hoursImport";
-import { isRecordId } from "../../platform/recordId.ts";
+import { isRecordId } from "../../platform/database/recordId.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import {
   type TimesheetImportRecord,

@@ -2,8 +2,8 @@
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import type { Types } from "mongoose";
-import { isDuplicateKey, retryDuplicate } from "../../platform/database.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import { isDuplicateKey, retryDuplicate } from "../../platform/database/connection.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,

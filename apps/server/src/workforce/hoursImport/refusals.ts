@@ -1,6 +1,6 @@
 /** Why an hours import is refused: the one table of codes, with their status and texts. */
 import type { Response } from "express";
-import { refuse } from "../../platform/answers.ts";
+import { refuse } from "../../platform/requests/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
 
 type Row = readonly [status: number, tr: string, en: string];

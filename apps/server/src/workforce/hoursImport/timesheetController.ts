@@ -8,15 +8,15 @@ import type { Request, Response } from "express";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
-import { readPaging } from "../../platform/paging.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { readPaging } from "../../platform/requests/paging.ts";
 import { inPrivateFolder } from "../../platform/privateFolder.ts";
 import {
   type RouteHandler,
   routeHandler,
   type RouteRequest,
   type RouteResponse,
-} from "../../platform/routes.ts";
+} from "../../platform/requests/routes.ts";
 import type { TimesheetImportRecord } from "../../records/workforce/timesheetImports.ts";
 import { apply, readOverrides } from "./apply/applyImport.ts";
 import { discard } from "./discardImport.ts";

@@ -9,7 +9,7 @@ import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { notMoving } from "../../core/transferLock/transferLock.ts";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import {
   applyImport,
   discardImport,

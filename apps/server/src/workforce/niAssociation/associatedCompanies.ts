@@ -3,7 +3,7 @@
  * (SSCBA 1992 Sch. 1 para. 1(1)(b), CWG2 §3.4.1). A link counts only within the account that made it.
  */
 import type { Types } from "mongoose";
-import { isSameId } from "../../platform/recordId.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 

@@ -1,6 +1,6 @@
 /** Whether HMRC has been told, or is just being told, that a company's PAYE scheme ceased. */
 import mongoose, { Types } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { LOCKED, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 
 /** By the FPS of a pay run or by an EPS, in any tax year. */

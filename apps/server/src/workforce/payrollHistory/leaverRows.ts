@@ -1,6 +1,6 @@
 /** Loads a leaver's payrolls in every status, including unsent and rejected. */
 import { type LeaverRow, leaverRowOf } from "@quorvex/rules/employment/leaverFps";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import { byEmployee, findPayrollsWithBatch } from "./payrollOccupancy.ts";
 

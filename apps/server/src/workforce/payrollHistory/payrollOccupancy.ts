@@ -6,7 +6,7 @@ import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
 

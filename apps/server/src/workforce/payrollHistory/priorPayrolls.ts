@@ -3,7 +3,7 @@ import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { byEmployee, findPayrollsWithBatch, type StoredPayroll } from "./payrollOccupancy.ts";
 
 export interface PaymentToCome {

@@ -6,7 +6,7 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   byEmployee,
   findPayrollsWithBatch,

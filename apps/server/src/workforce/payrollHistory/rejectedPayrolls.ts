@@ -1,6 +1,6 @@
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { PayrollBatches, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 

@@ -7,7 +7,7 @@ import { IRREGULAR, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payP
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, PayrollBatches, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import {
   findPayrollsWithBatch,

@@ -15,7 +15,7 @@ import {
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";

@@ -6,7 +6,7 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type PaidPeriod, pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
 import { groupBy } from "../../platform/groupBy.ts";
-import type { AnyId } from "../../platform/recordId.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   LOCKED,
   OCCUPYING,

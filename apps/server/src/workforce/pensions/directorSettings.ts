@@ -9,9 +9,13 @@ import { ensureCompanyScope, ensureEmployeeScope } from "../employees/employeeSc
 import { directorInput, hasDirectorData } from "../employees/input/directorInput.ts";
 import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuse, refuseInWords } from "../../platform/answers.ts";
-import { type AnyId, isRecordId } from "../../platform/recordId.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
+import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/requests/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../core/transferLock/transferLock.ts";

@@ -3,7 +3,7 @@
  * would take "director-settings" for an employee's id.
  */
 import { employeePensionsApi as api } from "@quorvex/contracts/api/employeePensions";
-import { featureRouter } from "../../platform/routes.ts";
+import { featureRouter } from "../../platform/requests/routes.ts";
 import { getDirectorSettings, updateDirectorSettings } from "./directorSettings.ts";
 import {
   updateFlexiblePensionPayments,

@@ -19,9 +19,13 @@ import { _empAudit } from "../employees/employeeAudit.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { INVALID_ID, refuse, refuseApart } from "../../platform/answers.ts";
-import { isMalformedId, isRecordId, isSameId } from "../../platform/recordId.ts";
-import { routeHandler, type RouteResponse, type RouteHandler } from "../../platform/routes.ts";
+import { INVALID_ID, refuse, refuseApart } from "../../platform/requests/answers.ts";
+import { isMalformedId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
+import {
+  routeHandler,
+  type RouteResponse,
+  type RouteHandler,
+} from "../../platform/requests/routes.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 
 type NewRecord = { ok: true; record: object } | { ok: false; code: PensionErrorCode };

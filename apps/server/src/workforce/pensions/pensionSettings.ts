@@ -16,8 +16,12 @@ import {
   sendRefusal,
 } from "../employees/refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuseInWords } from "../../platform/answers.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../platform/routes.ts";
+import { refuseInWords } from "../../platform/requests/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../platform/requests/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
 function settingsOf(employee: Employee): PensionSettings {

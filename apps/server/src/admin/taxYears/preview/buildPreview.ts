@@ -3,7 +3,7 @@ import type { BaselineMode, TaxYearPreview } from "@quorvex/contracts/api/admin/
 import { refusedPathOf } from "../../../core/taxYears/publishedYear.ts";
 import { provisionalPaths } from "../../../core/taxYears/taxYearRates.ts";
 import { versionConflict } from "../../../hmrc/govtalk/yearVersions.ts";
-import type { Serialisable } from "../../../platform/routes.ts";
+import type { Serialisable } from "../../../platform/requests/routes.ts";
 import { TaxYearConfigs, type TaxYearDocument } from "../../../records/admin/taxYearConfigs.ts";
 import { ratesOf } from "../rateFields.ts";
 import { getById } from "../taxYears.ts";

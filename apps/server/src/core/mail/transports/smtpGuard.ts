@@ -7,7 +7,7 @@ import { isIPv4 } from "node:net";
 import { ALLOWED_PORTS } from "@quorvex/contracts/mail";
 import { CodedError } from "../../../platform/codedError.ts";
 import { settings } from "../../../platform/settings.ts";
-import { within } from "../../../platform/timeLimit.ts";
+import { within } from "../../../platform/limits/timeLimit.ts";
 import { isPrivateAddress } from "./privateAddress.ts";
 
 export const LOOKUP_TIMEOUT_MS = 5_000;

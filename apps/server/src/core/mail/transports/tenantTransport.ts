@@ -3,10 +3,10 @@ import { createHash } from "node:crypto";
 import type { SmtpFields } from "@quorvex/contracts/mail";
 import { createTransport } from "nodemailer";
 import { CodedError } from "../../../platform/codedError.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { settings } from "../../../platform/settings.ts";
-import type { TaskLimit } from "../../../platform/taskLimit.ts";
-import { within } from "../../../platform/timeLimit.ts";
+import type { TaskLimit } from "../../../platform/limits/taskLimit.ts";
+import { within } from "../../../platform/limits/timeLimit.ts";
 import { storedPassword, type TenantSmtpRow } from "../../../records/core/tenantSmtp.ts";
 import { allowedPorts, checkHost, LOOKUP_TIMEOUT_MS, resolvePublic } from "./smtpGuard.ts";
 import {

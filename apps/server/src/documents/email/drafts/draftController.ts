@@ -8,7 +8,7 @@ import type { Request } from "express";
 import type { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import {
@@ -18,8 +18,8 @@ import {
 import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
 import { trimmedOrEmpty } from "../../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../../loadedText.ts";
-import { withMessage } from "../../../platform/refused.ts";
-import { refuseLongText } from "../../../platform/textLimits.ts";
+import { withMessage } from "../../../platform/requests/refused.ts";
+import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import { textField } from "../requestFields.ts";
 import { hidesBody, listedFields } from "./draftList.ts";
 

@@ -1,6 +1,6 @@
 /** `/email-templates`: saved e-mail drafts. */
 import { emailTemplatesApi } from "@quorvex/contracts/api/emailTemplates";
-import { featureRouter } from "../../../platform/routes.ts";
+import { featureRouter } from "../../../platform/requests/routes.ts";
 import {
   createTemplate,
   deleteTemplate,

@@ -1,10 +1,10 @@
 /** Encrypts an attachment in a process of its own: a stored PDF can be large or hostile. */
 import { stat } from "node:fs/promises";
-import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
-import { askChild, ChildFailure } from "../../../platform/workerProcess.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import { askChild, ChildFailure } from "../../../platform/childProcesses/workerProcess.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { EncryptAnswer, EncryptQuestion } from "./encryptProcess.ts";
 
 /** Few mail servers accept more, and the whole file is in memory while it is sent. */

@@ -1,7 +1,7 @@
 /** The process that encrypts one PDF. */
 import { readFile } from "node:fs/promises";
 import { dirname } from "node:path";
-import { answerParent } from "../../../platform/answerParent.ts";
+import { answerParent } from "../../../platform/childProcesses/answerParent.ts";
 import { messageOf } from "../../../platform/log.ts";
 import { writePrivate } from "../../../platform/privateFolder.ts";
 import { encryptPdf, UnreadablePdf } from "../../pdf/encryptPdf.ts";

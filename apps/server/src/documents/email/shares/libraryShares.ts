@@ -1,15 +1,15 @@
 /** Shares a library document or a stored file by e-mail. */
 import type { emailsApi } from "@quorvex/contracts/api/emails";
-import { clientIp } from "../../../platform/clientAddress.ts";
+import { clientIp } from "../../../platform/requests/clientAddress.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { downloadObject } from "../../../platform/objectStore/r2Service.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { FileRow } from "../../../records/documents/files.ts";
 import { countDownload } from "../../files/fileDownload.ts";
 import { safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
 import { generatePdfFromHtml } from "../../pdf/printPdf.ts";
-import { withCode } from "../../../platform/refused.ts";
+import { withCode } from "../../../platform/requests/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
 import { textField } from "../requestFields.ts";
 import { assertAttachmentSize } from "./encryptAttachment.ts";

@@ -10,7 +10,7 @@ import { cleanDraft } from "../../../core/mail/userContent.ts";
 import type { Attachment } from "../../../core/mail/transports/transport.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import { inPrivateFolder, writePrivate } from "../../../platform/privateFolder.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { attachmentPassword, PW_LABEL } from "../../publicLinks/attachmentPassword.ts";
 import { employeeMethods } from "../../publicLinks/factors.ts";
 import {

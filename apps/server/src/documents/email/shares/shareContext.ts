@@ -4,7 +4,7 @@ import type { MailContext } from "@quorvex/contracts/mail";
 import { normCompanyNo, normUtr } from "@quorvex/rules/links/answers";
 import type { Types } from "mongoose";
 import { checkCompanyAccess } from "../../../core/access/companyAccess.ts";
-import { isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { ShareTarget } from "../../publicLinks/shareTargets.ts";

@@ -6,11 +6,11 @@ import type { Request } from "express";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { assertRecipients, type Recipients } from "../../../core/mail/recipients.ts";
 import { CodedError } from "../../../platform/codedError.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
-import type { Untrusted } from "../../../platform/routes.ts";
-import { refuseLongText } from "../../../platform/textLimits.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
+import type { Untrusted } from "../../../platform/requests/routes.ts";
+import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
-import { type Refused, withMessage } from "../../../platform/refused.ts";
+import { type Refused, withMessage } from "../../../platform/requests/refused.ts";
 import { textField, transportOverrideOf } from "../requestFields.ts";
 
 export interface ShareRequest {

@@ -6,7 +6,7 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { assertRecipients, type Recipients } from "../../../core/mail/recipients.ts";
 import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { type DocumentReference, pdfFor } from "../../pdf/documentPdf.ts";
-import { Refused, withMessage } from "../../../platform/refused.ts";
+import { Refused, withMessage } from "../../../platform/requests/refused.ts";
 import type { FormSubject } from "../../taxForms/formSubject.ts";
 import { ensureP45 } from "../../taxForms/p45Snapshots.ts";
 import { ensureP60 } from "../../taxForms/p60Snapshots.ts";

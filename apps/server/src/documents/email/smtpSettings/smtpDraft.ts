@@ -4,7 +4,7 @@ import type { SmtpFields, SmtpSettingsErrorCode } from "@quorvex/contracts/mail"
 import { isEmail } from "../../../core/mail/recipients.ts";
 import { allowedPorts, checkHost } from "../../../core/mail/transports/smtpGuard.ts";
 import { CodedError } from "../../../platform/codedError.ts";
-import type { Untrusted } from "../../../platform/routes.ts";
+import type { Untrusted } from "../../../platform/requests/routes.ts";
 import type { TenantSmtpRow } from "../../../records/core/tenantSmtp.ts";
 
 const SETTINGS_MESSAGES = {

@@ -1,6 +1,6 @@
 /** `/mail-settings`: the account's own SMTP server. */
 import { mailSettingsApi } from "@quorvex/contracts/api/mailSettings";
-import { featureRouter } from "../../../platform/routes.ts";
+import { featureRouter } from "../../../platform/requests/routes.ts";
 import { sendLimiter } from "../mailHandler.ts";
 import { deleteSmtp, getSmtp, saveSmtp, verifySmtp } from "./smtpController.ts";
 

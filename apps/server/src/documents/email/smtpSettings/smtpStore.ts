@@ -5,7 +5,7 @@ import type { Types } from "mongoose";
 import type { Actor } from "../../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
 import { drop } from "../../../core/mail/transports/tenantTransport.ts";
-import { retryDuplicate, retryOvertaken } from "../../../platform/database.ts";
+import { retryDuplicate, retryOvertaken } from "../../../platform/database/connection.ts";
 import {
   sealPassword,
   storedPassword,

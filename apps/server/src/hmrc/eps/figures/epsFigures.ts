@@ -20,7 +20,7 @@ import {
 } from "@quorvex/rules/rti/statutoryRecovery";
 import { finalFpssSent } from "../../fps/finalSubmissionGuard.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { historyOf, readReportedEpss, type ReportedEps } from "./epsHistory.ts";
 import {

@@ -2,8 +2,8 @@
 import type { EpsBroughtForward } from "@quorvex/contracts/company";
 import type { EpsHistory } from "@quorvex/contracts/eps";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
-import type { AnyId } from "../../../platform/recordId.ts";
-import { pick, type Picked } from "../../../platform/pick.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
+import { pick, type Picked } from "../../../platform/database/pick.ts";
 import {
   type EpsSubmission,
   EpsSubmissions,

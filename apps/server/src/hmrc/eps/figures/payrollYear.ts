@@ -8,8 +8,8 @@ import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { type PipelineStage, Types } from "mongoose";
-import type { AnyId } from "../../../platform/recordId.ts";
-import { pick } from "../../../platform/pick.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import {
   OCCUPYING,
   PayrollBatches,

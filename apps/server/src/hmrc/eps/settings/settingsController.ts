@@ -8,7 +8,7 @@ import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { auditCompany } from "../../../workforce/companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
-import { refuse, refuseField } from "../../../platform/answers.ts";
+import { refuse, refuseField } from "../../../platform/requests/answers.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { isLimited } from "../epsJson.ts";
 import { epsHandler } from "../epsRefusals.ts";

@@ -1,7 +1,7 @@
 import { Queue } from "bullmq";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { generateToken } from "../../../core/access/signInToken.ts";
-import { closeQueues } from "../../../platform/queues.ts";
+import { closeQueues } from "../../../platform/redis/queues.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
 import { Logs } from "../../../records/core/logs.ts";

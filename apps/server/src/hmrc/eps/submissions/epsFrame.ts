@@ -4,10 +4,14 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
 import type { Types } from "mongoose";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
-import { refuse } from "../../../platform/answers.ts";
-import { isDuplicateKey } from "../../../platform/database.ts";
-import type { RouteHandler, RouteRequest, RouteResponse } from "../../../platform/routes.ts";
-import { pick } from "../../../platform/pick.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
+import type {
+  RouteHandler,
+  RouteRequest,
+  RouteResponse,
+} from "../../../platform/requests/routes.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EpsSubmission, EpsSubmissions, OPEN } from "../../../records/hmrc/epsSubmissions.ts";
 import { epsHandler, NOT_FOUND } from "../epsRefusals.ts";

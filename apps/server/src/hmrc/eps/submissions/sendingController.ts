@@ -4,7 +4,7 @@
  */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { refuse } from "../../../platform/answers.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";

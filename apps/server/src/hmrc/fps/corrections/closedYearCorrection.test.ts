@@ -1,7 +1,7 @@
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
 import { Queue } from "bullmq";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
-import { closeQueues } from "../../../platform/queues.ts";
+import { closeQueues } from "../../../platform/redis/queues.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";

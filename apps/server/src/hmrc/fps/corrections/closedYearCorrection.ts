@@ -10,7 +10,7 @@ import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { CodedError } from "../../../platform/codedError.ts";
 import { logFor } from "../../../platform/log.ts";
-import { pick } from "../../../platform/pick.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { addSubmitJob } from "../../submissionQueues/submissionQueues.ts";

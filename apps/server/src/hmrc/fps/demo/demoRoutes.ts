@@ -1,7 +1,7 @@
 /** `/demo`: public examples of an FPS. Nothing here reads or stores data, or contacts HMRC. */
 import { readFile } from "node:fs/promises";
 import { type Response, Router } from "express";
-import { handler, refuseInWords } from "../../../platform/answers.ts";
+import { handler, refuseInWords } from "../../../platform/requests/answers.ts";
 import { clock } from "../../../platform/clock.ts";
 import { logFor } from "../../../platform/log.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";

@@ -7,7 +7,7 @@ import type { LeaverFpsMode } from "@quorvex/rules/employment/leavingReport";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { leaverRowsFor } from "../../../workforce/payrollHistory/leaverRows.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { StoredPayroll } from "../corrections/correctionPayroll.ts";

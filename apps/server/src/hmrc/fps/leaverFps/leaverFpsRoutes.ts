@@ -11,8 +11,8 @@ import {
   underLock,
 } from "../../../workforce/employees/employeeRunLock.ts";
 import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
-import { refuse, refuseApart } from "../../../platform/answers.ts";
-import { featureRouter, type RouteResponse } from "../../../platform/routes.ts";
+import { refuse, refuseApart } from "../../../platform/requests/answers.ts";
+import { featureRouter, type RouteResponse } from "../../../platform/requests/routes.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { createLeaverFps, type LeaverRequest } from "./createLeaverFps.ts";
 

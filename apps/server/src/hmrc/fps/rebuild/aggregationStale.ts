@@ -20,7 +20,7 @@ import { basisKey } from "../../../workforce/niAssociation/linkedRows.ts";
 import { getRecentPayrolls } from "../../../workforce/payrollHistory/recentPayrolls.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { isPayment, type PaidEmployee, paidEmployees, type RunFacts } from "./runFacts.ts";
-import { pick } from "../../../platform/pick.ts";
+import { pick } from "../../../platform/database/pick.ts";
 
 interface Tested extends PaidEmployee {
   payDay: Day;

@@ -8,7 +8,7 @@ import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import type { Types } from "mongoose";
 import { summarize, validateFps } from "../../govtalk/gate.ts";
 import { logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { FpsEmployee } from "../fpsEntry.ts";
 import { enrichFpsValidation } from "../fpsErrorMapper.ts";
 import { type FpsCompany, fpsHeaderCheck, type HeaderSources } from "../fpsHeader.ts";

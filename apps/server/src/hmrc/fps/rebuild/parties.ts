@@ -2,8 +2,8 @@
 import type { User } from "@quorvex/contracts/account";
 import type { Employee } from "@quorvex/contracts/employee";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
-import { pick } from "../../../platform/pick.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Teams } from "../../../records/accounts/teams.ts";

@@ -12,7 +12,7 @@ import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
 import type { PayIdToSend } from "../../../workforce/employees/payrollIds/sending.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
-import { pick } from "../../../platform/pick.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { stop, stopNaming } from "./gateCodes.ts";
 import { namesOn, paidEmployees, type RunFacts } from "./runFacts.ts";

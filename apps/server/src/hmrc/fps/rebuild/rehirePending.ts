@@ -11,8 +11,8 @@ import { ninoRegex, normaliseNino } from "@quorvex/rules/rti/nino";
 import type { Types } from "mongoose";
 import { leaverStatuses } from "../../../workforce/employees/payrollIds/leaverStatus.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
-import { pick } from "../../../platform/pick.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 
 const RECORD_FIELDS = [

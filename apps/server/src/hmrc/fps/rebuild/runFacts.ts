@@ -10,7 +10,7 @@ import { payrollsOfRun } from "../../../workforce/payrollHistory/runLink.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
-import { pick } from "../../../platform/pick.ts";
+import { pick } from "../../../platform/database/pick.ts";
 
 export type FpsRun = Pick<
   PayrollBatch,

@@ -17,7 +17,7 @@ import { firstDayToReport, isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { findPayrollsWithBatch } from "../../../workforce/payrollHistory/payrollOccupancy.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";
 import { stopNaming } from "./gateCodes.ts";
 import { isPayment, namesOn, paidEmployees, type RunFacts } from "./runFacts.ts";

@@ -3,7 +3,7 @@ import type { RecordId } from "@quorvex/contracts/employee";
 import type { EpsExchange } from "@quorvex/contracts/eps";
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Model, Types } from "mongoose";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 

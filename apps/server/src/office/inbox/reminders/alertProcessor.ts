@@ -2,7 +2,7 @@
 import type { ReminderAlertJob } from "@quorvex/contracts/queueJobs";
 import { jobIdOf } from "@quorvex/rules/reminders/reminderNext";
 import { DelayedError, type Job } from "bullmq";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { sync, type SyncOptions } from "./planReminder.ts";
 import { type Alert, KINDS, readReminded } from "./reminderSources.ts";
 

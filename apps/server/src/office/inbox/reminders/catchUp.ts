@@ -3,7 +3,7 @@ import type { ReminderKind } from "@quorvex/contracts/queueJobs";
 import { resolve } from "../../../core/notifications/notify.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { logFor } from "../../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { Notifications } from "../../../records/core/notifications.ts";
 import { type Alert, KINDS, type Reminded, type ReminderItem, SOURCES } from "./reminderSources.ts";
 

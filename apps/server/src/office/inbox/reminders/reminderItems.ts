@@ -5,7 +5,7 @@ import type { TaskAlertKind } from "@quorvex/contracts/queueJobs";
 import { eventKey, noteKey, taskKey } from "@quorvex/rules/reminders/reminderNext";
 import { raise, type RaiseResult } from "../../../core/notifications/notify.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import type { CalendarEvent } from "../../../records/office/events.ts";
 import type { Note } from "../../../records/office/notes.ts";

@@ -4,9 +4,9 @@ import { DAY_MS, MINUTE_MS } from "@quorvex/rules/reminders/londonTime";
 import { jobIdOf } from "@quorvex/rules/reminders/reminderNext";
 import type { Queue } from "bullmq";
 import type { Redis } from "ioredis";
-import { connectionOf, producerQueue } from "../../../platform/queues.ts";
-import { connected } from "../../../platform/redisClients.ts";
-import { within } from "../../../platform/timeLimit.ts";
+import { connectionOf, producerQueue } from "../../../platform/redis/queues.ts";
+import { connected } from "../../../platform/redis/redisClients.ts";
+import { within } from "../../../platform/limits/timeLimit.ts";
 
 export const REMINDER_QUEUE = QUEUES.reminders;
 const REDIS_TIMEOUT_MS = 5_000;

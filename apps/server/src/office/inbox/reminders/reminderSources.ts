@@ -18,7 +18,7 @@ import {
 } from "@quorvex/rules/reminders/reminderNext";
 import type { Model, QueryFilter } from "mongoose";
 import type { RaiseResult } from "../../../core/notifications/notify.ts";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import type { Notification } from "../../../records/core/notifications.ts";
 import { type CalendarEvent, Events } from "../../../records/office/events.ts";
 import { type Note, Notes } from "../../../records/office/notes.ts";

@@ -7,7 +7,7 @@ import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import type { Types } from "mongoose";
 import { figuresOf, readEpsSources } from "../../../hmrc/eps/figures/epsFigures.ts";
 import { YTD_FIELD } from "../../../hmrc/eps/figures/payrollYear.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { CompanyRecords } from "./companyRecords.ts";
 import type { ScannedCompany } from "./ruleScan.ts";

@@ -12,7 +12,7 @@ import { cleanParams } from "../../../core/notifications/params.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { logFor } from "../../../platform/log.ts";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import { type Notification, Notifications } from "../../../records/core/notifications.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { notifyEmployers } from "../../../core/notifications/notifyLinks.ts";

@@ -5,7 +5,7 @@ import { monthKey } from "@quorvex/rules/notifications/monthRules";
 import { FAMILIES } from "@quorvex/rules/notifications/ruleItem";
 import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { companyFacts } from "./companyFacts.ts";
 import { type CompanyRecords, readCompanyRecords } from "./companyRecords.ts";
 import {

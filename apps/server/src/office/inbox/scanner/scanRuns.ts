@@ -4,8 +4,8 @@
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { clock } from "../../../platform/clock.ts";
-import { isSkipped, type Skipped, tryRedis, withLock } from "../../../platform/lock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import { isSkipped, type Skipped, tryRedis, withLock } from "../../../platform/redis/lock.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { forgetRecovery } from "./recoveryDue.ts";
 import { log, type ScanResult } from "./ruleScan.ts";
 import { scanCompanies } from "./scanCompanies.ts";

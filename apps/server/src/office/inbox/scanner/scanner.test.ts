@@ -9,7 +9,7 @@ import { countQueries } from "../../../../test/queryCount.ts";
 import { startTestRedis, type TestRedis } from "../../../../test/redis.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { raise } from "../../../core/notifications/notify.ts";
-import { closeLocks, tryRedis, withLock } from "../../../platform/lock.ts";
+import { closeLocks, tryRedis, withLock } from "../../../platform/redis/lock.ts";
 import { Notifications } from "../../../records/core/notifications.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";

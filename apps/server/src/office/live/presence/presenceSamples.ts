@@ -1,5 +1,5 @@
 /** Records who is connected, for the admin panel's chart. */
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import { AdminPresenceStats, type PresenceStat } from "../../../records/office/presenceStats.ts";
 import { type ConnectedPerson, snapshot } from "./presence.ts";

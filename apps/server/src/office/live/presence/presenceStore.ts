@@ -4,8 +4,8 @@ import type { PersonType } from "@quorvex/contracts/account";
 import type { Redis } from "ioredis";
 import type { Identity } from "../../../core/realtime/rooms.ts";
 import { usesRedis } from "../../../core/realtime/toRooms.ts";
-import { connected, quietRedis } from "../../../platform/redisClients.ts";
-import { within } from "../../../platform/timeLimit.ts";
+import { connected, quietRedis } from "../../../platform/redis/redisClients.ts";
+import { within } from "../../../platform/limits/timeLimit.ts";
 import { type Entry, formatEntry, parseEntries, STALE_MS } from "./entries.ts";
 
 const COMMAND_TIMEOUT_MS = 2_000;

@@ -1,7 +1,7 @@
 /** Feeds connections into presence, and sends `presence:update` to the person's office. */
 import { canSeeTeam, type Identity, R } from "../../../core/realtime/rooms.ts";
 import { toRooms } from "../../../core/realtime/toRooms.ts";
-import { within } from "../../../platform/timeLimit.ts";
+import { within } from "../../../platform/limits/timeLimit.ts";
 import type { LiveSocket } from "../liveSocket.ts";
 import {
   leave,

@@ -1,8 +1,8 @@
 /** Fills the ledger with the current and previous payroll IDs of a company's employees. */
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import type { mongo, Types } from "mongoose";
-import { isDuplicateKey } from "../../../platform/database.ts";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { PayrollIdLedger, type PayrollIdRow } from "../../../records/workforce/payrollIdLedger.ts";
 import { EMPLOYEE_FIELDS, type OldEmployee, usableId } from "./oldEmployee.ts";
 

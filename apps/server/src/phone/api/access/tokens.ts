@@ -1,7 +1,7 @@
 /** The mobile API's tokens. Each signed kind has its own audience, so that it is never accepted as another. */
 import { createHash, randomBytes } from "node:crypto";
 import { errors, type JWTPayload, jwtVerify, SignJWT } from "jose";
-import { oncePerRequest } from "../../../platform/oncePerRequest.ts";
+import { oncePerRequest } from "../../../platform/requests/oncePerRequest.ts";
 import { mobileConfig } from "../config.ts";
 
 export const AUD_ACCESS = "qv-mobile";

@@ -1,6 +1,6 @@
 /** What every request needs to know of its account. Cached, so another process's change shows within 30 s. */
 import type { PhoneAccountStatus } from "@quorvex/contracts/phoneAccess";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 
 const CACHE_MS = 30_000;

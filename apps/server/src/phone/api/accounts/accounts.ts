@@ -2,9 +2,9 @@
 import { randomBytes } from "node:crypto";
 import type { AccountView } from "@quorvex/contracts/api/mobile/auth";
 import { checkPassword } from "../../../accounts/passwords/passwordPolicy.ts";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { hashPassword, passwordMatches } from "../../../platform/passwordHash.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
 import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobileAccounts.ts";

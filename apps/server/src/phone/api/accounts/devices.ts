@@ -5,8 +5,8 @@
  */
 import { createHmac, randomBytes } from "node:crypto";
 import type { AccessToken, PhoneLocale, TokenTriple } from "@quorvex/contracts/api/mobile/auth";
-import { retryDuplicate } from "../../../platform/database.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import { retryDuplicate } from "../../../platform/database/connection.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { sealField } from "../../../platform/secretBox.ts";
 import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import {

@@ -3,7 +3,7 @@ import type { AccountRoles } from "@quorvex/contracts/api/mobile/auth";
 import type { AccountLink, CompanyEntry, LinkedEmployee } from "@quorvex/contracts/api/mobile/me";
 import { LISTED_LINK_STATUSES } from "@quorvex/contracts/phoneAccess";
 import type { Types } from "mongoose";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";

@@ -1,6 +1,6 @@
 /** One-time secrets that prove access to a mailbox: six-digit codes and password-reset tokens. Only hashes are stored. */
 import { createHmac, randomInt, timingSafeEqual } from "node:crypto";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { type MobileOtp, MobileOtps, type OtpPurpose } from "../../../records/phone/mobileOtps.ts";
 import { newOpaqueToken, sha256 } from "../access/tokens.ts";
 import { mobileConfig } from "../config.ts";

@@ -8,7 +8,7 @@ import {
 } from "../../../core/mail/mailService.ts";
 import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 
 export const AUDIT = {
   LOGIN: "mobile.login",

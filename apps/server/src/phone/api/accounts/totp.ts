@@ -1,7 +1,7 @@
 /** An account's authenticator and its backup codes. Each single-use rule is one conditional update. */
 import { randomBytes } from "node:crypto";
 import { hashPassword, passwordMatches } from "../../../platform/passwordHash.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { readField, sealField } from "../../../platform/secretBox.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { refusal } from "../frame/refusals.ts";

@@ -1,6 +1,6 @@
 /** The phone's side of service requests. What a link may open, see and answer is decided in `services/requests`. */
 import { mobileRequestsApi as api } from "@quorvex/contracts/api/mobile/requests";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import {
   getForClient,
   listForClient,

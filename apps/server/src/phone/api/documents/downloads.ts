@@ -9,7 +9,7 @@ import { pathOf } from "@quorvex/contracts/api/route";
 import type { Request } from "express";
 import type { Redis } from "ioredis";
 import { sendDownload } from "../../../documents/sendDownload.ts";
-import { named } from "../../../platform/contentDisposition.ts";
+import { named } from "../../../platform/requests/contentDisposition.ts";
 import { withKeyStore } from "../../push/keyStore.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { sessionOf } from "../access/session.ts";

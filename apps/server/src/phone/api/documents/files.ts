@@ -6,7 +6,7 @@ import type { Types } from "mongoose";
 import { officeName } from "../../../core/transferLock/officeName.ts";
 import { downloadName } from "../../../documents/files/fileNames.ts";
 import { presignDownload } from "../../../platform/objectStore/r2Service.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
 import { AVAILABLE, Files } from "../../../records/documents/files.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";

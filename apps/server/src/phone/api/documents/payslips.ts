@@ -17,7 +17,7 @@ import { isAmount } from "@quorvex/rules/payslip/payslipFormats";
 import type { PayslipLabel } from "@quorvex/rules/payslip/payslipLabels";
 import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
 import type { Types } from "mongoose";
-import type { Serialisable } from "../../../platform/routes.ts";
+import type { Serialisable } from "../../../platform/requests/routes.ts";
 import { logged } from "../../../platform/log.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";

@@ -4,7 +4,7 @@ import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { subtractPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { rejectedPayments } from "../../../workforce/payrollHistory/replacedPayrolls.ts";

@@ -4,7 +4,7 @@ import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
-import { containingWords, MAX_SEARCH_LENGTH } from "../../../platform/searchPattern.ts";
+import { containingWords, MAX_SEARCH_LENGTH } from "../../../platform/database/searchPattern.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";

@@ -7,8 +7,8 @@ import { mobileTransfersApi as api } from "@quorvex/contracts/api/mobile/transfe
 import type { DirectorAction } from "@quorvex/contracts/api/mobileInternal";
 import type { Route } from "@quorvex/contracts/api/route";
 import { officeName } from "../../../core/transferLock/officeName.ts";
-import { clientIp } from "../../../platform/clientAddress.ts";
-import type { RouteRequest } from "../../../platform/routes.ts";
+import { clientIp } from "../../../platform/requests/clientAddress.ts";
+import type { RouteRequest } from "../../../platform/requests/routes.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { CompanyTransfers } from "../../../records/transfers/companyTransfers.ts";

@@ -2,7 +2,7 @@
 import { setTimeout as delay } from "node:timers/promises";
 import type { Types } from "mongoose";
 import { codeOf, logFor } from "../../../platform/log.ts";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { settings } from "../../../platform/settings.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../../records/documents/p60Documents.ts";

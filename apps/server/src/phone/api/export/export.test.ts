@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeLink, makeRequest, notifiedTypes } from "../../../../test/phone.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
-import { listen } from "../../../platform/httpServer.ts";
+import { listen } from "../../../platform/requests/httpServer.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";

@@ -2,7 +2,7 @@
 import { randomBytes } from "node:crypto";
 import type { Queue } from "bullmq";
 import { logFor } from "../../../platform/log.ts";
-import { addWithTimeout, producerQueue } from "../../../platform/queues.ts";
+import { addWithTimeout, producerQueue } from "../../../platform/redis/queues.ts";
 import { settings } from "../../../platform/settings.ts";
 import { refusal } from "../frame/refusals.ts";
 

@@ -1,5 +1,5 @@
 /** Bodies and queries are not sanitised: every value passes one of these before it reaches a filter. */
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { refusal } from "./refusals.ts";
 
 /** "" for anything but text. */

@@ -5,7 +5,7 @@
 import type { Request, RequestHandler } from "express";
 import { ipKeyGenerator, rateLimit } from "express-rate-limit";
 import { MongoRateStore } from "../../../core/access/mongoRateStore.ts";
-import { clientIp } from "../../../platform/clientAddress.ts";
+import { clientIp } from "../../../platform/requests/clientAddress.ts";
 import { settings } from "../../../platform/settings.ts";
 import { PhoneError } from "../../services/phoneError.ts";
 import { findSession } from "../access/session.ts";

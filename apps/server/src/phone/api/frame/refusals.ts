@@ -1,6 +1,6 @@
 /** Every refusal of the mobile API's own code: status, code and message. */
 import type { MobileErrorCode, MobileErrorExtras } from "@quorvex/contracts/mobileErrors";
-import { SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
+import { SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { NOT_FOUND, PERMISSION_DENIED, PhoneError } from "../../services/phoneError.ts";
 
 const TOO_MANY_ATTEMPTS = "Çok fazla deneme. / Too many attempts.";

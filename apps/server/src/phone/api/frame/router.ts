@@ -6,7 +6,7 @@ import {
   type RouteData,
   type RouteHandler,
   type RouteRequest,
-} from "../../../platform/routes.ts";
+} from "../../../platform/requests/routes.ts";
 import { answerErrors } from "./errors.ts";
 import type { RefusalName } from "./refusals.ts";
 import { noteRoute } from "./requestLog.ts";

@@ -9,7 +9,7 @@ import type { Server, Socket } from "socket.io";
 import { R } from "../../../core/realtime/mobileEmit.ts";
 import { EVENT_LIMIT, MAX_PER_USER } from "../../../office/live/policy.ts";
 import { bucket } from "../../../office/live/tokenBuckets.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { markOffline, markOnline } from "../../push/onlineMarker.ts";
 import { markRead, relayTyping } from "../../services/chat/conversations.ts";

@@ -1,6 +1,6 @@
 /** The phone's inbox. */
 import { mobileNotificationsApi as api } from "@quorvex/contracts/api/mobile/notifications";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import {
   type MobileNotification,
   MobileNotifications,

@@ -2,7 +2,7 @@
 import type { AccountView, PhoneLocale } from "@quorvex/contracts/api/mobile/auth";
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { PhoneNotificationPrefs } from "@quorvex/contracts/phoneEvents";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices, PUSH_PROVIDERS } from "../../../records/phone/mobileDevices.ts";
 import { revoke } from "../../services/devices/revokeDevices.ts";

@@ -3,7 +3,7 @@ import type { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
 import type { InvitedContact, LinkedContact, PhoneSwitches } from "@quorvex/contracts/phoneAccess";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { oneOf } from "../../../platform/oneOf.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { Companies } from "../../../records/workforce/companies.ts";

@@ -5,7 +5,7 @@ import { isPermissionKey } from "@quorvex/rules/phone/mobilePermissions";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { oneOf } from "../../../platform/oneOf.ts";
 import { trimmed } from "../../../office/shared/input.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";

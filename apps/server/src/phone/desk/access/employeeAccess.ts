@@ -5,7 +5,7 @@ import type { Request } from "express";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { fullName } from "../../../core/audit/actor.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

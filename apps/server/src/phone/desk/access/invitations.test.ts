@@ -18,7 +18,7 @@ import {
   switchAppsOn,
 } from "../../../../test/phone.ts";
 import { closePrinter } from "../../../documents/pdf/printPdf.ts";
-import { LOCK_MS } from "../../../platform/lockout.ts";
+import { LOCK_MS } from "../../../platform/limits/lockout.ts";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDiscoveredAttempts } from "../../../records/phone/mobileDiscoveredAttempts.ts";

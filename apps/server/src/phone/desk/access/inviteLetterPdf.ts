@@ -3,7 +3,7 @@ import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
 import { toDataURL } from "qrcode";
 import { generatePdfFromHtml } from "../../../documents/pdf/printPdf.ts";
 import { CodedError } from "../../../platform/codedError.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 
 export interface LetterInput {
   code: string;

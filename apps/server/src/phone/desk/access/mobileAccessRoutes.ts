@@ -5,7 +5,7 @@ import { accountOfCaller } from "../../../core/audit/actor.ts";
 import { sendPdf } from "../../../documents/sendDownload.ts";
 import { trimmed } from "../../../office/shared/input.ts";
 import { codeOf } from "../../../platform/log.ts";
-import { featureRouter } from "../../../platform/routes.ts";
+import { featureRouter } from "../../../platform/requests/routes.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
 import { PhoneError } from "../../services/phoneError.ts";
 import { BAD_REQUEST, failWith, phoneHandler, SERVER_ERROR } from "../phoneHandler.ts";

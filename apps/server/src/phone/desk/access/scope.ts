@@ -4,7 +4,7 @@ import type { PhoneSwitches } from "@quorvex/contracts/phoneAccess";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { checkCompanyAccess, getUserType } from "../../../core/access/companyAccess.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { Requester } from "../../services/links/relatedRecords.ts";

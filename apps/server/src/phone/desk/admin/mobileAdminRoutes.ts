@@ -7,7 +7,11 @@ import {
   canWrite,
   internalAdminGuards,
 } from "../../../core/access/adminCheck.ts";
-import { featureRouter, type RouteData, type RouteRequest } from "../../../platform/routes.ts";
+import {
+  featureRouter,
+  type RouteData,
+  type RouteRequest,
+} from "../../../platform/requests/routes.ts";
 import { dataHandler, failWith } from "../phoneHandler.ts";
 import { approveOwner, getPendingOwner, listPendingOwners, rejectOwner } from "./pendingOwners.ts";
 import { findAccount, setAccountStatus, signOutAll } from "./phoneAccounts.ts";

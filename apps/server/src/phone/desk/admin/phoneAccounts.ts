@@ -2,7 +2,7 @@
 import type { PhoneAccountView } from "@quorvex/contracts/phoneAccess";
 import { trimmed } from "../../../office/shared/input.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";

@@ -8,8 +8,8 @@ import {
 } from "@quorvex/contracts/serviceRequest";
 import { oneOf } from "../../../platform/oneOf.ts";
 import { definedFields, trimmed } from "../../../office/shared/input.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
-import type { Untrusted } from "../../../platform/routes.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
+import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { statusGroupFilter } from "../../services/requests/clientRequests.ts";
 import type { RequestScope } from "../../services/requests/scope.ts";

@@ -5,7 +5,11 @@ import type { Types } from "mongoose";
 import { type Caller, getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { fullName } from "../../../core/audit/actor.ts";
-import { featureRouter, type RouteData, type RouteRequest } from "../../../platform/routes.ts";
+import {
+  featureRouter,
+  type RouteData,
+  type RouteRequest,
+} from "../../../platform/requests/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

@@ -2,7 +2,7 @@ import express from "express";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { callerAt } from "../../../../test/httpCaller.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../../test/settings.ts";
-import { listen } from "../../../platform/httpServer.ts";
+import { listen } from "../../../platform/requests/httpServer.ts";
 import { mobileInternalRoutes } from "./mobileInternalRoutes.ts";
 
 const REFUSED = new Error("refused");

@@ -2,8 +2,8 @@
 import type { DirectorAction, mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import type { Response } from "express";
 import { fieldsOf, trimmed } from "../../../office/shared/input.ts";
-import { clientIp } from "../../../platform/clientAddress.ts";
-import type { RouteHandler } from "../../../platform/routes.ts";
+import { clientIp } from "../../../platform/requests/clientAddress.ts";
+import type { RouteHandler } from "../../../platform/requests/routes.ts";
 import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { BAD_REQUEST, dataHandler, failWith } from "../phoneHandler.ts";
 

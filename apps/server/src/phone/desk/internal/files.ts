@@ -9,7 +9,7 @@ import {
   presignDownload,
   presignUpload,
 } from "../../../platform/objectStore/r2Service.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type FileRow, Files } from "../../../records/documents/files.ts";
 import { Companies } from "../../../records/workforce/companies.ts";

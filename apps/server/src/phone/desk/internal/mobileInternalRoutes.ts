@@ -2,7 +2,7 @@
 import { mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import { loopbackOnly, perMinuteLimit } from "../../../core/access/internalGuards.ts";
 import { sharedSecretAuth } from "../../../core/access/sharedSecret.ts";
-import { type FeatureRouter, featureRouter } from "../../../platform/routes.ts";
+import { type FeatureRouter, featureRouter } from "../../../platform/requests/routes.ts";
 import { settings } from "../../../platform/settings.ts";
 import { type DirectorOperations, directorTransfer } from "./directorTransfer.ts";
 import { documentPdf, renderGrant } from "./documents.ts";

@@ -3,7 +3,7 @@ import type { ClientMessageView } from "@quorvex/contracts/chat";
 import { notifyLinks } from "../../../core/notifications/notifyLinks.ts";
 import { toAccounts } from "../../../core/realtime/mobileEmit.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { ChatMessage } from "../../../records/office/chatMessages.ts";
 import { PhoneError } from "../phoneError.ts";
 import { messageEvent, messageView, storeMessage } from "./messages.ts";

@@ -11,7 +11,7 @@ import {
   logChange,
   type MessageChange,
 } from "../../../office/chat/chatStore.ts";
-import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type ChatMessage, ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";

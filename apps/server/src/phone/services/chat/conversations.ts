@@ -9,7 +9,7 @@ import {
   readPositions,
 } from "../../../office/chat/chatStore.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
-import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";

@@ -14,7 +14,7 @@ import {
 } from "../../../office/chat/chatStore.ts";
 import { numberOf } from "../../../office/shared/input.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import type { ChatMessage } from "../../../records/office/chatMessages.ts";
 import { ChatReads } from "../../../records/office/chatReads.ts";
 import { PhoneError } from "../phoneError.ts";

@@ -3,7 +3,7 @@ import { CLIENT_CHAT_KINDS, type ClientChatKind } from "@quorvex/contracts/chat"
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import type { QueryFilter } from "mongoose";
 import { companyPeopleRooms } from "../../../core/realtime/rooms.ts";
-import { type AnyId, isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import {
   type ChatConversation,

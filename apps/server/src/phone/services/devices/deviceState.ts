@@ -2,7 +2,7 @@
  * What the access-token check needs of a device, cached in this process. Another process sees a revocation
  * only when its own entry expires.
  */
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 
 const CACHE_TTL_MS = 30_000;

@@ -1,7 +1,7 @@
 /** Signs devices out. Each function returns how many it revoked; a revoked device keeps its first reason. */
 import type { QueryFilter } from "mongoose";
 import { endConnections } from "../../../core/realtime/mobileEmit.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import {
   type MobileDevice,
   MobileDevices,

@@ -4,8 +4,8 @@ import { assertKnownKeys } from "@quorvex/rules/phone/mobilePermissions";
 import { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { sendSystemLater } from "../../../core/mail/mailService.ts";
-import { countAttempt, lockEnd, NO_ATTEMPTS, unlocked } from "../../../platform/lockout.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { countAttempt, lockEnd, NO_ATTEMPTS, unlocked } from "../../../platform/limits/lockout.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import {
   type MobileInviteGroup,

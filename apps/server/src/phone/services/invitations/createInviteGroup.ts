@@ -6,7 +6,7 @@ import {
   type PermissionKey,
 } from "@quorvex/contracts/phoneAccess";
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import {
   type CreatorType,
   liveGroups,

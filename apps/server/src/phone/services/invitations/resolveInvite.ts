@@ -6,8 +6,8 @@ import {
   type InviteItem,
   type ResolvedLetterCode,
 } from "@quorvex/contracts/phoneAccess";
-import { lockEnd } from "../../../platform/lockout.ts";
-import { isSameId } from "../../../platform/recordId.ts";
+import { lockEnd } from "../../../platform/limits/lockout.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import {
   liveGroups,
   type MobileInviteGroup,

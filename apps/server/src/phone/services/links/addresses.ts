@@ -1,6 +1,6 @@
 /** E-mail addresses of phone users: compared ignoring letter case, and shown to others only masked. */
-import { escapePattern } from "../../../platform/literalPattern.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import { escapePattern } from "../../../platform/database/literalPattern.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { HAS_EMAIL } from "../../../records/workforce/employeeEmailIndex.ts";
 

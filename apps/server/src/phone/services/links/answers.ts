@@ -3,7 +3,7 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { AnswerKind } from "@quorvex/contracts/phoneAccess";
 import { normCompanyNo, normNi, normUtr } from "@quorvex/rules/links/answers";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
-import { lockEnd, triesLeft } from "../../../platform/lockout.ts";
+import { lockEnd, triesLeft } from "../../../platform/limits/lockout.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import type { LinkProof } from "../../../records/phone/mobileLinks.ts";
 import type { CompanyView } from "../../../records/readModels.ts";

@@ -2,9 +2,9 @@
 import type { DiscoveredItem, LinkView } from "@quorvex/contracts/phoneAccess";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { DAY_MS } from "@quorvex/rules/reminders/londonTime";
-import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
-import { countAttempt, unlocked } from "../../../platform/lockout.ts";
-import { isRecordId, isSameId } from "../../../platform/recordId.ts";
+import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
+import { countAttempt, unlocked } from "../../../platform/limits/lockout.ts";
+import { isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";

@@ -2,9 +2,9 @@
 import { LISTED_LINK_STATUSES, type LinkView } from "@quorvex/contracts/phoneAccess";
 import { effectivePermissions } from "@quorvex/rules/phone/mobilePermissions";
 import { isOpenFor } from "../../../core/transferLock/openTransfer.ts";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import {

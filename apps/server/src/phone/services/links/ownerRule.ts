@@ -1,5 +1,5 @@
 /** Who may become a company's Owner without the approval of the platform's administrators. */
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { isSameEmail, sameEmailAs } from "./addresses.ts";
 

@@ -4,7 +4,7 @@ import type { ContactCandidate, RelatedEmployee } from "@quorvex/contracts/phone
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { ninoHmac } from "../../../platform/mobileNino.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

@@ -7,7 +7,7 @@ import { toAccount } from "../../../core/realtime/mobileEmit.ts";
 import { numberOf } from "../../../office/shared/input.ts";
 import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { logFor } from "../../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { NOT_FOUND, PhoneError, type PhoneRefusal } from "../phoneError.ts";

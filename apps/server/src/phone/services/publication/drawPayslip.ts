@@ -4,7 +4,7 @@
  */
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import { codeOf, logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";

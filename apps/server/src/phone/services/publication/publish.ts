@@ -5,7 +5,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { payslipsOf } from "../../../payRuns/publication/runPayslips.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { codeOf, logged } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";

@@ -3,9 +3,9 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PublishTrigger } from "@quorvex/contracts/phoneEvents";
 import type { Types } from "mongoose";
 import { notifyEmployee } from "../../../core/notifications/notifyLinks.ts";
-import { retryDuplicate } from "../../../platform/database.ts";
+import { retryDuplicate } from "../../../platform/database/connection.ts";
 import { logFor } from "../../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import {

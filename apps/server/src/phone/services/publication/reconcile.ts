@@ -6,7 +6,7 @@ import { WITH_PAYSLIP } from "../../../payRuns/publication/runPayslips.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { clock } from "../../../platform/clock.ts";
 import { codeOf } from "../../../platform/log.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { companyReadModel } from "../../../records/readModels.ts";

@@ -1,5 +1,5 @@
 import { MAX_ATTACHMENTS } from "@quorvex/contracts/serviceRequest";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { AVAILABLE, Files } from "../../../records/documents/files.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import type { StoredAttachment } from "../../../records/phone/serviceRequests.ts";

@@ -1,7 +1,7 @@
 /** A request's reference, such as "RQ-2611-0042". Its number is random, so it doesn't reveal how many there are. */
 import { randomInt } from "node:crypto";
 import { clock } from "../../../platform/clock.ts";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { PhoneError } from "../phoneError.ts";
 import { NOT_CREATED } from "./refusals.ts";

@@ -4,8 +4,8 @@
  */
 import { PHONE_QUEUES, type RequestReminderJob } from "@quorvex/contracts/phoneEvents";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
-import { bestEffortQueue } from "../../../platform/bestEffortQueue.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { bestEffortQueue } from "../../../platform/redis/bestEffortQueue.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { log, tellDesktop } from "./notices.ts";

@@ -8,7 +8,7 @@ import {
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import { isStaffChange, LEAVER_REQUEST_MS } from "@quorvex/rules/phone/mobilePolicy";
 import type { QueryFilter, UpdateQuery } from "mongoose";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";

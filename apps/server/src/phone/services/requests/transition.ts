@@ -7,7 +7,7 @@ import {
 import { canTransition, isStaffChange, needsResolution } from "@quorvex/rules/phone/mobilePolicy";
 import { oneOf } from "../../../platform/oneOf.ts";
 import { definedFields, fieldsOf, trimmed } from "../../../office/shared/input.ts";
-import { type AnyId, isRecordId } from "../../../platform/recordId.ts";
+import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { NOT_FOUND, PhoneError } from "../phoneError.ts";
 import { tellClient } from "./notices.ts";

@@ -1,7 +1,7 @@
 /** Short claims, so that two concurrent saves can't both find that a person isn't stored yet. */
 import { randomUUID } from "node:crypto";
 import { setTimeout as delay } from "node:timers/promises";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { NinoClaims } from "../../../records/workforce/ninoClaims.ts";
 
 /** A claim this old is abandoned: its process is assumed to have died. */

@@ -1,6 +1,6 @@
 /** Turns database errors into refusals, for input that passed all the rules. */
-import { isCastError, isValidationError } from "../../../platform/answers.ts";
-import { isDuplicateKey } from "../../../platform/database.ts";
+import { isCastError, isValidationError } from "../../../platform/requests/answers.ts";
+import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
 
 /** A value that the field can't hold. */

@@ -8,14 +8,14 @@ import type { DeletionRequest } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { bothLanguages, refuse } from "../../../platform/answers.ts";
+import { bothLanguages, refuse } from "../../../platform/requests/answers.ts";
 import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
   type RouteHandler,
   type Responder,
-} from "../../../platform/routes.ts";
+} from "../../../platform/requests/routes.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";

@@ -4,7 +4,7 @@ import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import { Users } from "../../../records/accounts/users.ts";
 import { raise, resolve } from "../../../core/notifications/notify.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { employeeName } from "../employeeName.ts";
 
 const RESULT_DAYS = 30;

@@ -1,7 +1,7 @@
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";

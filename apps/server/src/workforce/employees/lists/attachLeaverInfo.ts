@@ -4,7 +4,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
 import { clock } from "../../../platform/clock.ts";
 import { logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { ClientEmployee } from "../employeeToClient.ts";
 
 const log = logFor("leaver info");

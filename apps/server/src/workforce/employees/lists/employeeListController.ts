@@ -11,10 +11,10 @@ import {
 } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { getLatestPayrolls } from "../../payrollHistory/recentPayrolls.ts";
-import { refuse, refuseInWords } from "../../../platform/answers.ts";
+import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
-import { readPaging } from "../../../platform/paging.ts";
-import { routeHandler } from "../../../platform/routes.ts";
+import { readPaging } from "../../../platform/requests/paging.ts";
+import { routeHandler } from "../../../platform/requests/routes.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { ensureCompanyScope } from "../employeeScope.ts";
 import type { ClientEmployee } from "../employeeToClient.ts";

@@ -2,8 +2,8 @@
 import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
-import type { Paging } from "../../../platform/paging.ts";
-import { containingWords } from "../../../platform/searchPattern.ts";
+import type { Paging } from "../../../platform/requests/paging.ts";
+import { containingWords } from "../../../platform/database/searchPattern.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
 

@@ -18,7 +18,7 @@ import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../../records/payRuns/payrollBatches.ts";

@@ -3,7 +3,7 @@ import type { RejectedPayment } from "@quorvex/contracts/payrollCreateRow";
 import { historyStart } from "../../payrollHistory/recentPayrolls.ts";
 import { rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 
 /** By employee id: the payments that HMRC has rejected and that nobody has corrected or replaced yet. */
 export async function openRejectedPayments(

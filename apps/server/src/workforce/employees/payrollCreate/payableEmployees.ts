@@ -1,7 +1,7 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
-import { pick } from "../../../platform/pick.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import { pick } from "../../../platform/database/pick.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { StoredEmployee } from "../employeeToClient.ts";
 

@@ -2,11 +2,11 @@
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
-import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
-import { answerRows } from "../../../platform/answerRows.ts";
-import { routeHandler } from "../../../platform/routes.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import { answerRows } from "../../../platform/requests/answerRows.ts";
+import { routeHandler } from "../../../platform/requests/routes.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyParts } from "./historyParts.ts";

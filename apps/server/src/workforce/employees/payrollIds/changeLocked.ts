@@ -7,7 +7,7 @@ import { fpsPayIdFields, validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { QueryFilter } from "mongoose";
 import { claimForEdit } from "../../payrollHistory/claimForEdit.ts";
 import { runsOf } from "../../payrollHistory/runLink.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { setPayrollId, type SetPayrollId, writeWithId } from "./claims.ts";

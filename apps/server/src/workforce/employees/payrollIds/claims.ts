@@ -6,8 +6,8 @@ import type { Employee } from "@quorvex/contracts/employee";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import type { QueryFilter } from "mongoose";
-import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import {
   PayrollIdLedger,

@@ -5,7 +5,7 @@ import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { employeeName } from "../employeeName.ts";
 import { readUsedIds } from "./usedIds.ts";

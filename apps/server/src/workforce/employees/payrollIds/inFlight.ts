@@ -6,7 +6,7 @@ import type { Employee, PayrollIdSending, RecordId, StoredDate } from "@quorvex/
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { type QueryFilter, Types } from "mongoose";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { IN_FLIGHT, PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { onAccepted, type Run } from "./acceptance.ts";

@@ -3,7 +3,7 @@ import { snapshotReportsLeaving } from "@quorvex/rules/employment/leavingReport"
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { runsOf } from "../../payrollHistory/runLink.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 
 export interface LeaverStatus {

@@ -9,7 +9,7 @@ import {
 import { hmrcKnownId, holdsUnknownId } from "@quorvex/rules/rti/payId";
 import { runsOf } from "../../payrollHistory/runLink.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";

@@ -12,7 +12,7 @@ import {
   seriesFor,
 } from "@quorvex/rules/employment/payrollIdSeries";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { type ClaimRequest, claimId, type GivenId, undoClaim } from "./claims.ts";
 import type { PayrollIdRefusal } from "./payrollIdError.ts";

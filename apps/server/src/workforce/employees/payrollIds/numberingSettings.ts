@@ -26,7 +26,7 @@ import {
 } from "@quorvex/rules/employment/payrollIdSeries";
 import { textOf, withoutSpaces } from "@quorvex/rules/rti/fieldText";
 import { PAY_ID_MAX, validatePayrollId } from "@quorvex/rules/rti/payId";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { Users } from "../../../records/accounts/users.ts";
 import { counterFloor, type NumberedCompany } from "./numbering.ts";

@@ -2,7 +2,7 @@
 import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import type { Request, Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { refuse } from "../../../platform/answers.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { type EmployeeScope, ensureCompanyScope, ensureEmployeeScope } from "../employeeScope.ts";

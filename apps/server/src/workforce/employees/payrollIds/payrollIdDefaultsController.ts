@@ -6,7 +6,7 @@ import { BUILTIN } from "@quorvex/rules/employment/numberingChoices";
 import { getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
-import { refuse } from "../../../platform/answers.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
 import { type UserRecord, Users } from "../../../records/accounts/users.ts";
 import { normaliseSettings } from "./numberingSettings.ts";
 import { refuseSettings, settingsHandler } from "./settingsFrame.ts";

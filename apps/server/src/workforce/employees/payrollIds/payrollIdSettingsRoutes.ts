@@ -14,7 +14,7 @@ import {
   previewSettings,
   putSettings,
 } from "./payrollIdSettingsController.ts";
-import { featureRouter } from "../../../platform/routes.ts";
+import { featureRouter } from "../../../platform/requests/routes.ts";
 
 export const payrollIdSettingsRoutes = featureRouter("/companies");
 

@@ -4,7 +4,7 @@ import type { Payroll } from "@quorvex/contracts/payroll";
 import type { FpsPayId } from "@quorvex/contracts/payrollIds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { type AnyBulkWriteOperation, type QueryFilter, Types } from "mongoose";
-import { isSameId } from "../../../platform/recordId.ts";
+import { isSameId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { employeeName } from "../employeeName.ts";

@@ -1,8 +1,8 @@
 /** Error responses shared by the payroll ID settings handlers. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
-import { refuse } from "../../../platform/answers.ts";
-import type { RouteHandler, Responder } from "../../../platform/routes.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
+import type { RouteHandler, Responder } from "../../../platform/requests/routes.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import type { NormalisedSettings } from "./numberingSettings.ts";
 import { SETTINGS_MSG } from "./settingsRefusals.ts";

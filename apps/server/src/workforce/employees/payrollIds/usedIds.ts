@@ -2,7 +2,7 @@
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { refText } from "@quorvex/rules/rti/fieldText";
-import { type AnyId, isSameId } from "../../../platform/recordId.ts";
+import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { PayrollIdLedger } from "../../../records/workforce/payrollIdLedger.ts";
 import { employeeName } from "../employeeName.ts";

@@ -2,7 +2,11 @@
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../../platform/requests/routes.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";

@@ -7,9 +7,13 @@ import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers"
 import type { Request, Response } from "express";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/answers.ts";
+import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../../platform/requests/routes.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody } from "../employeeScope.ts";

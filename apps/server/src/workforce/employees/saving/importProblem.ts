@@ -1,5 +1,5 @@
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
-import { bothLanguages } from "../../../platform/answers.ts";
+import { bothLanguages } from "../../../platform/requests/answers.ts";
 import type { RefusalAnswer } from "../refusalAnswer.ts";
 
 /** A refusal as an import gives it. Its text is in both languages, though some refusals keep them apart. */

@@ -18,7 +18,7 @@ import {
   isValidationError,
   SERVER_ERROR,
   SERVER_ERROR_MESSAGE,
-} from "../../../platform/answers.ts";
+} from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { emailsMayRepeatElsewhere } from "../../../records/workforce/employeeEmailIndex.ts";

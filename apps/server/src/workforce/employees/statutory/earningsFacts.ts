@@ -8,7 +8,7 @@ import { ratesFromConfigs } from "@quorvex/rules/statutory/statutoryRates";
 import { byEmployee, findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 

@@ -6,8 +6,12 @@ import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { closedSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import { ensureEmployeeAccess } from "../../../core/access/companyAccess.ts";
 import { clock } from "../../../platform/clock.ts";
-import { refuseInWords } from "../../../platform/answers.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
+import { refuseInWords } from "../../../platform/requests/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../../platform/requests/routes.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";

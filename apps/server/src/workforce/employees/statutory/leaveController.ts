@@ -5,14 +5,14 @@ import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/empl
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { partnerKeyOf } from "@quorvex/rules/rti/sentOnce";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { sendServerError } from "../../../platform/answers.ts";
+import { sendServerError } from "../../../platform/requests/answers.ts";
 import {
   routeHandler,
   type RouteHandler,
   type RouteRequest,
   type RouteResponse,
   type Serialisable,
-} from "../../../platform/routes.ts";
+} from "../../../platform/requests/routes.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";

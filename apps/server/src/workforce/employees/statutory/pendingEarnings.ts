@@ -10,7 +10,7 @@ import type { LeaveRecordField } from "@quorvex/rules/statutory/leaveTypes";
 import type { PaymentInHistory } from "@quorvex/rules/statutory/paymentHistory";
 import { finalisePending, leavesToFinalise } from "@quorvex/rules/statutory/pendingEarnings";
 import { logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { ClientEmployee } from "../employeeToClient.ts";
 import { paymentHistories } from "./earningsFacts.ts";

@@ -7,8 +7,12 @@ import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
 import type { Request, Response } from "express";
-import { refuse } from "../../../platform/answers.ts";
-import { routeHandler, type RouteRequest, type RouteResponse } from "../../../platform/routes.ts";
+import { refuse } from "../../../platform/requests/answers.ts";
+import {
+  routeHandler,
+  type RouteRequest,
+  type RouteResponse,
+} from "../../../platform/requests/routes.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";

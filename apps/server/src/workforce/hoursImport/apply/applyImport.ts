@@ -16,7 +16,7 @@ import {
 } from "@quorvex/rules/hoursImport/buildApply";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import {
   type TimesheetImportEmployee,
   TimesheetImportEmployees,

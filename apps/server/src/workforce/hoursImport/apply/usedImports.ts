@@ -1,8 +1,8 @@
 /** For pay runs created from imported hours: reads the days worked, and marks the imports as used. */
 import type { EmployeeTotals } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { isRecordId } from "../../../platform/recordId.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { READY } from "../importContext.ts";

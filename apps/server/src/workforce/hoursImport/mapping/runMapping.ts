@@ -25,7 +25,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
-import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   importExpiry,

@@ -3,8 +3,8 @@ import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import type { Types } from "mongoose";
-import { isDuplicateKey, retryDuplicate } from "../../../platform/database.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isDuplicateKey, retryDuplicate } from "../../../platform/database/connection.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import {
   LONGEST_MAPPING_NAME,

@@ -2,11 +2,11 @@
  * Parses hours files in child processes, two at a time, in which accounts take turns. A file that hangs or runs out of memory ends only its
  * own process.
  */
-import { AccountTaskLimit } from "../../../platform/accountTaskLimit.ts";
-import { askChild, ChildFailure } from "../../../platform/workerProcess.ts";
+import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import { askChild, ChildFailure } from "../../../platform/childProcesses/workerProcess.ts";
 import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { TimesheetError } from "../refusals.ts";
 import { PROCESSES } from "./limits.ts";
 import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseProcess.ts";

@@ -1,6 +1,6 @@
 /** The process in which one hours file is read. */
 import { readFile } from "node:fs/promises";
-import { answerParent } from "../../../platform/answerParent.ts";
+import { answerParent } from "../../../platform/childProcesses/answerParent.ts";
 import { isDiskError } from "../../../platform/privateFolder.ts";
 import { TimesheetError } from "../refusals.ts";
 import type { ReadingLimits } from "./limits.ts";

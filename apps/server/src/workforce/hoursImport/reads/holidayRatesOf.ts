@@ -7,7 +7,7 @@ import { poundsOf } from "@quorvex/rules/money/pounds";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { holidayRatesFor } from "../../holiday/holidayRates.ts";
-import { isRecordId } from "../../../platform/recordId.ts";
+import { isRecordId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { ImportContext } from "../importContext.ts";
 import { holidayRateDay } from "../mapping/holidayRates.ts";

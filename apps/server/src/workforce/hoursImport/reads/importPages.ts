@@ -4,7 +4,7 @@ import type { ImportRowStatus, MatchedRow } from "@quorvex/contracts/hoursImport
 import { importedPence } from "@quorvex/rules/hoursImport/buildApply";
 import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import type { QueryFilter, Types } from "mongoose";
-import type { Paging } from "../../../platform/paging.ts";
+import type { Paging } from "../../../platform/requests/paging.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   type TimesheetImportRow,

@@ -6,7 +6,7 @@ import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { stateWhenPaid } from "@quorvex/rules/pensions/contributionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { groupBy } from "../../../platform/groupBy.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import {
   type PensionContribution,
   PensionContributions,

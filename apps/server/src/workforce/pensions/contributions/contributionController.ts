@@ -14,18 +14,18 @@ import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { nameForLog } from "../../employees/nameForLog.ts";
 import { clock } from "../../../platform/clock.ts";
-import { answerRows } from "../../../platform/answerRows.ts";
+import { answerRows } from "../../../platform/requests/answerRows.ts";
 import { logFor } from "../../../platform/log.ts";
-import { readPaging } from "../../../platform/paging.ts";
-import { routeHandler } from "../../../platform/routes.ts";
+import { readPaging } from "../../../platform/requests/paging.ts";
+import { routeHandler } from "../../../platform/requests/routes.ts";
 import {
   INVALID_ID,
   refuse,
   refuseInWords,
   sendServerError,
   VALIDATION_FAILED,
-} from "../../../platform/answers.ts";
-import { isMalformedId } from "../../../platform/recordId.ts";
+} from "../../../platform/requests/answers.ts";
+import { isMalformedId } from "../../../platform/database/recordId.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,

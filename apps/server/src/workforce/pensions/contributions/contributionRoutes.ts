@@ -1,7 +1,7 @@
 /** `/api/pension-contributions`. Records are made by pay runs alone. */
 import { pensionContributionsApi as api } from "@quorvex/contracts/api/pensionContributions";
 import { shortTexts } from "../../../core/access/shortTexts.ts";
-import { featureRouter } from "../../../platform/routes.ts";
+import { featureRouter } from "../../../platform/requests/routes.ts";
 import * as contributions from "./contributionController.ts";
 
 export const pensionContributionRoutes = featureRouter("/api/pension-contributions");

@@ -9,8 +9,8 @@ import { poundsOf, subtractPounds, sumPounds } from "@quorvex/rules/money/pounds
 import { paymentPercentage } from "@quorvex/rules/pensions/contributionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
-import type { AnyId } from "../../../platform/recordId.ts";
-import type { Paging } from "../../../platform/paging.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
+import type { Paging } from "../../../platform/requests/paging.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import {
   type PensionContribution,

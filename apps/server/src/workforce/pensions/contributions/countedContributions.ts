@@ -4,7 +4,7 @@ import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { contributionPeriod } from "@quorvex/rules/pensions/contributionPeriod";
 import type { QueryFilter } from "mongoose";
 import { rejectedPayrollIds } from "../../payrollHistory/rejectedPayrolls.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { PensionContribution } from "../../../records/workforce/pensionContributions.ts";
 
 export type ContributionFilter = QueryFilter<PensionContribution>;

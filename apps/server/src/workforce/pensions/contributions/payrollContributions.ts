@@ -6,7 +6,7 @@ import { requiredDay } from "@quorvex/rules/calendar/days";
 import { totalContribution } from "@quorvex/rules/pensions/contributionPayments";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import {

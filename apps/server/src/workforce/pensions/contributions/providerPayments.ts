@@ -5,10 +5,10 @@ import {
   type PaidSoFar,
   unpaidAmount,
 } from "@quorvex/rules/pensions/contributionPayments";
-import { isCastError, isValidationError } from "../../../platform/answers.ts";
+import { isCastError, isValidationError } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
-import { TaskLimit } from "../../../platform/taskLimit.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
+import { TaskLimit } from "../../../platform/limits/taskLimit.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,

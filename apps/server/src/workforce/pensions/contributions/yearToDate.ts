@@ -7,7 +7,7 @@ import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { taxYearStartOf } from "../../payrollHistory/priorPayrolls.ts";
 import { clock } from "../../../platform/clock.ts";
-import type { AnyId } from "../../../platform/recordId.ts";
+import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PensionContributions } from "../../../records/workforce/pensionContributions.ts";

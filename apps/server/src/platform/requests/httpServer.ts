@@ -3,7 +3,7 @@ import { readFileSync } from "node:fs";
 import { createServer, type RequestListener, type Server } from "node:http";
 import { createServer as createTlsServer } from "node:https";
 import type { AddressInfo } from "node:net";
-import { settings } from "./settings.ts";
+import { settings } from "../settings.ts";
 
 export interface ListeningServer {
   server: Server;

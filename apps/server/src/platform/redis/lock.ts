@@ -3,7 +3,7 @@ import { randomUUID } from "node:crypto";
 import type { Redis } from "ioredis";
 import { makeQueueConnection } from "./queues.ts";
 import { connected } from "./redisClients.ts";
-import { within } from "./timeLimit.ts";
+import { within } from "../limits/timeLimit.ts";
 
 const REDIS_TIMEOUT_MS = 2_000;
 const COMPARE_AND_DELETE =

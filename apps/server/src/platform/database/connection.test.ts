@@ -1,12 +1,12 @@
 import { setTimeout as delay } from "node:timers/promises";
 import mongoose from "mongoose";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openEmptyDatabase } from "../../test/database.ts";
-import { eventually } from "../../test/eventually.ts";
-import { causeFault } from "../../test/failPoint.ts";
-import { startDatabaseLine } from "../../test/line.ts";
-import { connect as connectScript } from "../operations/script.ts";
-import { closeDatabase, connectDatabase, prepareCollections } from "./database.ts";
+import { openEmptyDatabase } from "../../../test/database.ts";
+import { eventually } from "../../../test/eventually.ts";
+import { causeFault } from "../../../test/failPoint.ts";
+import { startDatabaseLine } from "../../../test/line.ts";
+import { connect as connectScript } from "../../operations/script.ts";
+import { closeDatabase, connectDatabase, prepareCollections } from "./connection.ts";
 
 /** The address of a new database. The test's connection is closed at its end. */
 async function newDatabase(): Promise<string> {

@@ -1,8 +1,8 @@
 /** The JSON error envelope: for refusals, and for unexpected errors. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
-import { messageOf } from "./log.ts";
-import { MAX_SEARCH_LENGTH, SearchTooLong } from "./searchPattern.ts";
+import { messageOf } from "../log.ts";
+import { MAX_SEARCH_LENGTH, SearchTooLong } from "../database/searchPattern.ts";
 
 export const SERVER_ERROR: Refusal = {
   code: "SERVER_ERROR",

@@ -1,5 +1,5 @@
 /** Limits how many tasks run concurrently. Further tasks wait in a bounded queue. */
-import { CodedError } from "./codedError.ts";
+import { CodedError } from "../codedError.ts";
 
 export class TaskLimit {
   readonly #atOnce: number;

@@ -4,10 +4,10 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { expect, onTestFinished, test } from "vitest";
-import { spawnProgram } from "../../test/serverProcess.ts";
+import { spawnProgram } from "../../../test/serverProcess.ts";
 import { askChild, WorkerProcess } from "./workerProcess.ts";
 
-const BLOCKED = "../../test/blockedChild";
+const BLOCKED = "../../../test/blockedChild";
 
 interface Question {
   text?: string;

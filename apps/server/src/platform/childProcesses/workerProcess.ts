@@ -6,7 +6,7 @@
 import { type ChildProcess, fork, type ForkOptions } from "node:child_process";
 import { extname } from "node:path";
 import { fileURLToPath } from "node:url";
-import { CodedError } from "./codedError.ts";
+import { CodedError } from "../codedError.ts";
 
 /** Time for the child to load its modules, before its first timeout starts. */
 const START_MS = 60_000;

@@ -1,7 +1,7 @@
 /** Queue consumers of a worker process, and their graceful stop. */
 import { setTimeout as delay } from "node:timers/promises";
 import { type Job, type Processor, Worker, type WorkerOptions } from "bullmq";
-import { logFor } from "./log.ts";
+import { logFor } from "../log.ts";
 import { logWhileConnected, makeWorkerConnection } from "./queues.ts";
 
 /** How long a shutdown waits for Redis to record the last jobs' results. If Redis is down, it never does. */

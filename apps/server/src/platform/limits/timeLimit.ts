@@ -1,5 +1,5 @@
 /** A timeout for a promise. */
-import { CodedError } from "./codedError.ts";
+import { CodedError } from "../codedError.ts";
 
 /**
  * Rejects with `TIMED_OUT` after `limitMs`. The work isn't cancelled and its late result is ignored, so

@@ -1,6 +1,6 @@
 /** The client's IP address, as forwarded by trusted proxies. */
 import type { Request } from "express";
-import { settings } from "./settings.ts";
+import { settings } from "../settings.ts";
 
 /** `TRUST_PROXY` as Express's "trust proxy" value: a hop count, a boolean or a list of addresses. */
 export function trustProxySetting(): string | number | boolean {

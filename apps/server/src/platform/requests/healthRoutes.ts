@@ -1,6 +1,6 @@
 /** Reports that the process is up and whether the database is connected; nothing more. */
 import { Router } from "express";
-import { databaseIsReady } from "./database.ts";
+import { databaseIsReady } from "../database/connection.ts";
 
 export const healthRoutes = Router();
 

@@ -1,9 +1,9 @@
 /** Redis connections, and the producer side of the job queues. */
 import { type Job, type JobsOptions, Queue } from "bullmq";
 import type { Redis } from "ioredis";
-import { logFor } from "./log.ts";
+import { logFor } from "../log.ts";
 import { connected, quietRedis } from "./redisClients.ts";
-import { within } from "./timeLimit.ts";
+import { within } from "../limits/timeLimit.ts";
 
 /** The longest that a request waits for a job to be added. */
 const ADD_TIMEOUT_MS = 5_000;

@@ -1,8 +1,8 @@
 /** Like `TaskLimit`, for the tasks of many accounts, which take turns. No account can hold up the others. */
-import { CodedError } from "./codedError.ts";
-import { codeOf } from "./log.ts";
-import type { AnyId } from "./recordId.ts";
-import { type Settings, settings } from "./settings.ts";
+import { CodedError } from "../codedError.ts";
+import { codeOf } from "../log.ts";
+import type { AnyId } from "../database/recordId.ts";
+import { type Settings, settings } from "../settings.ts";
 
 interface Waiting {
   start(): void;

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
-import { Payrolls } from "../records/payRuns/payrolls.ts";
+import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { pick } from "./pick.ts";
 
 let database: TestDatabase;

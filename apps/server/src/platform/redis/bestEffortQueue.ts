@@ -1,8 +1,8 @@
 /** A queue for jobs that may be lost: adding one never fails the caller and hardly delays it. */
 import type { JobsOptions } from "bullmq";
-import type { Log } from "./log.ts";
+import type { Log } from "../log.ts";
 import { addWithTimeout, producerQueue } from "./queues.ts";
-import { settings } from "./settings.ts";
+import { settings } from "../settings.ts";
 
 /** After a failed or slow add the queue is skipped for this long, so that a Redis outage costs one wait. */
 export const QUEUE_PAUSE_MS = 30_000;

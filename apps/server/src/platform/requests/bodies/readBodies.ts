@@ -6,7 +6,7 @@
 import type { BodyLimit } from "@quorvex/contracts/api/route";
 import express, { type Request, type RequestHandler, type Response } from "express";
 import { clientIp } from "../clientAddress.ts";
-import { settings } from "../settings.ts";
+import { settings } from "../../settings.ts";
 import { BodyFault } from "./bodyFault.ts";
 import { bodyLimits, type RouteTable } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";

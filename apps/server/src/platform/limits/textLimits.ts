@@ -1,5 +1,5 @@
 /** Limits on what a request may store. The records have none: an old longer text must stay saveable. */
-import { Refused } from "./refused.ts";
+import { Refused } from "../requests/refused.ts";
 
 const NAMES = {
   title: { tr: "Başlık", en: "The title" },

@@ -5,7 +5,7 @@ import { MAIN_API } from "@quorvex/contracts/api/mainApi";
 import { USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type ErrorRequestHandler, type RequestHandler, type Response } from "express";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
-import { loadTestSettings } from "../../../test/settings.ts";
+import { loadTestSettings } from "../../../../test/settings.ts";
 import { type ListeningServer, listen } from "../httpServer.ts";
 import { bodyLimits } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";

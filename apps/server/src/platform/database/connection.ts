@@ -3,10 +3,10 @@ import { subscribe } from "node:diagnostics_channel";
 import type { Socket } from "node:net";
 import { setTimeout as delay } from "node:timers/promises";
 import mongoose from "mongoose";
-import { logFor } from "./log.ts";
-import { settings } from "./settings.ts";
-import { DATABASE_TIMEOUT_MS } from "./settings/process.ts";
-import { within } from "./timeLimit.ts";
+import { logFor } from "../log.ts";
+import { settings } from "../settings.ts";
+import { DATABASE_TIMEOUT_MS } from "../settings/process.ts";
+import { within } from "../limits/timeLimit.ts";
 
 const log = logFor("database");
 const RETRY_MS = 2_000;

@@ -1,8 +1,8 @@
 import { once } from "node:events";
 import { type AddressInfo, createServer } from "node:net";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { freePort, startTestRedis } from "../../test/redis.ts";
-import { loadTestSettings } from "../../test/settings.ts";
+import { freePort, startTestRedis } from "../../../test/redis.ts";
+import { loadTestSettings } from "../../../test/settings.ts";
 import { addWithTimeout, closeQueues, connectionOf, producerQueue } from "./queues.ts";
 
 beforeAll(() => void loadTestSettings({ REDIS_URL: "redis://127.0.0.1:1" }));

@@ -1,8 +1,8 @@
 /** Redis clients for work that must continue, without flooding the log, while Redis is down. */
 import { once } from "node:events";
 import { Redis, type RedisOptions } from "ioredis";
-import { logFor } from "./log.ts";
-import { settings } from "./settings.ts";
+import { logFor } from "../log.ts";
+import { settings } from "../settings.ts";
 
 const ERROR_LOG_GAP_MS = 60_000;
 const PUB_SUB = ["publish", "subscribe", "psubscribe", "unsubscribe", "punsubscribe"] as const;
