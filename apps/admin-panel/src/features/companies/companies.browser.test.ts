@@ -11,18 +11,21 @@ async function accountId(): Promise<string> {
 }
 
 test("an account is switched off and on, and signs in with its temporary password", async () => {
+  const { api: desktop } = await panel.system.signIn();
   const tab = await panel.open("/companies");
   await tab.button(/^Actions for Hill/u).click();
   await tab.page.getByRole("menuitem", { name: "Disable account" }).click();
   await tab.button("Disable").click();
   await tab.row("Hill").getByText("disabled").waitFor();
   await expect(panel.system.signIn()).rejects.toThrow("sign-in failed");
+  await expect(desktop.call("GET", "/companies")).rejects.toThrow("ACCOUNT_INACTIVE");
 
   await tab.row("Hill").getByText("disabled").click();
   await tab.button("Enable account").click();
   await tab.button("Enable").click();
   await tab.button("Disable account").waitFor();
   await panel.system.signIn();
+  await desktop.call("GET", "/companies");
 
   await tab.button("Reset password").click();
   await tab.sees('Reset password for "Grace Hill"?');

@@ -10,6 +10,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { login } from "../../shared/session/authSlice.ts";
+import { sessionEndCode } from "../../shared/session/storedSession.ts";
 import { unfinishedWork } from "../../shared/session/unfinishedWork.ts";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { getItem, removeItem, setItem } from "../../shared/storage.ts";
@@ -32,6 +33,7 @@ export default function Login() {
   const sentFrom = (useLocation().state as { from?: string } | null)?.from;
   const lockout = useLockout();
   const [forgot, setForgot] = useState(false);
+  const [endCode] = useState(sessionEndCode);
   const form = useForm(initialValues, ({ email, password }) => ({
     email: !email.trim() && t("login.emailRequired"),
     password: !password && t("login.passwordRequired"),
@@ -60,6 +62,9 @@ export default function Login() {
               {countdownText(lockout.seconds)}
             </span>
           </Banner>
+        )}
+        {endCode && !signIn.error && (
+          <Banner>{t.find(`serverErrors.${endCode}`) ?? t("serverErrors.TOKEN_REVOKED")}</Banner>
         )}
         <FormError>{serverErrorText(refusal, t)}</FormError>
         {refusal?.code === "EMAIL_NOT_VERIFIED" && <ResendLink email={form.values.email.trim()} />}

@@ -140,6 +140,8 @@ test("the next person to sign in sees nothing of the last", async () => {
   await account(app).click();
   await app.page.getByRole("menuitem", { name: "Sign out" }).click();
 
+  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  expect(await app.page.getByRole("status").count()).toBe(0);
   await signIn(app, { email: "priya@harbour.example", password: PASSWORD });
   await account(app).waitFor();
   expect(app.path()).toBe("/");
@@ -149,12 +151,13 @@ test("the next person to sign in sees nothing of the last", async () => {
   expect(String(await app.page.locator("nav").allInnerTexts())).not.toMatch(/Tasks|Transfers/u);
 });
 
-test("a revoked token leads to the sign-in page and stays there", async () => {
+test("a revoked token leads to the sign-in page, which says so", async () => {
   const login = await desktop.addMember("Omar", "Aziz");
   const revoked = await desktop.system.signIn(login);
   await desktop.activate(login);
   const app = await desktop.open("/modules", { as: revoked, allow: [/^401 /u] });
   await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  await app.page.getByRole("status").getByText("Your session has ended").waitFor();
   expect(await app.page.evaluate(() => localStorage["token"])).toBeUndefined();
 });
 
@@ -170,6 +173,7 @@ test("an expired sign-in with a temporary password leaves the sign-in page usabl
   await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
   await app.settle();
   expect(await app.page.getByRole("dialog").count()).toBe(0);
+  await app.page.getByRole("status").getByText("Your session has expired").waitFor();
 });
 
 test("a forgotten password is mailed a link", async () => {

@@ -43,6 +43,12 @@ export const stops: Stop[] = [
   },
   {
     ...login,
+    name: "login-session-ended",
+    storage: { user: '{"_id":"1"}', token: `x.${btoa('{"exp":1}')}.x` },
+    allow: [/^401 GET .*authcontrol/u],
+  },
+  {
+    ...login,
     name: "forgot-password",
     act: (app, language) => app.button(texts[language]("login.forgot.link")).click(),
   },

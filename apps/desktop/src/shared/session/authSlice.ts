@@ -41,9 +41,12 @@ export function hydrateInitialAuthState() {
   return session ? { ...session, isAuthenticated: true } : SIGNED_OUT;
 }
 
-/** Signs out on this device: clears storage and every slice, then opens the sign-in page. */
-export function endSession(dispatch: Dispatch): void {
-  forgetSession();
+/**
+ * Signs out on this device: clears storage and every slice, then opens the sign-in page. That page explains
+ * `code`, the server's reason, if there is one.
+ */
+export function endSession(dispatch: Dispatch, code?: string): void {
+  forgetSession(code);
   dispatch(clearAuthState());
   setTimeout(() => {
     if (!storedToken()) window.location.hash = "#/login";

@@ -28,9 +28,15 @@ export function storeSession({ user, token }: Session): void {
   setItem("token", token);
 }
 
-export function forgetSession(): void {
+/** Why the last session ended by itself, as the code of the server's refusal. Null after a sign-out. */
+let endCode: string | null = null;
+
+export const sessionEndCode = (): string | null => endCode;
+
+export function forgetSession(code: string | null = null): void {
   removeItem("user");
   removeItem("token");
+  endCode = code;
 }
 
 /** True if the token can be decoded and hasn't expired. Only the server can check its signature. */
@@ -48,6 +54,6 @@ export function isUnexpired(token: string): boolean {
 export function loadUserFromStorage(): (Session & { isAuthenticated: true }) | null {
   const session = storedSession();
   if (session && isUnexpired(session.token)) return { ...session, isAuthenticated: true };
-  forgetSession();
+  forgetSession(session ? "TOKEN_EXPIRED" : endCode);
   return null;
 }

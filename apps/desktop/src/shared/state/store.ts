@@ -60,4 +60,4 @@ export const store = configureStore({
 export type RootState = ReturnType<typeof store.getState>;
 export type AppDispatch = typeof store.dispatch;
 
-tokenRefused.subscribe(() => endSession(store.dispatch));
+tokenRefused.subscribe(({ code }) => endSession(store.dispatch, code));

@@ -1,4 +1,4 @@
-/** Whether an account may be used right now. Each process caches the answer for a minute. */
+/** Whether an account may be used right now. Each process caches a yes for a minute. */
 import type { Types } from "mongoose";
 import { pingDatabase } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
@@ -55,20 +55,27 @@ async function readState(id: string): Promise<ReadState> {
   };
 }
 
+/**
+ * Remembers only a state that lets the account in: whatever keeps it out may end in another process, and must
+ * then end here at once.
+ */
 function remember(id: string, state: AccountState): void {
+  if (!state.active || state.mustChange) {
+    remembered.delete(id);
+    return;
+  }
   if (remembered.size > MOST_REMEMBERED) remembered.clear();
   remembered.set(id, state);
 }
 
 /**
- * Bypasses the cache for a token newer than the cached version, and while a password change is pending.
- * So a new token works at once in every process; only a revocation by another process can take a
- * minute.
+ * Bypasses the cache for a token newer than the cached version. So whatever lets somebody in works at once in
+ * every process; only a revocation by another process can take a minute.
  */
 export async function accountState(userId: string, tokenTv = 0): Promise<AccountState> {
   const known = remembered.get(userId);
   const isFresh = known !== undefined && Date.now() - known.at < REMEMBERED_MS;
-  if (isFresh && !known.mustChange && tokenTv <= known.tv) return known;
+  if (isFresh && tokenTv <= known.tv) return known;
   const forgottenBefore = forgotten;
   // Fails fast when the database is silent, so that the read itself may wait while the database is busy.
   await pingDatabase();

@@ -93,6 +93,21 @@ test("a new password ends older tokens at once, and the new token works at once"
   expect(await visit(await generateToken(user))).toEqual({ status: 401, code: "ACCOUNT_INACTIVE" });
 });
 
+test("an account that another process enables again works at once", async () => {
+  const { token, user, owner } = await signedIn("team");
+  const switches = [
+    (status: "active" | "inactive") => Users.updateOne({ _id: owner._id }, { status }),
+    (status: "active" | "inactive") => Teams.updateOne({ _id: user._id }, { status }),
+  ];
+  for (const switchTo of switches) {
+    await switchTo("inactive");
+    forgetAccountState(user._id);
+    expect(await visit(token)).toEqual({ status: 401, code: "ACCOUNT_INACTIVE" });
+    await switchTo("active");
+    expect(await visit(token)).toEqual(ADMITTED);
+  }
+});
+
 test("what is read while an account changes is not remembered", async () => {
   const { user } = await signedIn("agent");
   const began = accountState(user.id);
