@@ -1,5 +1,6 @@
 /** Chromium for tests, and pages that record what goes wrong in them. */
-import { existsSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { delimiter, join } from "node:path";
 import {
   type Browser,
@@ -43,11 +44,28 @@ function findChromium(): string {
   return found;
 }
 
+const launchOptions = () => ({
+  executablePath: findChromium(),
+  args: ["--disable-gpu", "--disable-quic", `--disable-features=${DISABLED_FEATURES.join(",")}`],
+});
+
 export function launchBrowser(): Promise<Browser> {
-  return chromium.launch({
-    executablePath: findChromium(),
-    args: ["--disable-gpu", "--disable-quic", `--disable-features=${DISABLED_FEATURES.join(",")}`],
-  });
+  return chromium.launch(launchOptions());
+}
+
+/** A browser whose user has blocked all cookies in its settings. That also closes local storage to pages. */
+export async function launchBrowserWithoutCookies(): Promise<Browser> {
+  const profile = mkdtempSync(join(tmpdir(), "quorvex-browser-"));
+  const BLOCK = 2;
+  const preferences = { profile: { default_content_setting_values: { cookies: BLOCK } } };
+  mkdirSync(join(profile, "Default"));
+  writeFileSync(join(profile, "Default/Preferences"), JSON.stringify(preferences));
+  const browser = (await chromium.launchPersistentContext(profile, launchOptions())).browser();
+  if (!browser) throw new Error("Chromium started without a browser to open pages in");
+  // Chromium may still be writing its last files.
+  const removal = { recursive: true, force: true, maxRetries: 10 };
+  browser.on("disconnected", () => rmSync(profile, removal));
+  return browser;
 }
 
 export interface PageOptions extends BrowserContextOptions {

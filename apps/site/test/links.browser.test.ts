@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { P45Data } from "@quorvex/contracts/p45";
 import type { P60Figures } from "@quorvex/contracts/p60";
 import { demonstrationLink } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
+import { launchBrowser, launchBrowserWithoutCookies } from "@quorvex/e2e/browser";
 import { startSystemWithSite, type SystemWithSite } from "@quorvex/e2e/systemWithSite";
 import { settle } from "@quorvex/e2e/tour";
 import { TEST_VALUES } from "@quorvex/server/test/settings";
@@ -151,6 +151,21 @@ test("a link opens by date of birth, and ends on the not-found page once it is r
   await page.goto(url);
   await page.waitForURL("**/error/not-found");
   expect(await page.getByRole("heading").textContent()).toBe("We can’t find this document");
+});
+
+test("a visitor whose browser blocks cookies is told so, instead of being asked in a circle", async () => {
+  const url = await links.p45();
+  const strict = await launchBrowserWithoutCookies();
+  for (const [locale, explanation] of [
+    ["en-GB", "Your browser blocks cookies"],
+    ["tr-TR", "Tarayıcınız çerezleri engellediği için"],
+  ] as const) {
+    const { page } = await openVisitor(strict, { ...PHONE, locale });
+    await page.goto(url);
+    await page.getByRole("alert").getByText(explanation).waitFor();
+    expect(await page.getByRole("textbox").count()).toBe(0);
+  }
+  await strict.close();
 });
 
 test("five wrong answers lock the link, also for the right answer and the next visitor", async () => {

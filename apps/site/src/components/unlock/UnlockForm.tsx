@@ -14,6 +14,7 @@ import { TextField } from "../TextField.tsx";
 import { useIsHydrated } from "../useIsHydrated.ts";
 import { DateOfBirthFields } from "./DateOfBirthFields.tsx";
 import { MethodChoice } from "./MethodChoice.tsx";
+import { useKeepsCookies } from "./useKeepsCookies.ts";
 
 interface UnlockFormProps {
   type: ViewType;
@@ -49,6 +50,7 @@ export function UnlockForm({
   texts,
 }: UnlockFormProps) {
   const isHydrated = useIsHydrated();
+  const keepsCookies = useKeepsCookies();
   const [method, setMethod] = useState(factor === "employee" ? methods[0] : factor);
   const [text, setText] = useState("");
   const [date, setDate] = useState({ day: "", month: "", year: "" });
@@ -56,6 +58,8 @@ export function UnlockForm({
   const [outcome, setOutcome] = useState<Partial<UnlockResponse> | null>(
     lockedUntil ? { success: false, code: "LOCKED", lockedUntil } : null,
   );
+  // Without its cookie, a right answer would lead back to the question.
+  if (!keepsCookies) return <Alert>{texts.errorCookies}</Alert>;
   if (!method || methods.length === 0) return <Alert>{texts.errorNoMethod}</Alert>;
 
   const value = method === "dob" ? dateAnswer(date) : text.trim();

@@ -66,6 +66,8 @@ export const en = {
     errorRateLimited: "Too many attempts from your connection. Wait a few minutes and try again.",
     errorNoMethod:
       "We don’t hold the details needed to confirm who you are. Ask the sender to update your record and share the document again.",
+    errorCookies:
+      "Your browser blocks cookies, so this document can’t open. Allow cookies for this site in your browser’s settings, then reload this page.",
     errorGeneric: "We couldn’t check your answer. Please try again.",
   },
 

@@ -67,6 +67,8 @@ export const tr: typeof en = {
     errorRateLimited: "Ağınızdan çok fazla deneme yapıldı. Birkaç dakika bekleyip yeniden deneyin.",
     errorNoMethod:
       "Kimliğinizi doğrulamak için gereken bilgiler kayıtlı değil. Gönderenden kaydınızı güncelleyip belgeyi yeniden paylaşmasını isteyin.",
+    errorCookies:
+      "Tarayıcınız çerezleri engellediği için bu belge açılamıyor. Tarayıcı ayarlarında bu siteye çerez izni verin, ardından bu sayfayı yenileyin.",
     errorGeneric: "Yanıtınızı kontrol edemedik. Lütfen yeniden deneyin.",
   },
 
