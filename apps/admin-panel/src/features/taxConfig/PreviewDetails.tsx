@@ -13,6 +13,7 @@ import type { Tone } from "@quorvex/ui/tone.ts";
 import { EmptyRow } from "../../shared/components/EmptyRow.tsx";
 import { formatMoney } from "../../shared/formats.ts";
 import { RefusedNotice } from "./RefusedNotice.tsx";
+import { VersionNotice } from "./VersionNotice.tsx";
 
 const MODE_LABEL = {
   replace: "replacing the live config for this year",
@@ -56,6 +57,7 @@ export function PreviewDetails({ preview }: { preview: TaxYearPreview }) {
   return (
     <>
       <RefusedNotice path={preview.refusedPath} />
+      <VersionNotice needed={preview.neededVersions} />
       {preview.provisional.length > 0 && (
         <Banner tone="info" title="Provisional figures">
           HMRC hasn't published these yet, so they carry the year before:{" "}

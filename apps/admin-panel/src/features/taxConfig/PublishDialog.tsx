@@ -1,13 +1,10 @@
-import type { SchemaVersions, TaxYearPreview } from "@quorvex/contracts/api/admin/taxYears";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { viewOf } from "../../shared/api/failure.ts";
-import { useMessage } from "../../shared/components/useMessage.tsx";
 import { PreviewDetails } from "./PreviewDetails.tsx";
-import { useGetTaxYearPreviewQuery, useUpdateTaxYearMutation } from "./taxConfigApi.ts";
-import { VersionNotice } from "./VersionNotice.tsx";
+import { useGetTaxYearPreviewQuery } from "./taxConfigApi.ts";
 
 interface Props {
   id: string;
@@ -18,19 +15,10 @@ interface Props {
   onConfirm: () => unknown;
 }
 
-const canBeActive = (preview: TaxYearPreview | undefined) => preview?.neededVersions === null;
-
 /** Shows the stored document's preview, fetched afresh each time that the dialog opens. */
 export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...props }: Props) {
   const preview = useGetTaxYearPreviewQuery(id, { refetchOnMountOrArgChange: true });
-  const [update] = useUpdateTaxYearMutation();
   const isUpToDate = preview.isSuccess && !preview.isFetching;
-  const canPublish = isUpToDate && canBeActive(preview.data);
-  const message = useMessage();
-  const onUseVersions = (versions: SchemaVersions) =>
-    message.attempt("Save failed", async () => {
-      await update({ id, ...versions }).unwrap();
-    });
   return (
     <Dialog
       title={`Publish tax year ${taxYear}`}
@@ -44,7 +32,7 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
           <Button
             variant="primary"
             busy={publishing}
-            disabled={!canPublish && !publishing}
+            disabled={!isUpToDate && !publishing}
             onClick={props.onConfirm}
           >
             {publishing ? "Publishing…" : "Publish"}
@@ -57,8 +45,6 @@ export function PublishDialog({ id, taxYear, publishing, hasUnsavedEdits, ...pro
           The saved document is what is shown here and published. To include them, cancel and save.
         </Banner>
       )}
-      {message.line}
-      <VersionNotice needed={preview.data?.neededVersions} onUse={onUseVersions} />
       <DataView {...viewOf(preview)}>{(data) => <PreviewDetails preview={data} />}</DataView>
     </Dialog>
   );

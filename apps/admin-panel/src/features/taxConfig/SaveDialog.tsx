@@ -1,19 +1,17 @@
-import type { SchemaVersions, TaxYearPreview } from "@quorvex/contracts/api/admin/taxYears";
+import type { TaxYearPreview } from "@quorvex/contracts/api/admin/taxYears";
 import { Button } from "@quorvex/ui/Button";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { PreviewDetails } from "./PreviewDetails.tsx";
-import { VersionNotice } from "./VersionNotice.tsx";
 
 interface Props {
   preview: TaxYearPreview;
   saving: boolean;
-  onUseVersions: (versions: SchemaVersions) => unknown;
   onClose: () => void;
   onConfirm: () => unknown;
 }
 
 /** Saving an active year changes everybody's pay, so the operator first sees what exactly changes. */
-export function SaveDialog({ preview, saving, onUseVersions, onClose, onConfirm }: Props) {
+export function SaveDialog({ preview, saving, onClose, onConfirm }: Props) {
   return (
     <Dialog
       title={`Save tax year ${preview.config.taxYear}`}
@@ -24,18 +22,12 @@ export function SaveDialog({ preview, saving, onUseVersions, onClose, onConfirm 
       footer={
         <>
           <DialogCancel />
-          <Button
-            variant="primary"
-            busy={saving}
-            disabled={preview.neededVersions !== null}
-            onClick={onConfirm}
-          >
+          <Button variant="primary" busy={saving} onClick={onConfirm}>
             {saving ? "Saving…" : "Save and use"}
           </Button>
         </>
       }
     >
-      <VersionNotice needed={preview.neededVersions} onUse={onUseVersions} />
       <PreviewDetails preview={preview} />
     </Dialog>
   );

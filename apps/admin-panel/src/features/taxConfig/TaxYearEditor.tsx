@@ -1,6 +1,5 @@
 import type {
   ConfigStatus,
-  SchemaVersions,
   TaxYearPreview,
   TaxYearView,
 } from "@quorvex/contracts/api/admin/taxYears";
@@ -32,7 +31,6 @@ import {
   type TaxYearForm,
   withEdits,
 } from "./taxYearForm.ts";
-import { VersionNotice } from "./VersionNotice.tsx";
 
 const TABS = [...SECTIONS, { value: "rti", label: "RTI / FPS" }] as const;
 
@@ -73,16 +71,9 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
   const loaded = formOf(document);
   const form = withEdits(loaded, edits);
 
-  const needed = preview?.neededVersions;
-  const hasNeeded =
-    form.rtiNamespaceVersion === needed?.rtiNamespaceVersion &&
-    form.fpsSchemaVersion === needed.fpsSchemaVersion;
-
-  function onEdit(changes: Partial<TaxYearForm>): Edits {
-    const edited = { loaded, form: { ...form, ...changes } };
-    setEdits(edited);
+  function onEdit(changes: Partial<TaxYearForm>) {
+    setEdits({ loaded, form: { ...form, ...changes } });
     message.clear();
-    return edited;
   }
 
   /** An active year is in use, so its changes are shown before they are saved. */
@@ -92,21 +83,17 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
       setTab(empty.section);
       message.error(`Enter a number for ${empty.name}.`);
     } else if (status === "active") {
-      await showChanges(edits);
+      await showChanges();
     } else {
       await save();
     }
   }
 
-  const showChanges = (edited: Edits | null) =>
+  const showChanges = () =>
     message.attempt("Save failed", async () => {
-      const changes = changesOf(await fetchAgain(), edited);
+      const changes = changesOf(await fetchAgain(), edits);
       setUnsaved(await previewChanges({ id, ...changes }).unwrap());
     });
-
-  async function onUseVersions(versions: SchemaVersions) {
-    await showChanges(onEdit(versions));
-  }
 
   async function save() {
     await message.attempt("Save failed", async () => {
@@ -155,7 +142,6 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
         />
         {message.line}
         <RefusedNotice path={preview?.refusedPath} />
-        {status !== "archived" && !hasNeeded && <VersionNotice needed={needed} onUse={onEdit} />}
         <Tabs label="Sections" tabs={TABS} value={tab} onChange={setTab}>
           {tab === "rti" ? (
             <RtiFields form={form} onEdit={onEdit} />
@@ -174,7 +160,6 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
         <SaveDialog
           preview={unsaved}
           saving={saving}
-          onUseVersions={onUseVersions}
           onClose={() => setUnsaved(null)}
           onConfirm={save}
         />

@@ -1,30 +1,13 @@
 import type { SchemaVersions } from "@quorvex/contracts/api/admin/taxYears";
 import { Banner } from "@quorvex/ui/Banner";
-import { Button } from "@quorvex/ui/Button";
 
-interface Props {
-  needed: SchemaVersions | null | undefined;
-  onUse: (versions: SchemaVersions) => unknown;
-}
-
-/** Says that the document names another version than the year's FPS schema has, and offers the right one. */
-export function VersionNotice({ needed, onUse }: Props) {
+/** Says that the document names another version than the year's FPS schema has, and so will be given that one. */
+export function VersionNotice({ needed }: { needed: SchemaVersions | null }) {
   if (!needed) return null;
-  const { rtiNamespaceVersion, fpsSchemaVersion } = needed;
-  const versions = `${rtiNamespaceVersion} and ${fpsSchemaVersion}`;
   return (
-    <Banner
-      tone="danger"
-      title="The RTI versions don't fit this year's FPS schema"
-      actions={
-        <Button size="sm" onClick={() => onUse(needed)}>
-          Use {versions}
-        </Button>
-      }
-    >
-      The schema needs RTI Namespace Version {rtiNamespaceVersion} and FPS Schema Version{" "}
-      {fpsSchemaVersion}. With others no pay run of the year could be sent, so the document can't be
-      active.
+    <Banner title="The RTI versions will be put right">
+      This year's FPS schema needs RTI Namespace Version {needed.rtiNamespaceVersion} and FPS Schema
+      Version {needed.fpsSchemaVersion}. The document gets them, so that pay runs can be sent.
     </Banner>
   );
 }

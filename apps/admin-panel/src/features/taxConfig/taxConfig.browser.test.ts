@@ -96,14 +96,9 @@ test("an active year shows what a save changes, and its schema versions are put 
   await openTab(tab, "Statutory Pay");
   await tab.sees("Provisional: not published by HMRC yet.");
   await tab.enter({ "Weekly Standard Rate": "1943.2" });
-  await openTab(tab, "RTI / FPS");
-  await tab.enter({ "RTI Namespace Version": "1" });
   await tab.button("Save").click();
   const dialog = tab.page.getByRole("dialog");
   await dialog.getByRole("row").getByText("1943.2", { exact: true }).waitFor();
-  expect(await dialog.getByRole("button", { name: "Save and use" }).isDisabled()).toBe(true);
-  await dialog.getByRole("button", { name: "Use 2 and v2" }).click();
-  await dialog.getByRole("alert").waitFor({ state: "detached" });
   await dialog.getByRole("button", { name: "Cancel" }).click();
   expect(
     (await panel.admins.call("GET", `/tax-years/${id}`)).statutory.weeklyStandardRate,
@@ -111,18 +106,28 @@ test("an active year shows what a save changes, and its schema versions are put 
 
   await openTab(tab, "Statutory Pay");
   await tab.enter({ "Weekly Standard Rate": "200" });
+  await openTab(tab, "RTI / FPS");
+  await tab.enter({ "RTI Namespace Version": "1" });
   await tab.button("Save").click();
+  await dialog.getByText("needs RTI Namespace Version 2 and FPS Schema Version v2").waitFor();
   await dialog.getByRole("button", { name: "Save and use" }).click();
   await tab.sees("Saved.");
-  expect((await panel.admins.call("GET", `/tax-years/${id}`)).statutory.weeklyStandardRate).toBe(
-    200,
-  );
+  expect(await tab.field("RTI Namespace Version").inputValue()).toBe("2");
+  const stored = await panel.admins.call("GET", `/tax-years/${id}`);
+  expect(stored).toMatchObject({
+    statutory: { weeklyStandardRate: 200 },
+    rtiNamespaceVersion: 2,
+  });
 
   const copied = { sourceYear: "26-27", newYear: "27-28" };
   const draft = await panel.admins.call("POST", "/tax-years/clone", copied);
-  const editor = await panel.open(`/tax-years/${draft.id}`);
-  await editor.button("Use 2 and v2").click();
-  await editor.page.getByRole("alert").waitFor({ state: "detached" });
+  await tab.goto(`/tax-years/${draft.id}`);
+  await tab.button("Publish…").click();
+  await dialog.getByText("The RTI versions will be put right").waitFor();
+  await dialog.getByRole("button", { name: "Publish" }).click();
+  await expect.poll(() => tab.path()).toBe("/tax-years");
+  const published = await panel.admins.call("GET", `/tax-years/${draft.id}`);
+  expect(published).toMatchObject({ status: "active", rtiNamespaceVersion: 2 });
 });
 
 test("a document that can't be loaded says why", async () => {

@@ -42,7 +42,7 @@ export const stops: Stop[] = [
       await tab.page.getByRole("tab", { name: "RTI / FPS" }).click();
       await tab.enter({ "RTI Namespace Version": "1" });
       await tab.button("Save").click();
-      await tab.sees("The RTI versions don't fit this year's FPS schema");
+      await tab.sees("The RTI versions will be put right");
     },
   },
   {

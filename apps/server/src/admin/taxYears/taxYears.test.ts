@@ -115,16 +115,11 @@ test("the preview names the value for which the payroll ignores a document", asy
 describe("a year whose versions don't fit its FPS schema", () => {
   const needed = { rtiNamespaceVersion: 2, fpsSchemaVersion: "v2" };
 
-  test("can't be published until it has the right ones", async () => {
+  test("gets the right ones when it is published, as the preview says", async () => {
     const { id, ...copied } = await clone("26-27", "27-28");
     expect(copied).toMatchObject({ rtiNamespaceVersion: 1, fpsSchemaVersion: "v1" });
-    const publish = () => admin.call("POST", `/tax-years/${id}/publish`);
     expect((await dataOf("GET", `/${id}/preview`)).neededVersions).toEqual(needed);
-    expect(outcomeOf(await publish())).toBe("409 VERSION_CONFLICT");
-    await dataOf("PUT", `/${id}`, { rtiNamespaceVersion: 2 });
-    expect(outcomeOf(await publish())).toBe("409 VERSION_CONFLICT");
-    await dataOf("PUT", `/${id}`, needed);
-    expect(outcomeOf(await publish())).toBe("200");
+    expect(await dataOf("POST", `/${id}/publish`)).toMatchObject({ status: "active", ...needed });
   });
 
   test("gets them if another operator's save falls into the publication", async () => {
@@ -141,10 +136,10 @@ describe("a year whose versions don't fit its FPS schema", () => {
     expect(await activeOf("27-28")).toMatchObject({ ...changed, ...needed });
   });
 
-  test("can't be saved while it is active, and follows a stored schema", async () => {
+  test("keeps the right ones in every save while it is active, and follows a stored schema", async () => {
     const { id } = await activeOf("26-27");
-    const save = (change: object) => admin.call("PUT", `/tax-years/${id}`, change);
-    expect(outcomeOf(await save({ rtiNamespaceVersion: 2 }))).toBe("409 VERSION_CONFLICT");
+    const saved = await dataOf("PUT", `/${id}`, { rtiNamespaceVersion: 2, note: "Checked" });
+    expect(saved).toMatchObject({ rtiNamespaceVersion: 1, note: "Checked" });
 
     const superAdmin = await api.addAdmin("super_admin");
     const { xsd, xslt } = schemaRelease("FullPaymentSubmission", "26-27");
@@ -160,6 +155,7 @@ describe("a year whose versions don't fit its FPS schema", () => {
     const removed = await superAdmin.call("DELETE", "/fps-validator/schemas/26-27");
     expect(removed.body.data).toMatchObject({ deleted: true, yearVersion: 1 });
     expect(await auditRowsOf(id)).toMatchObject([
+      { after: { rtiNamespaceVersion: 1, note: "Checked" } },
       { before: { rtiNamespaceVersion: 1 }, after: { rtiNamespaceVersion: 2 } },
       { before: { rtiNamespaceVersion: 2 }, after: { rtiNamespaceVersion: 1 } },
     ]);

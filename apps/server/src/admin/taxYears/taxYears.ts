@@ -2,7 +2,7 @@
 import { CONFIG_STATUS, type ConfigStatus } from "@quorvex/contracts/api/admin/taxYears";
 import type { QueryFilter, Types, UpdateQuery } from "mongoose";
 import { TaxYearConfigs, type TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
-import { alignActiveYear, versionConflict } from "../../hmrc/govtalk/yearVersions.ts";
+import { alignActiveYear } from "../../hmrc/govtalk/yearVersions.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { ratesOf } from "./rateFields.ts";
 import type { Changes } from "./taxYearRules.ts";
@@ -12,18 +12,10 @@ const { DRAFT, ACTIVE, ARCHIVED } = CONFIG_STATUS;
 const configNotFound = () => ApiError.notFound("Tax year config not found", "CONFIG_NOT_FOUND");
 const alreadyActive = () => ApiError.conflict("Config is already active", "ALREADY_ACTIVE");
 
-/** The payroll would build every FPS of the year for a schema that refuses it. */
-async function refuseVersionConflict(year: TaxYearDocument): Promise<void> {
-  const needed = await versionConflict(year);
-  if (!needed) return;
-  const { rtiNamespaceVersion, fpsSchemaVersion } = needed;
-  throw ApiError.conflict(
-    `The FPS schema of ${year.taxYear} needs RTI Namespace Version ${rtiNamespaceVersion} and FPS Schema Version ${fpsSchemaVersion}`,
-    "VERSION_CONFLICT",
-  );
-}
-
-/** A save, a publish or a new schema at the same moment can cause the conflict after it was looked for. */
+/**
+ * Gives an active document the versions of its year's FPS schema: with others, no pay run of the year could be sent.
+ * The preview names them beforehand.
+ */
 async function settled(written: TaxYearDocument): Promise<TaxYearDocument> {
   const aligned = written.status === ACTIVE ? await alignActiveYear(written.taxYear) : null;
   return aligned?.after ?? written;
@@ -58,7 +50,6 @@ export async function create(fields: Changes, adminId: Types.ObjectId): Promise<
 /** The active document is edited in place: the payroll uses the change without a new publish. */
 export async function update(id: string, changes: Changes, adminId: Types.ObjectId) {
   const before = await getById(id);
-  if (before.status === ACTIVE) await refuseVersionConflict({ ...before, ...changes });
   const after = await writeIf(
     { _id: id, status: { $ne: ARCHIVED } },
     { $set: { ...changes, updatedBy: adminId } },
@@ -69,10 +60,8 @@ export async function update(id: string, changes: Changes, adminId: Types.Object
 
 /** Two writes. If another publish wins between them, the unique index refuses the second. */
 export async function publish(id: string, adminId: Types.ObjectId): Promise<TaxYearDocument> {
-  const document = await getById(id);
-  const { _id, taxYear, status } = document;
+  const { _id, taxYear, status } = await getById(id);
   if (status === ACTIVE) throw alreadyActive();
-  await refuseVersionConflict(document);
   await TaxYearConfigs.updateMany(
     { taxYear, status: ACTIVE, _id: { $ne: _id } },
     { status: ARCHIVED },

@@ -89,7 +89,7 @@ export interface TaxYearPreview {
   warnings: string[];
   /** The first value that makes the payroll ignore this document; null when the payroll accepts it. */
   refusedPath: string | null;
-  /** What the year's FPS schema needs instead of the document's own versions. Until then it can't be active. */
+  /** What the year's FPS schema needs instead of the document's own versions. An active document gets them by itself. */
   neededVersions: SchemaVersions | null;
   /** The dotted paths of figures that HMRC hasn't published yet: they carry the year before. */
   provisional: string[];
