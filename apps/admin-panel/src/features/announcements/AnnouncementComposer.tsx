@@ -6,11 +6,11 @@ import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Form, FormActions, FormGrid } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
-import { useForm } from "@quorvex/ui/useForm.ts";
 import { Send } from "lucide-react";
 import { DateTimeInput } from "../../shared/components/DateTimeInput.tsx";
 import type { Outcome } from "../../shared/components/useOutcome.tsx";
 import { WithPreview } from "../../shared/components/WithPreview.tsx";
+import { useKeptForm } from "../../shared/state/drafts.ts";
 import { AccountPicker } from "./AccountPicker.tsx";
 import { useCreateAnnouncementMutation } from "./announcementApi.ts";
 import {
@@ -38,7 +38,7 @@ const TARGET_OPTIONS = [
 
 export function AnnouncementComposer({ outcome }: { outcome: Outcome }) {
   const [create] = useCreateAnnouncementMutation();
-  const form = useForm(EMPTY, problemsOf);
+  const form = useKeptForm("announcement", EMPTY, problemsOf);
 
   function askToSend(values: Values) {
     const request = requestOf(values);
@@ -82,7 +82,7 @@ export function AnnouncementComposer({ outcome }: { outcome: Outcome }) {
           <FormGrid>
             <TextInput
               label="Link"
-              hint="Optional. A path (/payroll) or an https:// address."
+              hint="Optional. A path (/companies) or an https:// address."
               {...form.field("link")}
             />
             <DateTimeInput

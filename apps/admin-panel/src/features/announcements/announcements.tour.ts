@@ -8,7 +8,7 @@ async function write(tab: Tab): Promise<void> {
   await tab.enter({
     Title: "HMRC's gateway is slow today",
     Text: "Submissions take up to an hour.\nThere is no need to send them again.",
-    Link: "/payroll",
+    Link: "/companies",
   });
 }
 

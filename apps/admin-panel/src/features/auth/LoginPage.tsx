@@ -1,3 +1,4 @@
+import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Form } from "@quorvex/ui/Form";
 import { BrandMark } from "@quorvex/ui/Logo";
@@ -7,11 +8,21 @@ import { Navigate } from "react-router";
 import { useMessage } from "../../shared/components/useMessage.tsx";
 import { useLoginMutation } from "../../shared/session/authApi.ts";
 import { selectIsAuthenticated, setCredentials } from "../../shared/session/authSlice.ts";
+import { hasKeptDrafts } from "../../shared/state/drafts.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 
 /** The kit's inputs only mark a field as required. This makes the browser check it too. */
 function checkedByBrowser(input: HTMLInputElement | null): void {
   if (input) input.required = true;
+}
+
+function SessionEnded({ adminId }: { adminId: string }) {
+  return (
+    <Banner>
+      Your session has ended. Sign in again.
+      {hasKeptDrafts(adminId) && " What you were typing is still in its form."}
+    </Banner>
+  );
 }
 
 export function LoginPage() {
@@ -21,6 +32,7 @@ export function LoginPage() {
   const [email, setEmail] = useState("");
   const [password, setPassword] = useState("");
   const message = useMessage();
+  const endedFor = useAppSelector(({ auth }) => auth.endedFor);
   if (isSignedIn) return <Navigate to="/dashboard" replace />;
 
   const signIn = () =>
@@ -35,6 +47,7 @@ export function LoginPage() {
         <h1 className="mt-4 text-xl font-bold tracking-tight">Quorvex Admin</h1>
         <p className="mt-0.5 mb-6 text-muted">Sign in to manage tax-year configuration.</p>
         <Form noValidate={false} onSubmit={signIn}>
+          {endedFor && !message.line && <SessionEnded adminId={endedFor} />}
           <TextInput
             ref={checkedByBrowser}
             label="Email"

@@ -13,18 +13,21 @@ import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Field } from "@quorvex/ui/Field";
 import { Form, FormActions, FormGrid } from "@quorvex/ui/Form";
 import { Textarea, TextInput } from "@quorvex/ui/TextInput";
-import { useForm } from "@quorvex/ui/useForm.ts";
 import { useEffect, useRef, useState } from "react";
 import { refusalOf } from "../../shared/api/failure.ts";
 import { DateTimeInput } from "../../shared/components/DateTimeInput.tsx";
 import type { Outcome } from "../../shared/components/useOutcome.tsx";
 import { WithPreview } from "../../shared/components/WithPreview.tsx";
+import { useKeptForm } from "../../shared/state/drafts.ts";
 import { useCreateNewsMutation, useUpdateNewsMutation } from "./newsApi.ts";
 import { problemsOf, requestOf, type Values, valuesOf } from "./newsForm.ts";
 import { NewsRichEditor } from "./NewsRichEditor.tsx";
 import { Preview } from "./Preview.tsx";
 
 const CATEGORY_OPTIONS = NEWS_CATEGORIES.map((value) => ({ value, label: value }));
+
+/** The name under which `useKeptForm` keeps the values. */
+export const NEWS_DRAFT = "news";
 
 interface Props {
   /** Read once: the page gives the composer a new `key` for each item. */
@@ -38,7 +41,8 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
   const [create] = useCreateNewsMutation();
   const [update] = useUpdateNewsMutation();
   const [initial] = useState(() => valuesOf(edited));
-  const form = useForm(initial, (values) => problemsOf(values, !edited));
+  const form = useKeptForm(NEWS_DRAFT, initial, (values) => problemsOf(values, !edited), edited);
+  const [openingHtml] = useState(form.values.bodyHtml);
   const richText = form.field("bodyHtml");
   /** The last save was refused because somebody else has changed the text. */
   const [replacesText, setReplacesText] = useState(false);
@@ -105,7 +109,7 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
             {(control) => (
               <NewsRichEditor
                 control={control}
-                initialHtml={initial.bodyHtml}
+                initialHtml={openingHtml}
                 onChange={richText.onChange}
               />
             )}
@@ -130,7 +134,7 @@ export function NewsComposer({ edited, outcome, onDone }: Props) {
               placeholder="https://"
               {...form.field("coverImageUrl")}
             />
-            <TextInput label="Link" placeholder="/payroll or https://" {...form.field("link")} />
+            <TextInput label="Link" placeholder="/companies or https://" {...form.field("link")} />
             <DateTimeInput
               label="Publish date"
               hint={edited ? "Empty: unchanged." : "Empty: now."}

@@ -10,11 +10,13 @@ import type { Tone } from "@quorvex/ui/tone.ts";
 import { Newspaper } from "lucide-react";
 import { useState } from "react";
 import { viewOf } from "../../shared/api/failure.ts";
+import { useConfirm } from "../../shared/components/useConfirm.tsx";
 import { useOutcome } from "../../shared/components/useOutcome.tsx";
 import { formatDateTime } from "../../shared/formats.ts";
+import { useKeptDraft } from "../../shared/state/drafts.ts";
 import { useCanChange } from "../../shared/state/hooks.ts";
 import { useArchiveNewsMutation, useGetNewsQuery } from "./newsApi.ts";
-import { NewsComposer } from "./NewsComposer.tsx";
+import { NEWS_DRAFT, NewsComposer } from "./NewsComposer.tsx";
 
 const STATE_TONES = {
   open: "success",
@@ -90,13 +92,30 @@ export default function NewsPage() {
   const [archive] = useArchiveNewsMutation();
   const canChange = useCanChange();
   const outcome = useOutcome();
+  const discard = useConfirm();
+  const typed = useKeptDraft<{ edited?: ListedNews }>(NEWS_DRAFT);
   // A new `key` starts the form and its editor afresh.
-  const [draft, setDraft] = useState<{ key: number; edited?: ListedNews }>({ key: 0 });
-  const startDraft = (edited?: ListedNews) => setDraft(({ key }) => ({ key: key + 1, edited }));
+  const [draft, setDraft] = useState<{ key: number; edited?: ListedNews }>(() => ({
+    key: 0,
+    edited: typed.read()?.edited,
+  }));
+
+  function startDraft(edited?: ListedNews) {
+    typed.drop();
+    setDraft(({ key }) => ({ key: key + 1, edited }));
+  }
 
   function edit(item: ListedNews) {
     outcome.clear();
-    startDraft(item);
+    if (!typed.read()) return startDraft(item);
+    discard.ask({
+      title: `Edit “${item.title}” now?`,
+      description: "What you typed in the form above will be lost.",
+      confirmLabel: "Discard and edit",
+      cancelLabel: "Keep my text",
+      tone: "danger",
+      onConfirm: () => startDraft(item),
+    });
   }
 
   const askToArchive = ({ _id, title }: ListedNews) =>
@@ -123,6 +142,7 @@ export default function NewsPage() {
         />
       )}
       {outcome.view}
+      {discard.dialog}
       <Card title="Items" flush>
         <DataView
           {...viewOf(news)}

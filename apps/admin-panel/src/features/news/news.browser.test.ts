@@ -101,6 +101,30 @@ test("editing loads each item's own text, and keeps local times right across sum
   expect(await stored()).toMatchObject({ expiresAt: null, state: "open" });
 });
 
+test("Edit asks before it replaces a text, which a look at another page doesn't lose", async () => {
+  await panel.admins.call("POST", "/news", { category: "HMRC", title: "First", body: "One" });
+  await panel.admins.call("POST", "/news", { category: "HMRC", title: "Second", body: "Two" });
+  const tab = await panel.open("/news");
+  const title = () => tab.field("Title").inputValue();
+  await tab.button("Edit First").click();
+  await tab.field("Text").getByText("One").click();
+  await tab.page.keyboard.type("!");
+  await tab.button("Edit Second").click();
+  await tab.button("Keep my text").click();
+  expect(await title()).toBe("First");
+
+  await tab.menu("Polls");
+  await tab.menu("News");
+  await tab.sees("Edit item");
+  expect([await title(), await tab.field("Text").innerText()]).toEqual(["First", "One!"]);
+  await tab.button("Edit Second").click();
+  await tab.button("Discard and edit").click();
+  await tab.field("Text").getByText("Two").waitFor();
+  await tab.button("Edit First").click();
+  await tab.field("Text").getByText("One").waitFor();
+  expect(await tab.field("Text").innerText()).toBe("One");
+});
+
 test("Edit opens what was just saved, even before the list has been read again", async () => {
   await panel.admins.call("POST", "/news", { category: "HMRC", title: "Rates", body: "Old" });
   const tab = await panel.open("/news");

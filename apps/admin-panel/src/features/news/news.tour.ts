@@ -11,5 +11,14 @@ export const stops: Stop[] = [
     prepare: addDemoContent,
     act: (tab) => tab.button("Edit Import hours from a timesheet file").click(),
   },
+  {
+    name: "edit-another",
+    route,
+    prepare: addDemoContent,
+    async act(tab) {
+      await tab.enter({ Title: "New rates from 6 April" });
+      await tab.button("Edit Import hours from a timesheet file").click();
+    },
+  },
   { name: "link", route, act: (tab) => tab.button("Insert link").click() },
 ];

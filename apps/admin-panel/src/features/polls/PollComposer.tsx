@@ -9,11 +9,11 @@ import { Card } from "@quorvex/ui/Card";
 import { Form, FormActions } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { TextInput } from "@quorvex/ui/TextInput";
-import { useForm } from "@quorvex/ui/useForm.ts";
 import { Plus, X } from "lucide-react";
 import { DateTimeInput } from "../../shared/components/DateTimeInput.tsx";
 import type { Outcome } from "../../shared/components/useOutcome.tsx";
 import { toInstant } from "../../shared/localTime.ts";
+import { useKeptForm } from "../../shared/state/drafts.ts";
 import { useCreatePollMutation } from "./pollApi.ts";
 
 const CHOICES = [
@@ -92,7 +92,7 @@ function OptionFields({ value: options, onChange, error }: OptionsProps) {
 
 export function PollComposer({ outcome }: { outcome: Outcome }) {
   const [create] = useCreatePollMutation();
-  const form = useForm(EMPTY, problemsOf);
+  const form = useKeptForm("poll", EMPTY, problemsOf);
 
   function askToOpen(values: Values) {
     const request = requestOf(values);

@@ -31,7 +31,10 @@ function NewSettingCard({ saving, onSave }: Saving) {
   }
 
   return (
-    <Card title="Add / update a setting">
+    <Card
+      title="Add / update a setting"
+      description="These are notes for operators. Quorvex reads none of them, so no value here changes what it does."
+    >
       <Form onSubmit={submit}>
         <FormGrid>
           <TextInput label="Key" placeholder="maintenanceMode" value={key} onChange={setKey} />

@@ -20,6 +20,7 @@ export function AnswerBox({ ticket }: { ticket: SupportTicket }) {
   const [reply] = useReplySupportTicketMutation();
   const [status, setStatus] = useState<TicketStatus>("answered");
   const draft = useDraft(
+    `answer to ${ticket._id}`,
     async (message) => {
       await reply({ id: ticket._id, message, status }).unwrap();
       setStatus("answered");

@@ -68,7 +68,7 @@ function Ticket({ id }: { id: string }) {
   );
 }
 
-/** The key starts each ticket with empty drafts and its own seen mark. */
+/** The key gives each ticket its own drafts and its own seen mark. */
 export default function SupportTicketPage() {
   const { id = "" } = useParams();
   return <Ticket key={id} id={id} />;

@@ -137,10 +137,11 @@ export function Customer({ account, owner, canChange }: Props) {
 
 export function Notes({ ticket, notes, canChange }: Props) {
   const [addNote] = useAddSupportNoteMutation();
-  const draft = useDraft((text) => addNote({ id: ticket._id, text }).unwrap(), {
-    required: "Note is required",
-    failed: "The note could not be saved.",
-  });
+  const draft = useDraft(
+    `note on ${ticket._id}`,
+    (text) => addNote({ id: ticket._id, text }).unwrap(),
+    { required: "Note is required", failed: "The note could not be saved." },
+  );
   return (
     <Card title="Internal notes" description="The customer never sees these.">
       {notes.length === 0 && muted("No notes yet.")}

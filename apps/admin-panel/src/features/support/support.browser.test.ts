@@ -80,6 +80,49 @@ test("the refresh shows what the customer did, keeps the drafts and marks nothin
   expect(marks).toHaveLength(1);
 });
 
+test("an answer outlives a look at the list and a session that ends, and only its writer sees it", async () => {
+  await openTicket("A long answer");
+  await openTicket("Another ticket");
+  const tab = await panel.open("/support", { as: "admin", allow: [/^401 /u] });
+  async function answer(subject: string): Promise<string> {
+    await tab.row(subject).click();
+    return tab.field("Answer").inputValue();
+  }
+  expect(await answer("A long answer")).toBe("");
+  await tab.enter({ Answer: "Half an answer", "New note": "Half a note" });
+  await tab.button("Support").click();
+  expect(await answer("Another ticket")).toBe("");
+  await tab.button("Support").click();
+  expect(await answer("A long answer")).toBe("Half an answer");
+  expect(await tab.field("New note").inputValue()).toBe("Half a note");
+
+  const signIn = async (role: "admin" | "super_admin") => {
+    const { email, password } = await panel.admins.loginOf(role);
+    await tab.enter({ Email: email, Password: password });
+    await tab.button("Sign in").click();
+    await tab.menu("Support");
+  };
+  // Neither the token nor the cookie is accepted any more.
+  await tab.page.context().clearCookies();
+  await tab.page.route("**/replies", (route) =>
+    route.continue({ headers: { ...route.request().headers(), authorization: "Bearer old" } }),
+  );
+  await tab.button("Send answer").click();
+  await tab.sees(
+    "Your session has ended. Sign in again. What you were typing is still in its form.",
+  );
+  await tab.page.unroute("**/replies");
+  await signIn("super_admin");
+  expect(await answer("A long answer")).toBe("");
+  await tab.button("Logout").click();
+  await signIn("admin");
+  expect(await answer("A long answer")).toBe("Half an answer");
+  await tab.button("Send answer").click();
+  await tab.page.getByRole("listitem").filter({ hasText: "Half an answer" }).waitFor();
+  await tab.button("Support").click();
+  expect(await answer("A long answer")).toBe("");
+});
+
 test("a viewer filters and reads, is offered no change, and comes back to the same list", async () => {
   const { id } = await openTicket("Locked out on payday", "high");
   const tab = await panel.open("/support", { as: "viewer" });

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { detailText } from "../../shared/api/failure.ts";
+import { useKeptDraft } from "../../shared/state/drafts.ts";
 
 interface Texts {
   required: string;
@@ -7,23 +8,37 @@ interface Texts {
 }
 
 /** A text that is written and then sent. It is cleared only once it has been stored. */
-export function useDraft(send: (text: string) => Promise<unknown>, { required, failed }: Texts) {
-  const [text, setText] = useState("");
+export function useDraft(
+  name: string,
+  send: (text: string) => Promise<unknown>,
+  { required, failed }: Texts,
+) {
+  const kept = useKeptDraft<string>(name);
+  const [text, setText] = useState(() => kept.read() ?? "");
   const [error, setError] = useState("");
   const [isSending, setSending] = useState(false);
+
+  function change(typed: string) {
+    if (typed) kept.keep(typed);
+    else kept.drop();
+    setText(typed);
+  }
 
   async function submit() {
     setError(text.trim() ? "" : required);
     if (!text.trim()) return;
     setSending(true);
+    // Whoever leaves now and comes back must not find a text that is already on its way.
+    kept.drop();
     try {
       await send(text);
       setText("");
     } catch (failure) {
+      kept.keep(text);
       setError(detailText(failure, failed));
     }
     setSending(false);
   }
 
-  return { submit, field: { value: text, onChange: setText, error, readOnly: isSending } };
+  return { submit, field: { value: text, onChange: change, error, readOnly: isSending } };
 }

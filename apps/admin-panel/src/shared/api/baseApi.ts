@@ -1,8 +1,8 @@
 /** The request layer and cache. Each feature adds its endpoints with `baseApi.injectEndpoints`. */
 import { createApi, fetchBaseQuery } from "@reduxjs/toolkit/query/react";
 import {
-  clearCredentials,
   selectAccessToken,
+  sessionEnded,
   setCredentials,
   type WithAuth,
 } from "../session/authSlice.ts";
@@ -27,7 +27,7 @@ const sendWithRefresh: typeof send = async (request, api, options) => {
   if (first.meta?.response?.status !== 401) return first;
   const session = await refreshSession();
   if (!session) {
-    api.dispatch(clearCredentials());
+    api.dispatch(sessionEnded());
     return first;
   }
   api.dispatch(setCredentials(session));
