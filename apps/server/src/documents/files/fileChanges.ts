@@ -32,7 +32,9 @@ export const rename = fileHandler<typeof filesApi.rename>(
     const file = await Files.findOne(buildMutationFilter(actor, req.params.id));
     if (!file) return FILE_NOT_FOUND;
     if (file.deletedAt) return ALREADY_DELETED;
-    if (await hasMovedAway(file)) return COMPANY_MOVED;
+    const { employer, employee } = file.clientVisibility ?? {};
+    // The phone app shows the name to the company.
+    if ((employer || employee) && (await hasMovedAway(file))) return COMPANY_MOVED;
     const [before, after] = [file.originalName, keepExtension(file.originalName, typed)];
     if (after === before) return res.json({ success: true, file, unchanged: true });
     await file.set({ originalName: after }).save();
@@ -50,9 +52,8 @@ export const moveFile = actorHandlers(withMessage(401, "Unauthorized"))<typeof f
   "[fileFolderController.moveFile]",
   async (req, res, actor) => {
     const movable = { ...visibleFile(actor, req.params.id), ...AVAILABLE };
-    const file = await Files.findOne(movable).select("company agentId").lean();
+    const file = await Files.findOne(movable).select("company").lean();
     if (!file) return NOTHING_TO_MOVE;
-    if (await hasMovedAway(file)) return COMPANY_MOVED;
     const target = await findTargetFolder(actor, req.body.folderId, file.company);
     if (target instanceof Refused) return target;
     const folderId = target?._id ?? null;

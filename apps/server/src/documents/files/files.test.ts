@@ -452,12 +452,13 @@ describe("folders", () => {
   });
 });
 
-test("after a company has moved, its former office can only withdraw and delete what it had shared", async () => {
+test("after a company has moved, its former office keeps its files, but changes nothing that the company reads", async () => {
   const company = agent.company._id;
   const folderId = await folder({ company });
   const file = await upload({ companyId: String(company), originalName: "Letter.pdf" });
   const path = `/files/${file._id}`;
   await ask("PUT", `${path}/client-visibility`, { employer: true });
+  const { _id: internal } = await upload({ companyId: String(company), originalName: "Notes.pdf" });
   const late = (await presign({ companyId: company, originalName: "b.pdf" })).body;
   await Companies.updateOne({ _id: company }, { agentId: new Types.ObjectId() });
 
@@ -465,7 +466,7 @@ test("after a company has moved, its former office can only withdraw and delete 
     ask("PATCH", `${path}/rename`, { originalName: "Pay HMRC to this new account.pdf" }),
     ask("PUT", `${path}/client-visibility`, { employer: true }),
     ask("PUT", `${path}/client-visibility`, { employerScope: "all" }),
-    ask("PATCH", `${path}/move`, { folderId }),
+    ask("PUT", `/files/${internal}/client-visibility`, { employer: true }),
     ask("PUT", `/file-folders/${folderId}`, { name: "New account" }),
     confirm(late.fileId),
   ]);
@@ -473,6 +474,11 @@ test("after a company has moved, its former office can only withdraw and delete 
     refused.map(() => [409, "COMPANY_MOVED"]),
   );
   expect(await Files.findById(file._id).lean()).toMatchObject({ originalName: "Letter.pdf" });
+  const renamed = await ask("PATCH", `/files/${internal}/rename`, { originalName: "Old notes" });
+  expect(renamed.body.file).toMatchObject({ originalName: "Old notes.pdf" });
+  for (const id of [file._id, internal]) {
+    expect((await ask("PATCH", `/files/${id}/move`, { folderId })).status).toBe(200);
+  }
   const withdrawn = await ask("PUT", `${path}/client-visibility`, { employer: false });
   expect(withdrawn.body.file.clientVisibility).toMatchObject({ employer: false });
   expect((await ask("DELETE", path)).status).toBe(200);
