@@ -86,7 +86,7 @@ export function firstPeriodRefusal(employeeName: string, effectiveFrom: Day): Re
   const name = quotable(employeeName);
   return {
     code: "FIRST_PERIOD_NOT_REACHED",
-    tr: `${name}: ödeme sıklığı değiştirildi; yeni sıklıkla ilk bordro ${effectiveFrom} tarihinde başlayan dönemden itibaren kesilebilir.`,
+    tr: `${name}: ödeme frekansı değiştirildi; yeni frekansla ilk bordro ${effectiveFrom} tarihinde başlayan dönemden itibaren kesilebilir.`,
     en: `${name}: after the pay-frequency change the first payroll is the period starting ${effectiveFrom}.`,
   };
 }

@@ -218,6 +218,20 @@ describe("a stored release", () => {
     expect(await validateFps(MESSAGE)).toMatchObject({ source: "db" });
   });
 
+  test("judges as on HMRC_GATE_TODAY, but not in production", async () => {
+    await upsertSchema("FPS", { xsd, xslt });
+    const gate = { HMRC_GATE_TODAY: "2031-03-06" };
+    for (const [environment, day] of [
+      [gate, "2031-03-06 2031"],
+      [{ ...gate, NODE_ENV: "production" }, `${MESSAGE_DAY} 2027`],
+      [{ HMRC_GATE_TODAY: "6 March" }, `${MESSAGE_DAY} 2027`],
+    ] as const) {
+      loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY, ...environment });
+      const result = await validateFps(MESSAGE);
+      expect(result).toMatchObject({ schematron: { errors: [{ message: day }] } });
+    }
+  });
+
   test("is one a year, and needs both of its texts", async () => {
     await upsertSchema("FPS", { xsd, xslt, rim: "New release" });
     expect(await FpsSchema.find().lean()).toMatchObject([{ taxYear: "26-27", rim: "New release" }]);

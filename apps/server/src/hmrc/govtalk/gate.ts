@@ -67,9 +67,16 @@ function rulesNotApplicable(): Promise<RulesResult> {
   return Promise.resolve({ ran: false, applicable: false, valid: false, errors });
 }
 
-/** HMRC's stylesheet reads the system date. With QUORVEX_TODAY set, substitute that day. */
+/** The day on which HMRC's date rules judge; "" leaves them the system date. */
+function rehearsedDay(): string {
+  const { NODE_ENV, HMRC_GATE_TODAY, QUORVEX_TODAY } = settings();
+  const isRehearsal = NODE_ENV !== "production" && /^\d{4}-\d\d-\d\d$/u.test(HMRC_GATE_TODAY);
+  return isRehearsal ? HMRC_GATE_TODAY : QUORVEX_TODAY;
+}
+
+/** HMRC's stylesheet reads the system date, which this replaces. */
 function onRehearsedDay(xslt: string): string {
-  const day = settings().QUORVEX_TODAY;
+  const day = rehearsedDay();
   if (day === "") return xslt;
   return xslt
     .replace(/date:date\(\s*\)/gu, `'${day}'`)
@@ -84,7 +91,11 @@ interface SetInPlace {
 
 export async function putInPlace(set: SchemaSet, folder: string): Promise<SetInPlace> {
   if (set.source === "bundled") {
-    return { xsd: set.xsdFile, xslt: set.xsltFile, parameters: { today: clock.today() } };
+    return {
+      xsd: set.xsdFile,
+      xslt: set.xsltFile,
+      parameters: { today: rehearsedDay() || clock.today() },
+    };
   }
   await writePrivate(folder, "schema.xsd", set.xsd);
   await writePrivate(folder, "schema.xslt", onRehearsedDay(set.xslt));

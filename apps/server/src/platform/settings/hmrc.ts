@@ -32,6 +32,8 @@ export const hmrcSettings = {
   /** Minimum waits before a poll, and before a retry after an HMRC outage. HMRC throttles faster polling. */
   HMRC_POLL_WAIT_MS: count(10_000),
   HMRC_RETRY_WAIT_MS: count(30_000),
+  /** A day (YYYY-MM-DD) on which HMRC's date rules judge. It has no effect in production. */
+  HMRC_GATE_TODAY: optional,
   /** How this software identifies itself to HMRC, which issues the vendor ID. */
   HMRC_VENDOR_ID: optional,
   HMRC_PRODUCT_NAME: z.string().default("Quorvex"),

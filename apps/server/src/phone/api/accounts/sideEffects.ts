@@ -24,14 +24,19 @@ export const AUDIT = {
   ACCOUNT_DELETED: "mobile.account_deleted",
 } as const;
 
+/** Every audit row has an actor. This one stands for somebody without an account. */
+const NOBODY = "0".repeat(24);
+
+/** `accountId` is null if there is no such account. */
 export function audit(
   action: (typeof AUDIT)[keyof typeof AUDIT],
-  accountId: AnyId,
+  accountId: AnyId | null,
   meta: Fields = {},
 ): void {
-  const entity = { type: "MobileAccount", id: accountId };
+  const actorIdOverride = accountId ?? NOBODY;
+  const entity = accountId ? { type: "MobileAccount", id: accountId } : undefined;
   afterAnswer(logFor("mobile auth"), `${action} not audited:`, () =>
-    auditLog({ action, actorIdOverride: accountId, entity, meta }),
+    auditLog({ action, actorIdOverride, entity, meta }),
   );
 }
 

@@ -1,10 +1,15 @@
+import type { MeView } from "@quorvex/contracts/api/mobile/me";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
+import { makeEmployee } from "../../../../test/payRuns.ts";
 import { makeCompany, makeUser, PASSWORD } from "../../../../test/people.ts";
 import { makeLink, notifiedTypes } from "../../../../test/phone.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import type { TestPhone } from "../../../../test/testPhone.ts";
+import { clock } from "../../../platform/clock.ts";
 import { LoginAttempts } from "../../../records/accounts/loginAttempts.ts";
+import { Logs } from "../../../records/core/logs.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 import { MobileOtps } from "../../../records/phone/mobileOtps.ts";
@@ -52,6 +57,9 @@ describe("signing in", () => {
       phone.ask("POST /auth/login", { ...phone.credentials(), ...change });
     const [wrong] = await times(10, () => attempt({ password: "wrong" }));
     expect(wrong?.body).toEqual((await attempt({ email: "nobody@example.com" })).body);
+    await expect
+      .poll(() => Logs.exists({ action: "mobile.login-failed", "meta.reason": "unknown" }))
+      .toBeTruthy();
     expect((await attempt({})).body).toMatchObject({
       code: "MOBILE_LOGIN_LOCKED",
       retryAfter: 900,
@@ -291,6 +299,23 @@ describe("the account", () => {
     expect(await phone.outcome("GET /me")).toBe("401 MOBILE_SESSION_REVOKED");
   });
 
+  test("somebody who works their notice is an employee until the day after the last one", async () => {
+    const { account, phone } = await api.signedIn();
+    for (const dateOfLeaving of [-1, 0, 25].map((days) => addDays(clock.today(), days))) {
+      const company = await makeCompany({ agentId: (await makeUser())._id });
+      const employee = await makeEmployee(company, { leavingDetails: { dateOfLeaving } });
+      await makeLink({
+        accountId: account._id,
+        companyId: company._id,
+        employeeId: employee._id,
+        linkedAt: new Date(dateOfLeaving),
+      });
+    }
+    const { links, companies } = await phone.data<MeView>("GET /me");
+    expect(links.map(({ employee }) => employee?.state)).toEqual(["active", "active", "left"]);
+    expect(companies.map(({ section }) => section)).toEqual(["current", "current", "previous"]);
+  });
+
   test("a new address counts once its code is entered; the language also reaches the device", async () => {
     const { device, phone } = await api.signedIn();
     const { challengeId } = await phone.data(
@@ -299,10 +324,17 @@ describe("the account", () => {
       await phone.stepUp("email_change"),
     );
     const answer = { challengeId, code: await phone.mailed(undefined, "new@example.com") };
-    expect(await (await api.signedIn()).phone.outcome("POST /me/email-change/verify", answer)).toBe(
+    const other = (await api.signedIn()).phone;
+    expect(await other.outcome("POST /me/email-change/verify", answer)).toBe(
       "400 MOBILE_OTP_INVALID",
     );
+    // A phone that didn't get the first answer asks for it.
+    const openChanges = () =>
+      Promise.all([phone, other].map((one) => one.data("GET /me/email-change")));
+    const none = { challengeId: null, email: null };
+    expect(await openChanges()).toEqual([{ challengeId, email: "new@example.com" }, none]);
     await phone.data("POST /me/email-change/verify", answer);
+    expect(await openChanges()).toEqual([none, none]);
     const { account } = await phone.data<{ account: object }>("PATCH /me", {
       locale: "tr",
       notificationPrefs: { chat_message: false, "a b": true, text: "no" },

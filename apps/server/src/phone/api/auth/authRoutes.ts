@@ -7,7 +7,7 @@ import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { AUDIT, audit } from "../accounts/sideEffects.ts";
 import * as totp from "../accounts/totp.ts";
 import { textIn } from "../frame/input.ts";
-import { limiters } from "../frame/rateLimits.ts";
+import { limiters, signInLimiters, signIns } from "../frame/rateLimits.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { signOutDevice } from "../me/profile.ts";
 import { passwordChange, passwordForgot, passwordReset } from "./passwords.ts";
@@ -19,7 +19,11 @@ export const authRoutes = mobileRouter("/v1/auth", {
 });
 const { answer } = authRoutes;
 
-answer(api.login, [limiters.login], ({ body }) => login(body));
+answer(api.login, signInLimiters, async (req) => {
+  const step = await login(req.body);
+  await signIns.noteSuccess(req);
+  return step;
+});
 answer(api.verifyDeviceCode, [], ({ body }) => deviceVerify(body));
 answer(api.verifyTotp, [], ({ body, headers }) =>
   body.challengeId

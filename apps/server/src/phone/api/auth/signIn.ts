@@ -104,7 +104,8 @@ export async function login(body: {
   const account = await findActiveByEmail(email);
   if (!(await loginGuard.takeTry(email))) throw locked();
   if (!(await verifyPassword(account, body.password)) || !account) {
-    if (account) audit(AUDIT.LOGIN_FAILED, account._id, { reason: "password" });
+    const reason = account ? "password" : "unknown";
+    audit(AUDIT.LOGIN_FAILED, account?._id ?? null, { reason });
     throw refusal("badCredentials");
   }
   await loginGuard.uncountTry(email);

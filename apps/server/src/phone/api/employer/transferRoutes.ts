@@ -1,6 +1,6 @@
 /**
  * A director's part in a company transfer. This process checks the sign-in, the link, the authenticator and the
- * step-up. The main API checks the Owner's link again and applies the rules.
+ * step-up. The main API refuses everybody but an Owner, and applies the rules.
  */
 import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
 import { mobileTransfersApi as api } from "@quorvex/contracts/api/mobile/transfers";
@@ -12,7 +12,7 @@ import type { RouteRequest } from "../../../platform/requests/routes.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { CompanyTransfers } from "../../../records/transfers/companyTransfers.ts";
-import { requireLink, requireMfa, requireOwner, stepUp } from "../access/guards.ts";
+import { requireLink, requireMfa, stepUp } from "../access/guards.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { linkOf, sessionOf } from "../access/session.ts";
 import { textIn } from "../frame/input.ts";
@@ -54,7 +54,7 @@ function forward<R extends Route>(
 ): void {
   transferRoutes.serve(
     route,
-    [limiters.mainApi, requireOwner, ...(confirmedBy ? [stepUp(confirmedBy)] : [])],
+    [limiters.mainApi, ...(confirmedBy ? [stepUp(confirmedBy)] : [])],
     async (req, res) => {
       const { accountId, deviceId } = sessionOf(req);
       const data = await callTransfer({
