@@ -13,7 +13,7 @@ import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { buildPhone } from "./build.ts";
 import { PHONE_SIZE } from "./look.ts";
-import { servePhone } from "./webServer.ts";
+import { type PhoneLine, servePhone } from "./webServer.ts";
 
 export const PIN = "246810";
 
@@ -27,6 +27,8 @@ export interface OpenOptions extends PageOptions {
 
 export interface PhoneApp {
   url: string;
+  /** Between the open pages and the mobile API. */
+  line: PhoneLine;
   system: System;
   servers: PhoneServers;
   /** A new device on which nobody is signed in. */
@@ -43,7 +45,7 @@ export interface PhoneApp {
     who: DemoRole | TestPhone,
     options?: OpenOptions & { path?: string },
   ): Promise<WatchedPage>;
-  /** Closes every open page; for `afterEach`. */
+  /** Closes every open page, and mends the line; for `afterEach`. */
   closePages(): Promise<void>;
   stop(): Promise<void>;
 }
@@ -144,6 +146,7 @@ export async function startPhoneApp({
 
   return {
     url: web.url,
+    line: web.line,
     system,
     servers,
     open,
@@ -157,6 +160,7 @@ export async function startPhoneApp({
       return watched;
     },
     async closePages() {
+      web.line.mend();
       await Promise.all(browser.contexts().map((context) => context.close()));
     },
     async stop() {

@@ -162,9 +162,20 @@ describe("during the tax year", () => {
     await expect.poll(() => button(page, "Ask about this payslip").count()).toBe(1);
   });
 
+  test("somebody who works their notice isn't treated as gone", async () => {
+    const { page } = await app.openAs("leaver", { today: "2026-06-01" });
+    await shown(page, /take-home pay/u).waitFor();
+    expect(await shown(page, "Read only").count()).toBe(0);
+    await screenshot(page, "phone", "employee-home-on-notice");
+  });
+
   test("a leaver reads and saves the P45, and opens a shared document", async () => {
     const { page } = await app.openAs("leaver");
     await shown(page, /^You left on \d+ \w+ 2026\./u).waitFor();
+    // The payroll team still answers.
+    await page.getByTestId("tab.requests").click();
+    await button(page, "New request").first().waitFor();
+    await page.getByTestId("tab.home").click();
     await shown(page, "Leaving certificate").click();
     await reaches(page, "/employee/documents");
     await page.route("**/documents/*/url", (route) => route.abort(), { times: 1 });

@@ -15,7 +15,7 @@ import {
   tick,
 } from "./conversations.ts";
 import { type Office, officeOf } from "./office.ts";
-import { reaches } from "./steps.ts";
+import { inSheet, loseAnswers, reaches } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -82,7 +82,7 @@ test("a question with an attachment is answered, closed, reopened and withdrawn"
   await button(page, "Send").click();
   await shown(page, "Write a few words").waitFor();
   await field(page, "Write a reply").fill("Here it is.");
-  await page.route("**/messages", (route) => route.abort(), { times: 1 });
+  await page.route("**/messages", (route) => route.abort(), { times: 2 });
   await button(page, "Send").click();
   await shown(page, "Couldn’t connect").waitFor();
   await button(page, "Send").click();
@@ -196,7 +196,7 @@ test("an error without a field shows above the button, and a started form asks b
   await reaches(page, `/employee/payslips/${publicationId}`);
 });
 
-test("a request whose answer got lost is in the list on the way back", async () => {
+test("a request whose two answers got lost is in the list on the way back", async () => {
   const watched = await app.openAs("employee", { path: "/requests" });
   const { page } = watched;
   watched.allowProblem(/ERR_FAILED/u);
@@ -204,9 +204,7 @@ test("a request whose answer got lost is in the list on the way back", async () 
   await page.getByTestId("request.kind.question").click();
   await field(page, "Subject").fill("Night shifts");
   await field(page, "Message").fill("Are they paid extra?");
-  await page.route("**/v1/requests", (route) => route.fetch().then(() => route.abort()), {
-    times: 1,
-  });
+  await loseAnswers(page, "**/v1/requests", 2);
   await button(page, "Send").click();
   await shown(page, "Couldn’t connect").waitFor();
   await button(page, "Back").click();
@@ -256,6 +254,27 @@ test("a half-filled starter form is there again after the PIN, on the same step"
   await button(page, "Back").click();
   await button(page, "Discard").click();
   await reaches(page, "/employer");
+});
+
+test("a double tap presses nothing in the next step", async () => {
+  const watched = await app.openAs("owner", { path: "/employer/staff/starter" });
+  const { page } = watched;
+  watched.allowProblem(/^400 /u);
+  await next(page);
+  await next(page);
+  await inSheet(picker(page, "Start date"), async (sheet) => {
+    await sheet.getByRole("button", { name: "15", exact: true }).dblclick();
+    await sheet.getByRole("button", { name: "Nov", exact: true }).click();
+    await sheet.getByRole("button", { name: "2026", exact: true }).click();
+  });
+  await shown(page, "15 Nov 2026").waitFor();
+  await next(page);
+  let sends = 0;
+  page.on("request", (request) => request.method() === "POST" && sends++);
+  await page.getByTestId("w09.check").dblclick();
+  await button(page, "Send to payroll team").click();
+  await shown(page, "Fill this in.").first().waitFor();
+  expect(sends).toBe(1);
 });
 
 test("a new address and name reach the office; half an address is refused", async () => {
@@ -372,7 +391,7 @@ test("a leaver, a change and a question are sent from an employee's card", async
   await select(page, "Reason", "Resigned");
   await button(page, "Back").click();
   await button(page, "Keep editing").click();
-  await page.route("**/v1/requests", (route) => route.abort(), { times: 1 });
+  await page.route("**/v1/requests", (route) => route.abort(), { times: 2 });
   await button(page, "Send").click();
   await shown(page, "Couldn’t connect").waitFor();
   await button(page, "Send").click();

@@ -80,8 +80,7 @@ describe("signing in", () => {
     await enterMailedCode(app, page, login);
     await finishFirstRun(page);
     await button(page, "Documents").waitFor();
-    // A leaver has no requests and no chat.
-    await expect.poll(() => page.getByTestId("tab.chat").count()).toBe(0);
+    expect(new URL(page.url()).pathname).toBe("/employee");
   });
 
   test("with the authenticator on, a backup code signs in, and an employer is asked again when the window ends", async () => {

@@ -50,6 +50,10 @@ export async function inSheet(
   await sheet.waitFor({ state: "detached" });
 }
 
+/** The service gets the next `times` requests to these addresses, but their answers are lost. */
+export const loseAnswers = (page: Page, address: string | RegExp, times = 1) =>
+  page.route(address, (route) => route.fetch().then(() => route.abort()), { times });
+
 const CODE_LABEL = "Code from your email";
 
 /** Presses `opener`, which asks for a step-up, and returns the code that was mailed for it. */

@@ -26,8 +26,20 @@ function serveFile(folder: string, req: IncomingMessage, res: ServerResponse): v
   );
 }
 
+/** The line between the app and the mobile API, which a test can break. */
+export interface PhoneLine {
+  /** The service still gets every request, but the app gets no answer, and the live channel is closed. */
+  cut(): void;
+  mend(): void;
+}
+
 /** The `Host` header is kept: the mobile API builds its download addresses from it. */
-function forward({ hostname, port }: URL, req: IncomingMessage, res: ServerResponse): void {
+function forward(
+  { hostname, port }: URL,
+  req: IncomingMessage,
+  res: ServerResponse,
+  isCut: () => boolean,
+): void {
   const options = {
     hostname,
     port,
@@ -37,7 +49,8 @@ function forward({ hostname, port }: URL, req: IncomingMessage, res: ServerRespo
     agent: false,
   };
   const upstream = request(options, (answer) => {
-    // The page has gone meanwhile.
+    if (isCut()) res.destroy();
+    // The line was cut, or the page has gone meanwhile.
     if (res.destroyed) return void answer.destroy();
     pipeline(answer, res.writeHead(answer.statusCode ?? 502, answer.headers), () => {});
   });
@@ -59,22 +72,33 @@ function forwardSocket({ hostname, port }: URL, req: IncomingMessage, socket: Du
 export async function servePhone(
   folder: string,
   { port = 0, mobileApiUrl }: { port?: number; mobileApiUrl?: string } = {},
-): Promise<{ url: string; close: () => void }> {
+): Promise<{ url: string; line: PhoneLine; close: () => void }> {
+  let isCut = false;
+  const channels = new Set<Duplex>();
   const apiFor = (req: IncomingMessage) =>
     mobileApiUrl && API_PATH.test(req.url ?? "") ? new URL(mobileApiUrl) : null;
   const server = createServer((req, res) => {
     const api = apiFor(req);
-    if (api) forward(api, req, res);
+    if (api) forward(api, req, res, () => isCut);
     else serveFile(folder, req, res);
   });
   server.on("upgrade", (req, socket) => {
     const api = apiFor(req);
-    if (api) forwardSocket(api, req, socket);
-    else socket.destroy();
+    if (!api || isCut) return void socket.destroy();
+    channels.add(socket);
+    socket.on("close", () => channels.delete(socket));
+    return forwardSocket(api, req, socket);
   });
   await once(server.listen(port, "127.0.0.1"), "listening");
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    line: {
+      cut() {
+        isCut = true;
+        for (const channel of channels) channel.destroy();
+      },
+      mend: () => void (isCut = false),
+    },
     close: () => void server.close(),
   };
 }

@@ -5,7 +5,7 @@ import { call } from "./client";
 export const listConversations = (linkId: string) =>
   call(api.listConversations, { query: { linkId } });
 export const openConversation = (linkId: string) =>
-  call(api.openConversation, { body: { linkId } });
+  call(api.openConversation, { body: { linkId }, changesNothing: true });
 export const getMessages = (id: string, { before, limit }: QueryOf<typeof api.getMessages> = {}) =>
   call(api.getMessages, { params: { id }, query: { before, limit } });
 /** Sending the same `clientId` again counts once. */

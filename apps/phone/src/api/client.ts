@@ -1,5 +1,6 @@
 /** The app's one way to the mobile API. It renews an expired access token, and ends a session that is over. */
 import type { BodyOf, DataOf, ParamsOf, QueryOf, Route } from "@quorvex/contracts/api/route";
+import { markAllOutdated } from "../lib/queryCache";
 import { endSession } from "../session/endSession";
 import { getAccessToken, getEpoch } from "../session/session";
 import { ApiError, ERR, errorOf } from "./apiError";
@@ -19,6 +20,10 @@ interface CallOptions {
   isPublic?: boolean;
   /** Set for the call that `replacingTokens` wraps, which must not wait for itself. */
   replacesTokens?: boolean;
+  /** A POST that reads. */
+  changesNothing?: boolean;
+  /** The server recognises a second send and gives the first one's result. Without an answer, it is sent again. */
+  isRepeatable?: boolean;
 }
 
 type Call = ApiRequest & CallOptions;
@@ -81,9 +86,42 @@ async function attempt(request: Call, epoch: number, hasRefreshed: boolean): Pro
   }
 }
 
+/** How long a failed write waits for the screen to be read again. */
+const READ_AGAIN_TIMEOUT_MS = 5_000;
+
+/**
+ * A write that failed may have arrived all the same, or the record may have changed before it. So everything on the
+ * screen is read again before the caller learns of the failure, and offers the step again.
+ */
+async function readScreenAgain(): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise((resolve) => {
+    timer = setTimeout(resolve, READ_AGAIN_TIMEOUT_MS);
+  });
+  await Promise.race([markAllOutdated(), timeout]);
+  clearTimeout(timer);
+}
+
+async function write(request: Call): Promise<unknown> {
+  const epoch = getEpoch();
+  const tryOnce = () => attempt(request, epoch, false);
+  try {
+    return await tryOnce().catch((error: unknown) => {
+      if (!request.isRepeatable || errorOf(error).status !== undefined) throw error;
+      return tryOnce();
+    });
+  } catch (error) {
+    if (epoch === getEpoch()) await readScreenAgain();
+    throw error;
+  }
+}
+
 /** Resolves with the `data` of the response, and rejects with an error for `errorOf` and `errorText`. */
 export function call<R extends Route>(route: R, input: Input<R> & CallOptions): Promise<DataOf<R>> {
-  return attempt({ route, ...input }, getEpoch(), false) as Promise<DataOf<R>>;
+  const request = { route, ...input };
+  const isRead = route.method === "GET" || input.changesNothing;
+  const answer = isRead ? attempt(request, getEpoch(), false) : write(request);
+  return answer as Promise<DataOf<R>>;
 }
 
 /** For a removal. What is gone counts as removed: the answer to an earlier try may have been lost. */

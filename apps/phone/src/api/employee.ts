@@ -12,9 +12,9 @@ export const getPayslip = (linkId: string, pubId: string) =>
 export const getPayslipHtml = (linkId: string, pubId: string, version?: number) =>
   call(api.getPayslipHtml, { params: { linkId, pubId }, query: { version } });
 export const downloadDocument = (linkId: string, ref: DocumentRef) =>
-  call(api.downloadDocument, { params: { linkId }, body: ref });
+  call(api.downloadDocument, { params: { linkId }, body: ref, changesNothing: true });
 export const previewDocument = (linkId: string, ref: DocumentRef) =>
-  call(api.previewDocument, { params: { linkId }, body: ref });
+  call(api.previewDocument, { params: { linkId }, body: ref, changesNothing: true });
 export const getP60s = (linkId: string) => call(api.getP60s, { params: { linkId } });
 export const getP45 = (linkId: string) => call(api.getP45, { params: { linkId } });
 export const getSharedDocuments = (linkId: string) =>

@@ -11,7 +11,7 @@ export const getPayruns = (linkId: string, taxYear?: number | string) =>
 export const getPayrun = (linkId: string, batchId: string) =>
   call(api.getPayrun, { params: { linkId, batchId } });
 export const downloadPayrun = (linkId: string, batchId: string) =>
-  call(api.downloadPayrun, { params: { linkId, batchId } });
+  call(api.downloadPayrun, { params: { linkId, batchId }, changesNothing: true });
 export const getPayments = (linkId: string, taxYear?: number | string) =>
   call(api.getPayments, { params: { linkId }, query: { taxYear } });
 export const getPaymentMonth = (linkId: string, taxYear: number | string, month: number | string) =>
@@ -27,7 +27,8 @@ export const saveEmployeeHours = (
   linkId: string,
   employeeId: string,
   entry: BodyOf<typeof api.saveEmployeeHours>,
-) => call(api.saveEmployeeHours, { params: { linkId, employeeId }, body: entry });
+) =>
+  call(api.saveEmployeeHours, { params: { linkId, employeeId }, body: entry, isRepeatable: true });
 export const getEmployeePayslip = (linkId: string, employeeId: string, pubId: string) =>
   call(api.getEmployeePayslip, { params: { linkId, employeeId, pubId } });
 export const previewEmployeePayslip = (linkId: string, employeeId: string, pubId: string) =>

@@ -204,14 +204,14 @@ describe("whichever answer is lost, nobody is signed out and nothing is stored t
   });
 });
 
-test("a request is stored once if its answer is lost, and then that of the renewal", async () => {
+test("a request is stored once if its two answers are lost, and then that of the renewal", async () => {
   const { email, linkId } = await server.newOwner();
   await signIn(email);
-  const calls = loseAnswers(1, 3);
+  const calls = loseAnswers(1, 2, 4);
   await expect(createRequest(questionOf(linkId))).rejects.toThrow("no response");
   clearAccessToken();
   await press(() => createRequest(questionOf(linkId)));
-  expect(calls[2]).toBe("POST /v1/auth/refresh");
+  expect(calls[3]).toBe("POST /v1/auth/refresh");
   expect(await server.stored(email)).toMatchObject({ threads: [[]] });
 });
 

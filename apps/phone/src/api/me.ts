@@ -7,6 +7,8 @@ export const getMe = () => call(api.getMe, {});
 export const patchMe = (body: BodyOf<typeof api.patchMe>) => call(api.patchMe, { body });
 export const startEmailChange = (newEmail: string, stepUpToken: string) =>
   call(api.startEmailChange, { body: { newEmail }, stepUpToken });
+/** The change whose code was mailed last, while that code works. */
+export const getEmailChange = () => call(api.getEmailChange, {});
 export const verifyEmailChange = (challengeId: string, code: string) =>
   call(api.verifyEmailChange, { body: { challengeId, code } });
 export const getDevices = () => call(api.getDevices, {});

@@ -13,7 +13,7 @@ export const startTransfer = (
 export const createTransferCode = (linkId: string, stepUpToken: string) =>
   call(api.createTransferCode, { body: { linkId }, stepUpToken });
 export const lookupAgent = (linkId: string, code: string) =>
-  call(api.lookupAgent, { body: { linkId, code } });
+  call(api.lookupAgent, { body: { linkId, code }, changesNothing: true });
 export const revokeTransferCode = (linkId: string, stepUpToken: string) =>
   call(api.revokeTransferCode, { body: { linkId }, stepUpToken });
 export const approveTransfer = (linkId: string, id: string, stepUpToken: string) =>

@@ -1,4 +1,5 @@
 import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { useIsSettled } from "../hooks/useIsSettled";
 import { boxShadowOf } from "../theme/shadows";
 import { useTheme } from "../theme/ThemeProvider";
 import type { ColorName } from "../theme/tokens";
@@ -43,6 +44,7 @@ export function Button({
   const { text, fill } = VARIANTS[variant];
   const isInactive = Boolean(disabled) || Boolean(busy);
   const isPrimary = variant === "primary";
+  const isSettled = useIsSettled(label);
   return (
     <Touchable
       testID={testID}
@@ -58,6 +60,7 @@ export function Button({
           borderRadius: radius.button,
           justifyContent: "center",
           paddingHorizontal: space.scale[12],
+          pointerEvents: isSettled ? "auto" : "none",
         },
         fill && !(isPrimary && isInactive) && { backgroundColor: colors[fill] },
         isPrimary && !isInactive && { boxShadow: boxShadowOf(shadow.button) },

@@ -485,7 +485,7 @@ const CANNED: Canned = {
   },
   transfers: {
     getAgent: { officeName: transfer.fromOffice, since: "2021-04-06T09:00:00.000Z" },
-    listTransfers: { items: [transfer], archives: [] },
+    listTransfers: { items: [transfer], archives: [], codeExpiresAt: null },
     getTransfer: { transfer },
     startTransfer: { transfer },
     approveTransfer: { transfer },

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { isUnanswered } from "../api/apiError";
-import { fetchIntoCache, peekCached, subscribeToKey } from "../lib/queryCache";
+import { fetchIntoCache, joinFetch, peekCached, subscribeToKey } from "../lib/queryCache";
 
 interface QueryState<Data> {
-  /** The last result. It stays during a reload, after a failure, and until another key's result arrives. */
+  /** The last result. It stays until another key's result arrives, or until the server refuses it. */
   data: Data | undefined;
   /** Why there is no result for the key, or none that may still be shown. */
   error: unknown;
@@ -20,12 +20,7 @@ export interface Query<Data> extends QueryState<Data> {
 /** What a surface needs to reload its content. */
 export type Reloadable = Pick<Query<unknown>, "refetch" | "reloadError">;
 
-interface KeyedState<Data> extends QueryState<Data> {
-  /** The key that `data` belongs to; null once the server has refused it. */
-  dataKey: string | null;
-}
-
-const NO_ERRORS = { error: null, reloadError: null };
+const SETTLED = { error: null, reloadError: null, loading: false };
 
 /** Reads a key through the cache. A cached key costs no request; a null key disables the query. */
 export function useQuery<Data>(
@@ -34,10 +29,9 @@ export function useQuery<Data>(
   { enabled = true } = {},
 ): Query<Data> {
   const activeKey = enabled ? key : null;
-  const [state, setState] = useState<KeyedState<Data>>(() => ({
-    ...NO_ERRORS,
+  const [state, setState] = useState<QueryState<Data>>(() => ({
+    ...SETTLED,
     data: peekCached(key)?.data as Data | undefined,
-    dataKey: key,
     loading: activeKey !== null && !peekCached(key),
   }));
   const latestFetcher = useRef(fetcher);
@@ -46,42 +40,41 @@ export function useQuery<Data>(
     latestFetcher.current = fetcher;
   });
 
-  /** A quiet run shows neither progress nor a failure. */
+  /** A quiet run shows neither progress nor a missing answer. A refusal always shows. */
   const load = useCallback(
-    async ({ isQuiet }: { isQuiet: boolean }) => {
+    async (fetch: typeof joinFetch, { isQuiet = false } = {}) => {
       if (activeKey === null) return;
       const run = ++latestRun.current;
-      if (!isQuiet) setState((before) => ({ ...before, ...NO_ERRORS, loading: true }));
+      if (!isQuiet) setState((before) => ({ ...before, ...SETTLED, loading: true }));
       try {
-        const data = await fetchIntoCache(activeKey, latestFetcher.current);
-        if (run === latestRun.current)
-          setState({ ...NO_ERRORS, data, dataKey: activeKey, loading: false });
+        // The cache gives the result to every reader of the key.
+        await fetch(activeKey, latestFetcher.current);
       } catch (error) {
-        if (run !== latestRun.current || isQuiet) return;
-        setState((before) => {
-          const hasData = before.data !== undefined && before.dataKey === activeKey;
-          return hasData && isUnanswered(error)
-            ? { ...before, reloadError: error, loading: false }
-            : { ...before, error, dataKey: null, loading: false };
-        });
+        if (run !== latestRun.current) return;
+        const cached = peekCached(activeKey);
+        setState((before) =>
+          cached
+            ? { ...SETTLED, data: cached.data as Data, reloadError: isQuiet ? null : error }
+            : { ...SETTLED, data: isUnanswered(error) ? before.data : undefined, error },
+        );
       }
     },
     [activeKey],
   );
-  const refetch = useCallback(() => load({ isQuiet: false }), [load]);
+  const refetch = useCallback(() => load(fetchIntoCache), [load]);
 
   useEffect(() => {
     if (activeKey === null) return undefined;
-    function read(): void {
+    async function read(): Promise<void> {
       const cached = peekCached(activeKey);
-      if (!cached) return void refetch();
+      if (!cached) return load(joinFetch);
       latestRun.current += 1;
-      setState({ ...NO_ERRORS, data: cached.data as Data, dataKey: activeKey, loading: false });
-      if (cached.isOutdated) void load({ isQuiet: true });
+      setState({ ...SETTLED, data: cached.data as Data });
+      if (cached.outdated) await load(joinFetch, { isQuiet: cached.outdated === "unsure" });
     }
-    read();
+    void read();
     return subscribeToKey(activeKey, read);
-  }, [activeKey, load, refetch]);
+  }, [activeKey, load]);
 
   return { ...state, refetch };
 }

@@ -49,7 +49,7 @@ type Texts = {
 
 type TextByPath = { [Text in Texts as Text["path"]]: Text["text"] };
 
-type ListKey = "common.months" | "common.monthsShort";
+type ListKey = "common.monthsShort";
 
 /** "namespace.key" of every text. */
 export type TextKey = Exclude<keyof TextByPath, ListKey>;

@@ -1,6 +1,6 @@
 import type { AccountLink, MeView } from "@quorvex/contracts/api/mobile/me";
 import { expect, test } from "vitest";
-import { actionFlags, hasRequestsClosed, isFormer, resolveLink } from "./activeLink";
+import { actionFlags, hasLeft, hasRequestsClosed, isFormer, resolveLink } from "./activeLink";
 
 const link = (linkId: string, rest: Partial<AccountLink> = {}) =>
   ({ linkId, kind: "employee", status: "active", ...rest }) as AccountLink;
@@ -26,19 +26,17 @@ test.each([
   expect(resolveLink(me, scope, remembered)?.linkId).toBe(linkId);
 });
 
-test("a leaver is former although the link is active", () => {
-  const leaver = link("leaver", { employee: { state: "left" } as AccountLink["employee"] });
-  expect([leaver, suspended, link("job"), null].map(isFormer)).toEqual([true, true, false, false]);
-});
-
 test.each([
-  ["2025-10-06T00:00:00.000Z", "left", false],
-  ["2025-10-05T00:00:00.000Z", "left", true],
-  ["2025-10-05T00:00:00.000Z", "active", false],
-  [null, "left", false],
-] as const)("with the last day %s (%s), new requests are closed: %s", (end, state, isClosed) => {
-  const leaver = link("leaver", { employee: { state, end } as AccountLink["employee"] });
-  expect(hasRequestsClosed(leaver, "2026-10-06")).toBe(isClosed);
+  ["2026-11-20T00:00:00.000Z", false, false],
+  ["2026-10-06T00:00:00.000Z", false, false],
+  ["2026-10-05T00:00:00.000Z", true, false],
+  ["2025-10-06T00:00:00.000Z", true, false],
+  ["2025-10-05T00:00:00.000Z", true, true],
+  [null, false, false],
+])("with the last day %s, the person has left: %s; new requests are closed: %s", (end, ...is) => {
+  const leaver = link("leaver", { employee: { end } as AccountLink["employee"] });
+  expect([hasLeft(leaver, "2026-10-06"), hasRequestsClosed(leaver, "2026-10-06")]).toEqual(is);
+  expect([leaver, suspended].map(isFormer)).toEqual([false, true]);
 });
 
 test.each([

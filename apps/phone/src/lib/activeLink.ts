@@ -26,16 +26,17 @@ export function resolveLink(
   return byId(preferredId) ?? byId(me?.defaultLinkId) ?? links.find(isActive) ?? links[0] ?? null;
 }
 
-/** A leaver's link stays active, so the employee's state counts too. */
-export function isFormer(link: AccountLink | null): boolean {
-  return link !== null && (!isActive(link) || link.employee?.state === "left");
-}
+/** The company has ended the link. A leaver's link stays active, with requests and chat. */
+export const isFormer = (link: AccountLink | null): boolean => link !== null && !isActive(link);
 
-/** The server refuses a former employee's new requests from then on. */
-export function hasRequestsClosed(link: AccountLink | null, today: Day): boolean {
-  const leftOn = link?.employee?.state === "left" ? toYmd(link.employee.end) : null;
-  return leftLongerAgoThan(LEAVER_REQUEST_MS, leftOn, today);
-}
+const leftFor = (ms: number, link: AccountLink | null, today: Day): boolean =>
+  leftLongerAgoThan(ms, toYmd(link?.employee?.end), today);
+
+/** From the day after the last one. */
+export const hasLeft = (link: AccountLink | null, today: Day): boolean => leftFor(0, link, today);
+/** The server refuses a leaver's new requests from then on. */
+export const hasRequestsClosed = (link: AccountLink | null, today: Day): boolean =>
+  leftFor(LEAVER_REQUEST_MS, link, today);
 
 export function actionFlags(link: AccountLink | null) {
   const isEmployee = link?.kind === "employee";

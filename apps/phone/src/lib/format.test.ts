@@ -94,14 +94,14 @@ test("a payday is said to be paid from that day in London on", () => {
   expect(payDateLine(null, TRANSLATORS.en)).toBe("");
 });
 
-test("Turkish screens have Turkish months", () => {
+test("Turkish screens write dates and months as the payslips do", () => {
   replaceLang("tr");
   expect([
     formatDate("2026-10-28"),
     formatDate("2026-10-28", { day: undefined, month: "long" }),
-    monthYear({ label: "October 2026", paymentDate: "2026-10-28" }),
+    monthYear({ label: "Month 7", paymentDate: "2026-10-28" }),
     payDateLine("2026-10-28", TRANSLATORS.tr, { isDraft: true }),
-  ]).toEqual(["28 Eki 2026", "Ekim 2026", "Ekim 2026", "Ödeme tarihi 28 Eki 2026"]);
+  ]).toEqual(["28 Oct 2026", "October 2026", "October 2026", "Ödeme tarihi 28 Oct 2026"]);
 });
 
 test.each([

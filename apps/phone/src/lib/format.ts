@@ -1,11 +1,24 @@
-/** Display formats. They are British in both languages, with the months in the app's. Dates are London's. */
+/** Display formats. They are British in both languages, as on the payslips. Dates are London's. */
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { getLang } from "../i18n/currentLang";
-import { TRANSLATORS } from "../i18n/translate";
 
 export type Amount = number | null | undefined;
 export type DateInput = Date | string | number | null | undefined;
+
+export const MONTHS = [
+  "January",
+  "February",
+  "March",
+  "April",
+  "May",
+  "June",
+  "July",
+  "August",
+  "September",
+  "October",
+  "November",
+  "December",
+] as const;
 
 const NO_AMOUNT = "—";
 const BEFORE_THOUSANDS = /\B(?=(?:\d{3})+$)/gu;
@@ -43,8 +56,8 @@ export function londonDate(input: DateInput): { day: number; month: number; year
 }
 
 /**
- * "6 Oct 2026". `{ year: undefined }` drops the year, and likewise the day. The months' names are our own, because
- * engines disagree on "Sep" and "Sept".
+ * "6 Oct 2026". `{ year: undefined }` drops the year, and likewise the day. Written without `Intl`, because engines
+ * disagree on "Sep" and "Sept".
  */
 export function formatDate(
   input: DateInput,
@@ -52,10 +65,9 @@ export function formatDate(
 ): string {
   const london = londonDate(input);
   if (!london) return "";
-  const months = TRANSLATORS[getLang()](
-    parts.month === "long" ? "common.months" : "common.monthsShort",
-  );
-  const { day, month, year } = { ...london, ...parts, month: months[london.month - 1] };
+  const name = MONTHS[london.month - 1];
+  const month = parts.month === "long" ? name : name?.slice(0, 3);
+  const { day, year } = { ...london, ...parts };
   return [day, month, year].filter(Boolean).join(" ");
 }
 

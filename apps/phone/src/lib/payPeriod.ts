@@ -1,22 +1,16 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { getLang } from "../i18n/currentLang";
-import { type Translator, TRANSLATORS } from "../i18n/translate";
-import { type DateInput, formatDate, londonDate } from "./format";
+import type { Translator } from "../i18n/translate";
+import { type DateInput, formatDate, londonDate, MONTHS } from "./format";
 
 type Period = { label?: string | null; paymentDate?: string | null } | null | undefined;
 
-/** The server's labels are English. */
-const ENGLISH_MONTHS = TRANSLATORS.en("common.months");
-const LEADING_MONTH = new RegExp(`^(?:${ENGLISH_MONTHS.join("|")})`, "iu");
+const LEADING_MONTH = new RegExp(`^(?:${MONTHS.join("|")})`, "iu");
 
 /** The month that the label begins with, else the payment date's month, else the label itself. */
 export function monthName(period: Period): string {
   const label = period?.label ?? "";
-  const named = LEADING_MONTH.exec(label)?.[0].toLowerCase();
-  const month = named
-    ? ENGLISH_MONTHS.findIndex((name) => name.toLowerCase() === named)
-    : (londonDate(period?.paymentDate)?.month ?? 0) - 1;
-  return TRANSLATORS[getLang()]("common.months")[month] ?? label;
+  const paidIn = MONTHS[(londonDate(period?.paymentDate)?.month ?? 0) - 1];
+  return LEADING_MONTH.exec(label)?.[0] ?? paidIn ?? label;
 }
 
 /** The year is the payment date's, never the tax year's. */

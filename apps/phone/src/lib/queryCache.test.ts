@@ -1,57 +1,76 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { ApiError } from "../api/apiError";
 import {
   clearCache,
   fetchIntoCache,
   invalidate,
   invalidatePrefix,
+  joinFetch,
   markAllOutdated,
   peekCached,
   refresh,
+  store,
   subscribeToKey,
 } from "./queryCache";
 
 beforeEach(clearCache);
 
+/** A fetch whose response the test decides. */
+function startFetch(key = "emp:1") {
+  let settle!: { respond: (data: unknown) => void; fail: (error: unknown) => void };
+  const response = new Promise((respond, fail) => void (settle = { respond, fail }));
+  return { ...settle, done: fetchIntoCache(key, () => response) };
+}
+
 test.each([
-  ["nothing", () => {}, "slow"],
-  ["another key's invalidation", () => invalidate("emp:2"), "slow"],
-  ["an invalidation", () => invalidate("emp:1"), undefined],
-  ["an invalidation by prefix", () => invalidatePrefix("emp:"), undefined],
+  ["nothing", () => {}, { data: "slow" }],
+  ["another key's event", () => invalidate("emp:2"), { data: "slow" }],
+  ["an event", () => invalidate("emp:1"), { data: "slow", outdated: "changed" }],
+  ["a gap in the live events", markAllOutdated, { data: "slow", outdated: "unsure" }],
   ["a sign-out", clearCache, undefined],
-  ["a gap in the live events", markAllOutdated, undefined],
-  ["a later fetch", () => fetchIntoCache("emp:1", async () => "fast"), "fast"],
+  ["a later fetch", () => fetchIntoCache("emp:1", async () => "fast"), { data: "fast" }],
+  ["an own write", () => store("emp:1", "written"), { data: "written" }],
 ])("a slow response after %s", async (_, meanwhile, cached) => {
-  let respond!: (data: string) => void;
-  const slow = fetchIntoCache(
-    "emp:1",
-    () => new Promise<string>((resolve) => void (respond = resolve)),
-  );
+  const slow = startFetch();
   await Promise.resolve(meanwhile());
-  respond("slow");
-  expect([await slow, peekCached("emp:1")?.data]).toEqual(["slow", cached]);
+  slow.respond("slow");
+  await slow.done;
+  expect(peekCached("emp:1")).toEqual(cached);
 });
 
-test("a reader is told once of a key that is both cached and read, and not after it has left", async () => {
-  const reader = vi.fn();
-  const leave = subscribeToKey("me", reader);
-  await fetchIntoCache("me", async () => 1);
-  invalidatePrefix("me");
-  leave();
-  clearCache();
-  expect(reader).toHaveBeenCalledOnce();
+test.each([
+  ["no answer", new ApiError(), "old"],
+  ["a server error", new ApiError({ status: 503 }), "old"],
+  ["a refusal", new ApiError({ status: 403 }), undefined],
+])("after an event and %s, the old result is %s", async (_name, error, data) => {
+  store("emp:1", "old");
+  invalidatePrefix("emp:");
+  const { fail, done } = startFetch();
+  fail(error);
+  await expect(done).rejects.toBe(error);
+  expect(peekCached("emp:1")?.data).toBe(data);
 });
 
-test("after a gap in the live events a result stays until it has been fetched again", async () => {
-  const reader = vi.fn();
-  subscribeToKey("me", reader);
-  await fetchIntoCache("me", async () => "old");
-  markAllOutdated();
-  expect([reader.mock.calls.length, peekCached("me")]).toEqual([
-    1,
-    { data: "old", isOutdated: true },
-  ]);
-  await fetchIntoCache("me", async () => "new");
-  expect(peekCached("me")).toEqual({ data: "new", isOutdated: false });
+test("a known change isn't forgotten in a gap of the live events", async () => {
+  store("me", "old");
+  invalidate("me");
+  await markAllOutdated();
   refresh("me");
-  expect([reader.mock.calls.length, peekCached("me")?.data]).toEqual([2, "new"]);
+  expect(peekCached("me")).toEqual({ data: "old", outdated: "changed" });
+});
+
+test("a result reaches every reader, and readers share a fetch until the record changes", async () => {
+  const reader = vi.fn(() => Promise.resolve());
+  const leave = subscribeToKey("me", reader);
+  const fetcher = vi.fn(async () => 1);
+  await Promise.all([joinFetch("me", fetcher), joinFetch("me", fetcher)]);
+  expect([fetcher, reader].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+  const early = joinFetch("me", fetcher);
+  invalidate("me");
+  await Promise.all([early, joinFetch("me", fetcher)]);
+  expect(fetcher).toHaveBeenCalledTimes(3);
+  leave();
+  const before = reader.mock.calls.length;
+  clearCache();
+  expect(reader).toHaveBeenCalledTimes(before);
 });

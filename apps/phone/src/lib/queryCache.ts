@@ -1,19 +1,39 @@
+import { isUnanswered } from "../api/apiError";
+
+/** Why a result has to be fetched again. It is shown until then. */
+export type Outdated =
+  /** An event or an own write has changed the record: say so if it can't be fetched. */
+  | "changed"
+  /** Events may have been missed. */
+  | "unsure";
+
 interface CachedResult {
   data: unknown;
-  /** Live events may have been missed since: show it, and fetch it again. */
-  isOutdated: boolean;
+  outdated?: Outdated;
 }
 
-/** The server's responses by key, in memory only. They never expire: live events and screens drop them. */
+interface RunningFetch {
+  key: string;
+  outdated?: Outdated;
+  result?: Promise<unknown>;
+}
+
+/** Resolves when the reader has read its key again, or has failed to. */
+type Reader = () => Promise<void>;
+
+/**
+ * The server's responses by key, in memory only. They never expire, and leave only at the lock or when the server
+ * refuses them: on a bad line an old result is better than none.
+ */
 const results = new Map<string, CachedResult>();
-const subscribers = new Map<string, Set<() => void>>();
-/** The running fetches whose result may still be cached, oldest first. */
-let cacheable: { key: string }[] = [];
+const subscribers = new Map<string, Set<Reader>>();
+/** The fetches whose result may still be cached, oldest first. */
+let running: RunningFetch[] = [];
 
 export const peekCached = (key: string | null): Readonly<CachedResult> | undefined =>
   key === null ? undefined : results.get(key);
 
-export function subscribeToKey(key: string, readAgain: () => void): () => void {
+export function subscribeToKey(key: string, readAgain: Reader): () => void {
   const set = subscribers.get(key) ?? new Set();
   subscribers.set(key, set.add(readAgain));
   return () => {
@@ -22,55 +42,80 @@ export function subscribeToKey(key: string, readAgain: () => void): () => void {
   };
 }
 
-/** The result isn't cached if the key was dropped meanwhile, or filled by a later fetch. */
-export async function fetchIntoCache<Data>(
-  key: string,
-  fetcher: () => Promise<Data>,
-): Promise<Data> {
-  const ticket = { key };
-  cacheable.push(ticket);
-  try {
-    const data = await fetcher();
-    const position = cacheable.indexOf(ticket);
-    if (position >= 0) results.set(key, { data, isOutdated: false });
-    cacheable = cacheable.filter((other, index) => index > position || other.key !== key);
-    return data;
-  } finally {
-    cacheable = cacheable.filter((other) => other !== ticket);
-  }
-}
-
-function notifyReaders(matches: (key: string) => boolean): void {
+async function notifyReaders(matches: (key: string) => boolean): Promise<void> {
   const readers = [...subscribers].flatMap(([key, set]) => (matches(key) ? [...set] : []));
-  for (const readAgain of readers) readAgain();
+  await Promise.all(readers.map((readAgain) => readAgain()));
 }
 
-function drop(matches: (key: string) => boolean): void {
-  cacheable = cacheable.filter(({ key }) => !matches(key));
-  for (const key of results.keys()) if (matches(key)) results.delete(key);
-  notifyReaders(matches);
+/** Caches a result, and gives it to every reader of the key. */
+export function store(key: string, data: unknown): void {
+  running = running.filter((fetch) => fetch.key !== key);
+  results.set(key, { data });
+  void notifyReaders((other) => other === key);
 }
 
-/** Drops nothing: each result is fetched again when it is next on the screen, and is shown until then. */
-export function markAllOutdated(): void {
-  cacheable = [];
-  for (const result of results.values()) result.isOutdated = true;
-  notifyReaders(() => true);
+/** The result isn't cached if a later fetch or a write has filled the key meanwhile, or after a sign-out. */
+export function fetchIntoCache<Data>(key: string, fetcher: () => Promise<Data>): Promise<Data> {
+  const fetch: RunningFetch = { key };
+  running.push(fetch);
+  async function run(): Promise<Data> {
+    try {
+      const data = await fetcher();
+      const position = running.indexOf(fetch);
+      if (position >= 0) {
+        running = running.filter((other, index) => index > position || other.key !== key);
+        results.set(key, { data, outdated: fetch.outdated });
+        void notifyReaders((other) => other === key);
+      }
+      return data;
+    } catch (error) {
+      const isRefused = running.includes(fetch) && !isUnanswered(error);
+      // Readers that show the result get the same refusal, because they join this fetch.
+      if (isRefused && results.delete(key)) void notifyReaders((other) => other === key);
+      throw error;
+    } finally {
+      running = running.filter((other) => other !== fetch);
+    }
+  }
+  const result = run();
+  fetch.result = result;
+  return result;
 }
 
-/** Fetches one result again, and shows the old one until then. A key without a result is being fetched anyway. */
-export function refresh(key: string): void {
-  const result = results.get(key);
-  if (!result) return;
-  result.isOutdated = true;
-  notifyReaders((other) => other === key);
+/** Waits for a fetch of the key that is already running, unless the record may have changed since it began. */
+export function joinFetch<Data>(key: string, fetcher: () => Promise<Data>): Promise<Data> {
+  const current = running.findLast((fetch) => fetch.key === key && !fetch.outdated);
+  return (current?.result as Promise<Data> | undefined) ?? fetchIntoCache(key, fetcher);
 }
 
-/** Each of these makes the mounted readers of the dropped keys fetch again. */
-export const invalidate = (key: string): void => drop((other) => other === key);
-export const invalidatePrefix = (prefix: string): void => drop((key) => key.startsWith(prefix));
+function markOutdated(matches: (key: string) => boolean, reason: Outdated): Promise<void> {
+  const cached = [...results].flatMap(([key, result]) => (matches(key) ? [result] : []));
+  for (const one of [...cached, ...running.filter(({ key }) => matches(key))])
+    if (one.outdated !== "changed") one.outdated = reason;
+  return notifyReaders(matches);
+}
+
+/** Each of these makes the mounted readers fetch their keys again, and the others when they are next on the screen. */
+export const invalidate = (key: string): void =>
+  void markOutdated((other) => other === key, "changed");
+export const invalidatePrefix = (prefix: string): void =>
+  void markOutdated((key) => key.startsWith(prefix), "changed");
 /** The homes of both roles count open requests and unread messages. */
-export const invalidateHomes = (): void => drop((key) => key.endsWith(":home"));
+export const invalidateHomes = (): void =>
+  void markOutdated((key) => key.endsWith(":home"), "changed");
 /** A company's contact list says whether an open transfer has frozen its team. */
-export const invalidateTeams = (): void => drop((key) => key.endsWith(":contacts"));
-export const clearCache = (): void => drop(() => true);
+export const invalidateTeams = (): void =>
+  void markOutdated((key) => key.endsWith(":contacts"), "changed");
+/** After a time without live events. Resolves when everything on the screen has been read again, or has failed to. */
+export const markAllOutdated = (): Promise<void> => markOutdated(() => true, "unsure");
+/** For one key whose event may have been missed. A key without a result is being fetched anyway. */
+export function refresh(key: string): void {
+  if (results.has(key)) void markOutdated((other) => other === key, "unsure");
+}
+
+/** For the lock and a sign-out. */
+export function clearCache(): void {
+  running = [];
+  results.clear();
+  void notifyReaders(() => true);
+}

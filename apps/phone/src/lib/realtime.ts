@@ -1,4 +1,4 @@
-/** The live channel. Its events carry only ids: they drop cached data, and the screens read it again over REST. */
+/** The live channel. Its events carry only ids: they mark cached data as old, and the screens read it again over REST. */
 import type { NotificationItem } from "@quorvex/contracts/api/mobile/notifications";
 import type {
   MobileClientToServer,
@@ -7,10 +7,11 @@ import type {
 } from "@quorvex/contracts/mobileLive";
 import { io, type Socket } from "socket.io-client";
 import { API_ORIGIN, APP_VERSION, IS_DESIGN } from "../api/buildConfig";
+import { isUnanswered } from "../api/apiError";
 import { getMe } from "../api/me";
 import { getNotifications } from "../api/notifications";
 import { isAppActive, onAppStateChange } from "../hooks/useAppState";
-import { getAccessToken, subscribe } from "../session/session";
+import { getAccessToken, getEpoch, subscribe } from "../session/session";
 import { createListeners } from "./listeners";
 import { applyInvalidation, invalidationFor } from "./notificationRoute";
 import { invalidate, invalidateHomes, invalidatePrefix, markAllOutdated } from "./queryCache";
@@ -56,10 +57,43 @@ async function followNotification(id: string | undefined): Promise<void> {
   if (item) notifications.emit(item);
 }
 
-/** The channel can't tell an expired token from a revoked session. REST can: it renews the token, or signs out. */
+const CALL_AGAIN_MS = 5_000;
+const delay = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
+
+/** Calls the service until it answers, while the app is in the foreground. The call renews the token, or signs out. */
+async function reachService(): Promise<void> {
+  const epoch = getEpoch();
+  while (unsubscribes.length > 0 && isAppActive() && epoch === getEpoch()) {
+    try {
+      await getMe();
+      return;
+    } catch (error) {
+      if (!isUnanswered(error)) return;
+    }
+    await delay(CALL_AGAIN_MS);
+  }
+}
+
+let isRecovering = false;
+
+/** An app that was started without a network has no token, and its screens show only failures. */
+async function recoverFromStart(): Promise<void> {
+  if (isRecovering) return;
+  isRecovering = true;
+  // With a network, the screens' own calls have renewed the token by then.
+  await delay(CALL_AGAIN_MS);
+  if (!getAccessToken()) {
+    await reachService();
+    // Not left to the live channel, which a network can block.
+    if (getAccessToken()) void markAllOutdated();
+  }
+  isRecovering = false;
+}
+
+/** The channel can't tell an expired token from a revoked session. REST can. */
 async function checkSessionAndReconnect(): Promise<void> {
   const before = lastToken;
-  await Promise.allSettled([getMe()]);
+  await reachService();
   // A renewed token has reconnected already.
   if (connection && lastToken === before) reconnect();
 }
@@ -67,7 +101,7 @@ async function checkSessionAndReconnect(): Promise<void> {
 function listen(socket: Connection): void {
   socket.on("connect", () => {
     mayRetryHandshake = true;
-    if (mayHaveMissedEvents) markAllOutdated();
+    if (mayHaveMissedEvents) void markAllOutdated();
     mayHaveMissedEvents = false;
   });
   socket.on("disconnect", () => {
@@ -127,9 +161,11 @@ export function start(): void {
     onAppStateChange(() => {
       mayRetryHandshake = true;
       reconnect();
+      void recoverFromStart();
     }),
   ];
   reconnect();
+  void recoverFromStart();
 }
 
 export function stop(): void {

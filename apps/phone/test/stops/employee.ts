@@ -42,8 +42,7 @@ export const stops: Stop[] = [
     route: `${AREA}/payslips`,
     as: "employee",
     async act({ page, t }) {
-      const [september = ""] = t("common.months").slice(8);
-      await shown(page, september).click({ delay: 1_500 });
+      await shown(page, "September").click({ delay: 1_500 });
       await button(page, t("payslips.share")).click();
       await shown(page, t("payslips.shareWarningTitle")).waitFor();
     },

@@ -1,6 +1,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { Fragment, useRef, useState } from "react";
-import { ScrollView, StyleSheet } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useIsSettled } from "../../hooks/useIsSettled";
 import { useT } from "../../i18n/language";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AppText } from "../AppText";
@@ -92,6 +93,7 @@ export function DatePicker(props: DatePickerProps) {
   const t = useT();
   const [date, setDate] = useState(props.start);
   const [step, setStep] = useState<Step>("day");
+  const isSettled = useIsSettled(step);
   const monthName = (month: number): string => t("common.monthsShort")[month - 1] ?? "";
   const labels = { day: String(date.day), month: monthName(date.month), year: String(date.year) };
 
@@ -117,33 +119,35 @@ export function DatePicker(props: DatePickerProps) {
       <AppText aria-live="polite" variant="sectionLabel" color="text2">
         {t(CAPTIONS[step])}
       </AppText>
-      {step === "year" ? (
-        <YearStep {...props} start={date} />
-      ) : (
-        <ScrollView contentContainerStyle={{ paddingHorizontal: space.scale[4] }}>
-          {step === "day" ? (
-            <PickerGrid
-              key={step}
-              values={upTo(31)}
-              columns={7}
-              cellHeight={size.touch}
-              selected={date.day}
-              onPick={(day) => advance({ day }, "month")}
-            />
-          ) : (
-            <PickerGrid
-              key={step}
-              values={upTo(12)}
-              columns={3}
-              cellHeight={space.scale[48]}
-              selected={date.month}
-              labelOf={monthName}
-              isEnabled={(month) => monthHasDay(month, date.day)}
-              onPick={(month) => advance({ month }, "year")}
-            />
-          )}
-        </ScrollView>
-      )}
+      <View style={{ flexShrink: 1, pointerEvents: isSettled ? "auto" : "none" }}>
+        {step === "year" ? (
+          <YearStep {...props} start={date} />
+        ) : (
+          <ScrollView contentContainerStyle={{ paddingHorizontal: space.scale[4] }}>
+            {step === "day" ? (
+              <PickerGrid
+                key={step}
+                values={upTo(31)}
+                columns={7}
+                cellHeight={size.touch}
+                selected={date.day}
+                onPick={(day) => advance({ day }, "month")}
+              />
+            ) : (
+              <PickerGrid
+                key={step}
+                values={upTo(12)}
+                columns={3}
+                cellHeight={space.scale[48]}
+                selected={date.month}
+                labelOf={monthName}
+                isEnabled={(month) => monthHasDay(month, date.day)}
+                onPick={(month) => advance({ month }, "year")}
+              />
+            )}
+          </ScrollView>
+        )}
+      </View>
     </>
   );
 }

@@ -12,7 +12,6 @@ import { type Accent, resolveTheme, type Scheme, type Theme } from "../../theme/
 import { ACCENT_LABELS } from "./parts";
 
 const SAMPLE = { company: "Harbour Bakery", name: "Alex", pay: 2418.6 };
-const OCTOBER = 9;
 
 function HomePreview({ look }: { look: Theme }) {
   const { radius, space } = useTheme();
@@ -50,7 +49,7 @@ function HomePreview({ look }: { look: Theme }) {
         }}
       >
         <AppText {...fixedSize} variant="tab" style={{ color: colors.text2 }}>
-          {t("payslips.takeHome", { month: t("common.monthsShort")[OCTOBER] ?? "" })}
+          {t("payslips.takeHome", { month: "Oct" })}
         </AppText>
         <AppText {...fixedSize} variant="sheetTitle" style={{ color: colors.text1 }}>
           {money(SAMPLE.pay)}

@@ -1,7 +1,6 @@
-import { router, useIsFocused } from "expo-router";
-import { useEffect, useState } from "react";
+import { router } from "expo-router";
+import { useEffect } from "react";
 import { errorOf } from "../../api/apiError";
-import { openConversation } from "../../api/chat";
 import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { ErrorState } from "../../components/ErrorState";
@@ -14,38 +13,23 @@ import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { invalidate } from "../../lib/queryCache";
+import { invalidate, peekCached, refresh } from "../../lib/queryCache";
+import { openConversationKey, useLeadToConversation } from "./useOpenConversation";
 
 function Opening({ linkId, canRequests }: { linkId: string; canRequests: boolean }) {
   const t = useT();
-  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
-  // Without the focus, `replace` would hit the screen that lies above this one.
-  const isOpening = useIsFocused() && !failure;
-
+  const { data, error, refetch } = useLeadToConversation(linkId);
   useEffect(() => {
-    if (!isOpening) return undefined;
-    let isCurrent = true;
-    async function open(): Promise<void> {
-      try {
-        const { id } = (await openConversation(linkId)).conversation;
-        if (!isCurrent) return;
-        if (!id) throw new Error("the conversation has no id");
-        // A network can block the live channel, so a cached page may be old.
-        invalidate(`messages:${id}`);
-        router.replace(`${PATHS.chat}/${id}?root=1`);
-      } catch (error) {
-        if (isCurrent) setFailure({ error });
-      }
-    }
-    void open();
-    return () => {
-      isCurrent = false;
-    };
-  }, [linkId, isOpening]);
+    // The tab opens with what it had. A network can block the live channel, so that may be old.
+    const known = peekCached(openConversationKey(linkId))?.data as typeof data;
+    if (!known) return;
+    refresh(openConversationKey(linkId));
+    invalidate(`messages:${known.conversation.id}`);
+  }, [linkId]);
 
-  if (!failure) return <Spinner label={t("common.loading")} />;
-  if (errorOf(failure.error).code !== "MOBILE_CHAT_OFF")
-    return <ErrorState message={errorText(failure.error, t)} onRetry={() => setFailure(null)} />;
+  if (!error) return <Spinner label={t("common.loading")} />;
+  if (errorOf(error).code !== "MOBILE_CHAT_OFF")
+    return <ErrorState message={errorText(error, t)} onRetry={() => void refetch()} />;
   return (
     <EmptyState
       icon="chat"

@@ -12,6 +12,7 @@ import { LinkGate } from "../../components/LinkGate";
 import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
 import { MenuRow } from "../../components/MenuRow";
+import { ReloadFailed } from "../../components/ReloadFailed";
 import { Screen } from "../../components/Screen";
 import { Row } from "../../components/Stack";
 import { roundedTop } from "../../components/surfaces";
@@ -25,6 +26,7 @@ import { useTheme } from "../../theme/ThemeProvider";
 import { MessageList } from "./MessageList";
 import type { ThreadRow } from "./threadRows";
 import { type ChatWriter, useChatWriter } from "./useChatWriter";
+import { useLeadToConversation } from "./useOpenConversation";
 import { useEarlierConversations, useThread } from "./useThread";
 import { useTyping } from "./useTyping";
 
@@ -89,7 +91,7 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
   const [menuOf, setMenuOf] = useState<ClientMessageView | null>(null);
 
   const { query } = state;
-  // A failed re-read keeps the thread on the screen.
+  // A reload without an answer keeps the thread on the screen.
   if (!query.data)
     return (
       <Placeholder>
@@ -123,6 +125,7 @@ function Conversation({ linkId, conversationId }: { linkId: string; conversation
           onRetry={writer.retry}
           onMenu={isReadOnly ? undefined : setMenuOf}
         />
+        <ReloadFailed query={query} />
       </View>
       {isReadOnly ? (
         <ReadonlyStrip text={t("chat.archivedNotice")} />
@@ -151,8 +154,10 @@ export function ConversationScreen() {
   const active = useActiveLink();
   const { linkId, canChat } = active;
   const conversationId = useParam("conversationId");
+  const isTab = useParam("root") !== "";
+  useLeadToConversation(isTab && canChat ? linkId : null, conversationId);
   // The Chat tab leaves nothing behind this screen, and Android's Back would close the app.
-  useBackAction(useParam("root") !== "" && !router.canGoBack(), goBack);
+  useBackAction(isTab && !router.canGoBack(), goBack);
   return (
     <Screen background="bg" statusBar="light" keyboard>
       {linkId && canChat ? (

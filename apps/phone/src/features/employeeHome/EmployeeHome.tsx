@@ -1,4 +1,5 @@
 import type { EmployeeHome as Home, TransferNotice } from "@quorvex/contracts/api/mobile/employee";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { useState } from "react";
 import { getHome, markNoticeSeen } from "../../api/employee";
@@ -10,6 +11,7 @@ import { TextLink } from "../../components/TextLink";
 import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
+import { hasLeft } from "../../lib/activeLink";
 import { formatDate } from "../../lib/format";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
@@ -148,7 +150,9 @@ export function EmployeeHome() {
         <>
           <LatestPayslip payslip={home.latestPayslip} />
           {notice && <NewTeamNote key={notice.id} notice={notice} linkId={linkId} />}
-          {former && <FormerEmployment leftOn={link?.employee?.end} />}
+          {(former || hasLeft(link, ukToday())) && (
+            <FormerEmployment leftOn={link?.employee?.end} />
+          )}
           <ForYou home={home} />
         </>
       ) : (

@@ -13,7 +13,7 @@ import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
-import { useLang, useT } from "../../i18n/language";
+import { useT } from "../../i18n/language";
 import { PATHS } from "../../lib/paths";
 import { monthName, payDateLine, taxYearWithSlash } from "../../lib/payPeriod";
 import { EmploymentPending } from "../employeeHome/EmploymentPending";
@@ -28,7 +28,7 @@ function PayslipRow({ payslip, onMenu }: { payslip: PubSummary; onMenu: () => vo
   return (
     <ListItem
       wrapSubtitle
-      leadingText={month.slice(0, 3).toLocaleUpperCase(useLang())}
+      leadingText={month.slice(0, 3).toUpperCase()}
       title={month}
       subtitle={payDateLine(payslip.period.paymentDate, t)}
       right={

@@ -1,7 +1,7 @@
 import { router } from "expo-router";
 import { useState } from "react";
 import { errorOf } from "../../api/apiError";
-import { startEmailChange, verifyEmailChange } from "../../api/me";
+import { getEmailChange, getMe, startEmailChange, verifyEmailChange } from "../../api/me";
 import { createRequest } from "../../api/requests";
 import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
@@ -20,9 +20,10 @@ import { CODE_LENGTH, isEmail } from "../../lib/credentials";
 import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { invalidate, invalidatePrefix } from "../../lib/queryCache";
+import { invalidate } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
 import { DISCOVERED_KEY } from "../newJob/useNewJob";
+import { showWritten } from "../requests/requestData";
 import { refusedCodeText } from "../signIn/failures";
 import { SentToLine } from "../signIn/SentToLine";
 import { useStepUp } from "../stepUp/useStepUp";
@@ -47,6 +48,25 @@ const failureText = (failure: unknown, t: Translator): string =>
     MOBILE_EMAIL_TAKEN: t("profile.emailTaken"),
   });
 
+/** The server stores addresses in lower case. */
+const isSame = (stored: string | null | undefined, typed: string): boolean =>
+  stored === typed.toLowerCase();
+
+/** The challenge of an earlier try for the same address whose answer was lost. */
+async function findSentCode(email: string): Promise<Challenge | null> {
+  const sent = await getEmailChange().catch(() => null);
+  return sent?.challengeId && isSame(sent.email, email)
+    ? { challengeId: sent.challengeId, email }
+    : null;
+}
+
+/** After a failure: an earlier try may have changed the address, and spent the code. */
+const hasChangedTo = (email: string): Promise<boolean> =>
+  getMe().then(
+    ({ account }) => isSame(account.email, email),
+    () => false,
+  );
+
 function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
   const t = useT();
   const current = useMe().data?.account.email;
@@ -61,7 +81,9 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
     try {
       onSent({ ...(await startEmailChange(email, token)), email });
     } catch (failure) {
-      setError(failureText(failure, t));
+      const sent = await findSentCode(email);
+      if (sent) onSent(sent);
+      else setError(failureText(failure, t));
     }
   }
 
@@ -69,9 +91,13 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
   function submit(): void {
     if (isBusy) return;
     if (!isEmail(email)) return setError(t("profile.emailInvalid"));
-    if (email.toLowerCase() === current) return setError(t("profile.emailSame"));
-    setError("");
-    stepUp.confirm("email_change", (token) => run(() => sendCode(token)));
+    if (isSame(current, email)) return setError(t("profile.emailSame"));
+    run(async () => {
+      const sent = error && (await findSentCode(email));
+      if (sent) return onSent(sent);
+      setError("");
+      stepUp.confirm("email_change", (token) => run(() => sendCode(token)));
+    });
   }
 
   return (
@@ -119,7 +145,7 @@ function PayrollRecordOffer({ visible, linkId, email, onClose, onError }: OfferP
         subject: t("profile.updatePayrollEmailSubject"),
         payload: { fields: { email } },
       });
-      invalidatePrefix("requests:");
+      showWritten(linkId, request);
       router.replace(`${PATHS.requests}/${request.id}`);
       forgetKept(KEPT_KEY);
     } catch (failure) {
@@ -155,17 +181,22 @@ function CodeStep({ challengeId, email }: Challenge) {
   const [isOffering, setIsOffering] = useState(false);
   const [isBusy, run] = useBusy();
 
+  /** Ends the step. Verify then only repeats an offer that failed. */
+  function succeed(): void {
+    setIsChanged(true);
+    invalidate("me");
+    invalidate(DISCOVERED_KEY);
+    if (linkId) setIsOffering(true);
+    else leave();
+  }
+
   async function verify(): Promise<void> {
     setError("");
     try {
-      // The code is spent once it has worked. Verify then only repeats an offer that failed.
       if (!isChanged) await verifyEmailChange(challengeId, code);
-      setIsChanged(true);
-      invalidate("me");
-      invalidate(DISCOVERED_KEY);
-      if (linkId) setIsOffering(true);
-      else leave();
+      succeed();
     } catch (failure) {
+      if (await hasChangedTo(email)) return succeed();
       const refusedCode = refusedCodeText(errorOf(failure), t);
       if (refusedCode) setCode("");
       setError(refusedCode ?? failureText(failure, t));

@@ -21,7 +21,7 @@ function ReopenBlock({ request, actions }: RequestFooterProps) {
   const t = useT();
   return (
     <BottomBar>
-      <ErrorLine text={actions.error} />
+      <ErrorLine text={actions.error || actions.fileError} />
       <MessageInput
         testID="request.reply.input"
         placeholder={t("requests.reopenPrompt")}
@@ -45,12 +45,12 @@ function ReopenBlock({ request, actions }: RequestFooterProps) {
 export function RequestFooter({ request, actions }: RequestFooterProps) {
   const t = useT();
   const { canRequests, canUpload } = useActiveLink();
-  const { upload, error } = actions;
-  if (!canRequests) return <ReadonlyStrip text={t("requests.noReplyStrip")} error={error} />;
+  const { upload, error, fileError } = actions;
+  if (!canRequests) return <ReadonlyStrip text={t("requests.noReplyStrip")} error={fileError} />;
   if (needsResolution(request.status) && request.reopenable)
     return <ReopenBlock request={request} actions={actions} />;
   if (isClosed(request.status))
-    return <ReadonlyStrip text={t("requests.closedStrip")} error={error} />;
+    return <ReadonlyStrip text={t("requests.closedStrip")} error={fileError} />;
   return (
     <Composer
       testID="request.reply"
@@ -65,7 +65,7 @@ export function RequestFooter({ request, actions }: RequestFooterProps) {
       leading={canUpload && <AttachButton upload={upload} />}
     >
       <AttachmentChips upload={upload} />
-      <ErrorLine text={error} />
+      <ErrorLine text={error || fileError} />
     </Composer>
   );
 }

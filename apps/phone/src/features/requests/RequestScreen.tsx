@@ -17,6 +17,7 @@ import { goBack, useParam } from "../../lib/navigation";
 import { refresh } from "../../lib/queryCache";
 import { LinkedRow, RequestCard, ResultCard } from "./RequestCards";
 import { RequestFooter } from "./RequestFooter";
+import { requestKey } from "./requestData";
 import { RequestThread } from "./RequestThread";
 import { type RequestActions, useRequestActions } from "./useRequestActions";
 
@@ -77,7 +78,7 @@ function RequestView({ id }: { id: string }) {
   const t = useT();
   const active = useActiveLink();
   const { linkId, canRequests } = active;
-  const key = `request:${linkId}:${id}`;
+  const key = requestKey(linkId, id);
   const query = useLinkQuery(linkId, key, (link) => getRequest(link, id));
   // A notification can be lost, and the team may have answered while another screen was in front.
   useFocusEffect(useCallback(() => refresh(key), [key]));

@@ -14,7 +14,7 @@ import { Segment } from "../../components/Segment";
 import { ShellHeader } from "../../components/ShellHeader";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
-import { hasRequestsClosed, isFormer } from "../../lib/activeLink";
+import { hasRequestsClosed } from "../../lib/activeLink";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { type RequestTab, useRequestList } from "./requestData";
@@ -49,11 +49,10 @@ export function RequestsScreen() {
   // The query keeps the other tab's rows until this tab's have arrived.
   const ofTab = query.data?.items.filter(({ status }) => isClosed(status) === (tab === "closed"));
   const rows = query.error ? [] : waitingFirst(ofTab ?? []);
-  const former = isFormer(link);
   const isLongGone = hasRequestsClosed(link, ukToday());
-  // Employers and former employees have no Requests tab. Without the arrow, a notification would lead to a dead end.
-  const hasBack = isPushed || former || isEmployer;
-  const mayOpen = canRequests && !former;
+  // Employers have no Requests tab. Without the arrow, a notification would lead to a dead end.
+  const hasBack = isPushed || isEmployer;
+  const mayOpen = canRequests && !isLongGone;
 
   const header = (
     <ShellHeader

@@ -1,26 +1,27 @@
 /** The cached data of the request screens. */
 import type { PubSummary } from "@quorvex/contracts/api/mobile/payslips";
-import { errorOf } from "../../api/apiError";
+import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { getPayslips } from "../../api/employee";
 import { getEmployee, getEmployees } from "../../api/employer";
 import { listRequests } from "../../api/requests";
 import { useLinkQuery } from "../../hooks/useQuery";
-import { invalidatePrefix, markAllOutdated } from "../../lib/queryCache";
+import { invalidatePrefix, peekCached, store } from "../../lib/queryCache";
 
 export type RequestTab = "open" | "closed";
 
 export const useRequestList = (linkId: string | null, tab: RequestTab) =>
   useLinkQuery(linkId, `requests:${linkId}:${tab}`, (id) => listRequests(id, tab));
 
-/** After any write: the lists, the details, the homes' counts and a payslip's "Query open". */
-export function dropRequestData(linkId: string): void {
-  for (const family of ["requests", "request", "er", "emp"])
-    invalidatePrefix(`${family}:${linkId}`);
-}
+export const requestKey = (linkId: string | null, id: string): string => `request:${linkId}:${id}`;
 
-/** After a failed write. One that got no answer may have arrived, so everything on the screen is read again. */
-export function checkLostAnswer(error: unknown): void {
-  if (errorOf(error).status === undefined) markAllOutdated();
+/**
+ * Shows the request as a write has left it. The lists, the homes' counts and a payslip's "Query open" are read again.
+ */
+export function showWritten(linkId: string, request: ClientRequestDetail): void {
+  for (const family of ["requests", "er", "emp"]) invalidatePrefix(`${family}:${linkId}`);
+  const key = requestKey(linkId, request.id);
+  // The answer to a write lacks the names of what the request is about.
+  store(key, { ...(peekCached(key)?.data as ClientRequestDetail | undefined), ...request });
 }
 
 /** The service lists one tax year at a time. */

@@ -1,14 +1,15 @@
+import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { useState } from "react";
-import { errorOf } from "../../api/apiError";
 import { attachmentUrl, reopenRequest, replyRequest, withdrawRequest } from "../../api/requests";
 import { useBusy } from "../../hooks/useBusy";
 import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useOpenFile } from "../../hooks/useOpenFile";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
+import { peekCached } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
 import { useAttachments } from "./Attachments";
-import { checkLostAnswer, dropRequestData } from "./requestData";
+import { requestKey, showWritten } from "./requestData";
 
 /**
  * What a person can do on one request. Replying and reopening share the typed text. It stays until it is sent, also
@@ -24,19 +25,30 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
   useReopensAfterLock(text !== "" || upload.items.length > 0);
   const file = useOpenFile();
 
-  function write(action: () => Promise<unknown>): void {
+  function write(action: () => Promise<ClientRequestDetail>): void {
     run(async () => {
       setFailure("");
       try {
-        await action();
-        dropRequestData(linkId);
+        showWritten(linkId, await action());
       } catch (error) {
-        checkLostAnswer(error);
         setFailure(errorText(error, t));
-        // The payroll team has changed the status meanwhile.
-        if (errorOf(error).status === 409) dropRequestData(linkId);
       }
     });
+  }
+
+  /** The request with the reply in its thread: the server answers with the new message alone. */
+  async function sendReply(): Promise<ClientRequestDetail> {
+    const attachments = upload.items.flatMap(({ fileId, name, size, mime }) =>
+      fileId ? [{ fileId, name, size, mime }] : [],
+    );
+    const { message, status } = await replyRequest(linkId, id, text.trim(), upload.ids);
+    const request = peekCached(requestKey(linkId, id))?.data as ClientRequestDetail;
+    const others = request.thread.filter((entry) => entry.id !== message.id);
+    return {
+      ...request,
+      status,
+      thread: [...others, { ...message, attachments, prevTeam: false }],
+    };
   }
 
   /** Keeps what was typed while the send ran. */
@@ -47,18 +59,20 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
     if (text.trim() === "") return setFailure(t("requests.errReplyText"));
     onWriting();
     write(async () => {
-      await replyRequest(linkId, id, text.trim(), upload.ids);
+      const request = await sendReply();
       clearSentText();
       forgetKept(`${key}:files`);
       upload.reset();
+      return request;
     });
   }
 
   function reopen(): void {
     onWriting();
     write(async () => {
-      await reopenRequest(linkId, id, text.trim() || t("requests.reopen"));
+      const { request } = await reopenRequest(linkId, id, text.trim() || t("requests.reopen"));
       clearSentText();
+      return request;
     });
   }
 
@@ -67,10 +81,12 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
     setText: (typed: string): void => changeText(() => typed),
     upload,
     isBusy,
-    error: failure || file.error,
+    /** Belongs to the step that failed, and goes with it. */
+    error: failure,
+    fileError: file.error,
     reply,
     reopen,
-    withdraw: (): void => write(() => withdrawRequest(linkId, id)),
+    withdraw: (): void => write(() => withdrawRequest(linkId, id).then(({ request }) => request)),
     openAttachment: (fileId: string): void => file.open(() => attachmentUrl(linkId, id, fileId)),
   };
 }

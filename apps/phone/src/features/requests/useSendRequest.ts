@@ -10,7 +10,7 @@ import { errorText } from "../../lib/errorText";
 import { PATHS } from "../../lib/paths";
 import { forgetKept } from "../../session/keptWork";
 import { fieldErrorKey } from "./fieldErrors";
-import { checkLostAnswer, dropRequestData } from "./requestData";
+import { showWritten } from "./requestData";
 
 /** Codes by field path. */
 export type FieldCodes = Record<string, string>;
@@ -45,11 +45,10 @@ export function useSendRequest(
       try {
         const { request } = await createRequest(body);
         forgetKept(keptKey);
-        dropRequestData(body.linkId);
+        showWritten(body.linkId, request);
         // The person may have left meanwhile; another screen must not be replaced.
         if (navigation.isFocused()) router.replace(`${PATHS.requests}/${request.id}`);
       } catch (error) {
-        checkLostAnswer(error);
         const refused = errorOf(error).fields ?? {};
         if (Object.keys(refused).length > 0) refuse(refused);
         else setFailure(errorText(error, t));

@@ -14,7 +14,7 @@ import { useBusy } from "../../hooks/useBusy";
 import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { clearCache } from "../../lib/queryCache";
+import { markAllOutdated } from "../../lib/queryCache";
 import { routeAfterAuth } from "../../session/nav";
 import { markEmployerAccessClosed } from "./employerAccess";
 import { signInNote } from "./failures";
@@ -50,7 +50,7 @@ export function TotpScreen() {
     }
     if (isSignIn) return routeAfterAuth();
     // The screens behind this one were refused: they read again.
-    clearCache();
+    void markAllOutdated();
     goBack(PATHS.employer);
   }
 

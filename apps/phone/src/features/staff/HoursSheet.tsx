@@ -139,7 +139,7 @@ function HoursForm({
         <SectionLabel topGap={false}>{t("employer.hoursPeriodLabel")}</SectionLabel>
         <Segment options={choices} value={periodKey} onChange={choose} />
         <AppText variant="bodySmall" color="text2" center>
-          {period && periodDates(period, t)}
+          {period && periodDates(period)}
         </AppText>
       </ScrollView>
       {/* With large text on a small phone, only what is above scrolls. */}

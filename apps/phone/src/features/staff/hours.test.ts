@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { TRANSLATORS } from "../../i18n/translate";
 import { periodDates, storedEntry, withKey, withoutLastKey } from "./hours";
 
 test.each([
@@ -22,9 +21,6 @@ test.each([
   expect(entry.text).toBe(expected);
 });
 
-test.each([
-  ["en", "6 Nov – 5 Dec 2026"],
-  ["tr", "6 Kas – 5 Ara 2026"],
-] as const)("a period's dates in %s are %s", (lang, text) => {
-  expect(periodDates({ start: "2026-11-06", end: "2026-12-05" }, TRANSLATORS[lang])).toBe(text);
+test("a period's dates name the year once", () => {
+  expect(periodDates({ start: "2026-11-06", end: "2026-12-05" })).toBe("6 Nov – 5 Dec 2026");
 });

@@ -5,7 +5,7 @@ import {
   MAX_PERIOD_HOURS,
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { Translator } from "../../i18n/translate";
-import { londonDate } from "../../lib/format";
+import { formatDate } from "../../lib/format";
 
 /** Hours can be entered only for a pay frequency that has a period type. */
 export type EntryOptions = HoursOptions & { periodType: HoursPeriodType };
@@ -45,10 +45,6 @@ export function hoursLabel(
   return t(`employer.hours${key === "this" ? "This" : "Last"}_${periodType}`);
 }
 
-/** "6 Nov – 5 Dec 2026", with the months in the app's language. */
-export function periodDates({ start, end }: { start: string; end: string }, t: Translator): string {
-  const [from, to] = [londonDate(start), londonDate(end)];
-  if (!from || !to) return `${start} – ${end}`;
-  const months = t("common.monthsShort");
-  return `${from.day} ${months[from.month - 1]} – ${to.day} ${months[to.month - 1]} ${to.year}`;
-}
+/** "6 Nov – 5 Dec 2026". */
+export const periodDates = ({ start, end }: { start: string; end: string }): string =>
+  `${formatDate(start, { year: undefined }) || start} – ${formatDate(end) || end}`;

@@ -68,19 +68,19 @@ function TransferRow({ transfer }: { transfer: DirectorTransfer }) {
   );
 }
 
-function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange: boolean }) {
+function ChangeAgent({ linkId, open }: { linkId: string; open: DirectorTransfer | undefined }) {
   const t = useT();
   const [isStarting, setIsStarting] = useState(() => peekKept(moveKey(linkId)) !== undefined);
-  const [sentId, setSentId] = useState("");
-  if (hasOpenChange) {
+  const [hasSent, setHasSent] = useState(false);
+  if (open) {
     return (
       <>
-        {sentId !== "" && (
+        {hasSent && open.flow === "director" && (
           <Note tone="green" icon="check" title={t("transfers.requestSent")}>
             <TextLink
               align="flex-start"
               label={t("transfers.viewRequest")}
-              onPress={() => openTransfer(sentId)}
+              onPress={() => openTransfer(open.id)}
             />
           </Note>
         )}
@@ -88,8 +88,8 @@ function ChangeAgent({ linkId, hasOpenChange }: { linkId: string; hasOpenChange:
       </>
     );
   }
-  function onSent(id: string): void {
-    setSentId(id);
+  function onSent(): void {
+    setHasSent(true);
     setIsStarting(false);
   }
   return (
@@ -131,7 +131,7 @@ function ForOwner({ linkId }: { linkId: string }) {
       </Loaded>
       <ReloadFailed query={query} />
       {/* Outside `Loaded`: a new transfer code is shown only once, so it must outlast a failed reload. */}
-      {query.data && <ChangeAgent linkId={linkId} hasOpenChange={query.data.items.some(isOpen)} />}
+      {query.data && <ChangeAgent linkId={linkId} open={query.data.items.find(isOpen)} />}
     </>
   );
 }

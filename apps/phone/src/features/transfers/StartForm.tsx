@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { lookupAgent, startTransfer } from "../../api/transfers";
+import { listTransfers, lookupAgent, startTransfer } from "../../api/transfers";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Field } from "../../components/Field";
@@ -11,7 +11,8 @@ import { useDraft } from "../../hooks/useDraft";
 import { useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { forgetKept } from "../../session/keptWork";
-import { refusalText, useTransferWrite } from "./useTransferWrite";
+import { isOpen } from "./transferState";
+import { refusalText, showTransfer, useTransferWrite } from "./useTransferWrite";
 
 interface FoundAgent {
   agentCode: string;
@@ -20,7 +21,7 @@ interface FoundAgent {
 
 interface StartFormProps {
   linkId: string;
-  onSent: (transferId: string) => void;
+  onSent: () => void;
 }
 
 interface RequestFormProps extends StartFormProps {
@@ -37,10 +38,15 @@ function RequestForm({ linkId, agent, note, onChangeNote, onSent }: RequestFormP
   const { write, isBusy, feedback } = useTransferWrite();
   function send(): void {
     const start = { toAgentCode: agent.agentCode, note: note.trim() || undefined };
-    write("transfer_start", async (token) => {
-      const { transfer } = await startTransfer(linkId, start, token);
-      forgetKept(moveKey(linkId));
-      onSent(transfer.id);
+    write({
+      action: "transfer_start",
+      send: (token) => startTransfer(linkId, start, token),
+      isSettled: async () => (await listTransfers(linkId)).items.some(isOpen),
+      onDone(answer) {
+        forgetKept(moveKey(linkId));
+        onSent();
+        if (answer) showTransfer(linkId, answer.transfer);
+      },
     });
   }
   return (

@@ -4,6 +4,8 @@ import {
   approveTransfer,
   cancelTransfer,
   endArchiveAccess,
+  getTransfer,
+  listTransfers,
   rejectTransfer,
 } from "../../api/transfers";
 import { BottomSheet } from "../../components/BottomSheet";
@@ -17,7 +19,7 @@ import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
 import { forgetKept } from "../../session/keptWork";
 import { ArchiveRow } from "./TransferParts";
-import { useTransferWrite, useTransfers } from "./useTransferWrite";
+import { showTransfer, useTransferWrite, useTransfers } from "./useTransferWrite";
 
 interface ActionProps {
   linkId: string;
@@ -69,14 +71,39 @@ function DeclineButton({ keptKey, onDecline }: DeclineButtonProps) {
 export function Decisions({ linkId, transfer: { id, nextAction, canCancel } }: ActionProps) {
   const t = useT();
   const { write, isBusy, feedback } = useTransferWrite();
-  const approve = (): void =>
-    write("transfer_approve", (token) => approveTransfer(linkId, id, token));
-  const cancel = (): void => write("transfer_cancel", (token) => cancelTransfer(linkId, id, token));
   const declineKey = `decline:${id}`;
+  const read = async (): Promise<DirectorTransfer> => {
+    const { transfer } = await getTransfer(linkId, id);
+    showTransfer(linkId, transfer);
+    return transfer;
+  };
+  const show = (answer?: { transfer: DirectorTransfer }): void => {
+    if (answer) showTransfer(linkId, answer.transfer);
+  };
+  const isAnswered = async () => (await read()).nextAction !== "approve";
+  const approve = (): void =>
+    write({
+      action: "transfer_approve",
+      send: (token) => approveTransfer(linkId, id, token),
+      isSettled: isAnswered,
+      onDone: show,
+    });
   const decline = (reason: string): void =>
-    write("transfer_reject", async (token) => {
-      await rejectTransfer(linkId, id, reason, token);
-      forgetKept(declineKey);
+    write({
+      action: "transfer_reject",
+      send: (token) => rejectTransfer(linkId, id, reason, token),
+      isSettled: isAnswered,
+      onDone(answer) {
+        show(answer);
+        forgetKept(declineKey);
+      },
+    });
+  const cancel = (): void =>
+    write({
+      action: "transfer_cancel",
+      send: (token) => cancelTransfer(linkId, id, token),
+      isSettled: async () => !(await read()).canCancel,
+      onDone: show,
     });
   return (
     <>
@@ -113,9 +140,13 @@ export function PreviousAgent({ linkId, transfer }: ActionProps) {
   if (!archive) return null;
   const end = (): void => {
     setIsAsking(false);
-    write("transfer_archive_revoke", (token) =>
-      endArchiveAccess(linkId, archive.id, token).then(() => setHasEnded(true)),
-    );
+    write({
+      action: "transfer_archive_revoke",
+      send: (token) => endArchiveAccess(linkId, archive.id, token),
+      isSettled: async () =>
+        (await listTransfers(linkId)).archives.every(({ id }) => id !== archive.id),
+      onDone: () => setHasEnded(true),
+    });
   };
   return (
     <>

@@ -1,6 +1,5 @@
 import type { DirectorTransfer } from "@quorvex/contracts/api/mobile/transfers";
 import { errorOf } from "../../api/apiError";
-import { getTransfer } from "../../api/transfers";
 import { AppText } from "../../components/AppText";
 import { Card } from "../../components/Card";
 import { EmptyState } from "../../components/EmptyState";
@@ -15,13 +14,13 @@ import { Screen } from "../../components/Screen";
 import { SectionLabel } from "../../components/SectionLabel";
 import { Column, Row } from "../../components/Stack";
 import { useEmployer } from "../../hooks/useActiveLink";
-import { useLinkQuery } from "../../hooks/useQuery";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
 import { goBack, useParam } from "../../lib/navigation";
 import { Decisions, PreviousAgent } from "./TransferActions";
 import { StepsTimeline, TransferBadge } from "./TransferParts";
 import { isOpen } from "./transferState";
+import { useTransfer } from "./useTransferWrite";
 
 function Facts({ transfer }: { transfer: DirectorTransfer }) {
   const t = useT();
@@ -68,9 +67,7 @@ export function TransferScreen() {
   const active = useEmployer();
   const { me, linkId, isViewer } = active;
   const id = useParam("id");
-  const query = useLinkQuery(isViewer ? null : linkId, `transfer:${linkId}:${id}`, (link) =>
-    getTransfer(link, id),
-  );
+  const query = useTransfer(isViewer ? null : linkId, id);
   const title = query.data?.transfer.ref ?? t("transfers.providerChange");
   const isMissing = (me && !linkId) || errorOf(query.error).status === 404;
   return (

@@ -14,11 +14,12 @@ const hasEnded = (status: string): status is keyof typeof ENDED => Object.hasOwn
 
 export const isOpen = ({ status }: Transfer): boolean => !hasEnded(status);
 
-export function stBadge({ status, flow }: Transfer) {
+export function stBadge({ status, flow, nextAction }: Transfer) {
   if (hasEnded(status)) return ENDED[status];
+  if (nextAction === "approve") return ["amber", "transfers.stNeedsYou"] as const;
   return flow === "director"
     ? (["blue", "transfers.stStartedByYou"] as const)
-    : (["amber", "transfers.stNeedsYou"] as const);
+    : (["blue", "transfers.stepReview"] as const);
 }
 
 export function stepsOf(transfer: Transfer) {

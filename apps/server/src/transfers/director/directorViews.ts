@@ -12,6 +12,7 @@ import {
   type CompanyTransfer,
   CompanyTransfers,
 } from "../../records/transfers/companyTransfers.ts";
+import { TransferCodes } from "../../records/transfers/transferCodes.ts";
 import { lookUpFor } from "../agentCodes.ts";
 import { notEnded } from "../archive/access.ts";
 import { readCompany } from "../shared/companies.ts";
@@ -63,7 +64,7 @@ async function archiveEntry({
 
 export async function directorList(dir: DirectorIdentity) {
   const { companyId } = await directorOf(dir);
-  const [transfers, archives] = await Promise.all([
+  const [transfers, archives, code] = await Promise.all([
     CompanyTransfers.find({ companyId, ...SENT })
       .sort({ createdAt: -1 })
       .limit(MAX_LISTED)
@@ -71,10 +72,14 @@ export async function directorList(dir: DirectorIdentity) {
     CompanyArchiveAccess.find({ companyId, ...notEnded() })
       .sort({ upTo: -1 })
       .lean(),
+    TransferCodes.findOne({ companyId, usedAt: null, expiresAt: { $gt: new Date() } })
+      .select("expiresAt")
+      .lean(),
   ]);
   return {
     items: await Promise.all(transfers.map(directorView)),
     archives: await Promise.all(archives.map(archiveEntry)),
+    codeExpiresAt: isoOrNull(code?.expiresAt),
   };
 }
 

@@ -68,6 +68,10 @@ export const mobileMeApi = {
     body: { newEmail: string };
     response: Success<{ challengeId: string }>;
   }>(),
+  /** The open change whose code was mailed last. Both are null without one. */
+  getEmailChange: route("GET", "/v1/me/email-change").typed<{
+    response: Success<{ challengeId: string | null; email: string | null }>;
+  }>(),
   verifyEmailChange: route("POST", "/v1/me/email-change/verify").typed<{
     body: CodeAnswer;
     response: Success<{ account: AccountView }>;

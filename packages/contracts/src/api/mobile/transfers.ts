@@ -44,7 +44,12 @@ export const mobileTransfersApi = {
   }>(),
   listTransfers: route("GET", "/v1/employer/transfers").typed<{
     query: OnLink;
-    response: Success<{ items: DirectorTransfer[]; archives: DirectorArchive[] }>;
+    response: Success<{
+      items: DirectorTransfer[];
+      archives: DirectorArchive[];
+      /** Until when the company's unused transfer code works; null without one. */
+      codeExpiresAt: string | null;
+    }>;
   }>(),
   getTransfer: route("GET", "/v1/employer/transfers/:id").typed<{
     query: OnLink;

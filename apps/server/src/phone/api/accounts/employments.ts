@@ -2,7 +2,10 @@
 import type { AccountRoles } from "@quorvex/contracts/api/mobile/auth";
 import type { AccountLink, CompanyEntry, LinkedEmployee } from "@quorvex/contracts/api/mobile/me";
 import { LISTED_LINK_STATUSES } from "@quorvex/contracts/phoneAccess";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { leftLongerAgoThan } from "@quorvex/rules/phone/mobilePolicy";
 import type { Types } from "mongoose";
+import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
@@ -23,7 +26,9 @@ export async function companyNames(links: readonly MobileLink[]): Promise<Map<st
   return new Map(companies.map(({ _id, companyName }) => [String(_id), companyName ?? ""]));
 }
 
+/** Somebody who works their notice is still an active employee. */
 async function linkedEmployees(ids: Types.ObjectId[]): Promise<Map<string, LinkedEmployee>> {
+  const today = clock.today();
   const employees = await Employees.find({ _id: { $in: ids } })
     .select("firstName lastName jobTitle payrollId dateStarted leavingDetails.dateOfLeaving")
     .lean()
@@ -49,7 +54,7 @@ async function linkedEmployees(ids: Types.ObjectId[]): Promise<Map<string, Linke
             payrollId,
             start: instantOf(dateStarted),
             end,
-            state: end ? "left" : "active",
+            state: leftLongerAgoThan(0, toYmd(end), today) ? "left" : "active",
           },
         ];
       },

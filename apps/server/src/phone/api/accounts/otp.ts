@@ -80,6 +80,17 @@ export async function issueCode(
   return { challengeId: await openChallenge(challenge, code), code };
 }
 
+/** The account's newest code of that purpose, while it can still be entered. */
+export const findOpenCode = (accountId: AnyId, purpose: OtpPurpose): Promise<MobileOtp | null> =>
+  MobileOtps.findOne({
+    accountId,
+    purpose,
+    ...stillOpen(),
+    attempts: { $lt: MAX_VERIFY_ATTEMPTS },
+  })
+    .sort({ createdAt: -1 })
+    .lean();
+
 export interface ChallengeCheck {
   challengeId: unknown;
   purpose: OtpPurpose;

@@ -10,6 +10,7 @@ import { mobileRouter } from "../frame/router.ts";
 import { deleteAccount } from "./deleteAccount.ts";
 import {
   deleteDevice,
+  emailChangeSent,
   emailChangeStart,
   emailChangeVerify,
   getMe,
@@ -28,6 +29,7 @@ answer(api.patchMe, [], (req) => patchMe(sessionOf(req), req.body));
 answer(api.startEmailChange, [stepUp("email_change")], (req) =>
   emailChangeStart(accountIdOf(req), req.body.newEmail),
 );
+answer(api.getEmailChange, [], (req) => emailChangeSent(accountIdOf(req)));
 answer(api.verifyEmailChange, [], (req) => emailChangeVerify(accountIdOf(req), req.body));
 
 answer(api.getDevices, [], async (req) => ({

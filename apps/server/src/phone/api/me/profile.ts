@@ -11,7 +11,7 @@ import type { Session } from "../access/session.ts";
 import { findActiveByEmail, publicAccount, requireAccount } from "../accounts/accounts.ts";
 import { setPushToken } from "../accounts/devices.ts";
 import { companyEntries, listForAccount } from "../accounts/employments.ts";
-import { CODE_TTL_MIN, consume, issueCode, verifyCode } from "../accounts/otp.ts";
+import { CODE_TTL_MIN, consume, findOpenCode, issueCode, verifyCode } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import { addressIn, idIn, isObject, textIn } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
@@ -74,6 +74,12 @@ export async function emailChangeStart(
   const { challengeId, code } = await issueCode({ accountId, email, purpose: "email_change" });
   await sendMail("mobile_device_code", email, { code, expiresMinutes: CODE_TTL_MIN }, accountId);
   return { challengeId };
+}
+
+/** For a phone that didn't get the answer to its start. */
+export async function emailChangeSent(accountId: string) {
+  const code = await findOpenCode(accountId, "email_change");
+  return { challengeId: code && String(code._id), email: code?.email ?? null };
 }
 
 export async function emailChangeVerify(

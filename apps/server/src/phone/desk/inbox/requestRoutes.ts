@@ -14,7 +14,7 @@ import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
-import { statusGroupFilter } from "../../services/requests/clientRequests.ts";
+import { labelsOf, statusGroupFilter } from "../../services/requests/clientRequests.ts";
 import { addMessage } from "../../services/requests/messages.ts";
 import {
   desktopScope,
@@ -93,7 +93,8 @@ serve(requestsApi.counts, async ({ scope, userId }) => {
 
 serve(requestsApi.get, async ({ scope }, { params }) => {
   const request = await findRequest(params.id, scope, NOT_FOUND);
-  return { request: staffView(await markRead(request, "staffReadAt")) };
+  const [read, labels] = await Promise.all([markRead(request, "staffReadAt"), labelsOf(request)]);
+  return { request: { ...staffView(read), ...labels } };
 });
 
 serve(requestsApi.reply, async ({ scope, userId, caller }, { params, body }) =>

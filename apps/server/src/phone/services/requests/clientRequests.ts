@@ -63,7 +63,7 @@ export async function listForClient({
 }
 
 /** Only from records of the request's own company. A failed lookup leaves its label out. */
-async function labelsOf({
+export async function labelsOf({
   companyId,
   publicationId,
   batchId,
