@@ -123,7 +123,7 @@ export interface StaffRequestRow extends ClientRequestRow {
   firstResponseAt: string | null;
 }
 
-export interface StaffRequestDetail extends StaffRequestRow, RequestContent {
+export interface StaffRequestDetail extends StaffRequestRow, RequestContent, RequestLabels {
   resolution: RequestResolution | null;
   accountId: string | null;
 }

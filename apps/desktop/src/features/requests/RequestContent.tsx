@@ -5,7 +5,7 @@ import { Disclosure } from "@quorvex/ui/Disclosure";
 import { buttonClass } from "@quorvex/ui/styles.ts";
 import { Link } from "react-router";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
-import { formatDateTime } from "../../shared/formats/dates.ts";
+import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -15,7 +15,7 @@ import { texts } from "./texts.ts";
 
 export function RequestContent({ request }: { request: StaffRequestDetail }) {
   const t = useT(texts);
-  const { employeeId, resolution } = request;
+  const { employeeId, companyId, batchId, batchPaidOn, publicationId, resolution } = request;
   const message = messageOf(request);
   const profile = `/employee/${employeeId}`;
   return (
@@ -27,6 +27,18 @@ export function RequestContent({ request }: { request: StaffRequestDetail }) {
             <dd>
               <Link to={profile} className="link">
                 <EmployeeName id={employeeId} />
+              </Link>
+            </dd>
+          </>
+        )}
+        {batchId && batchPaidOn && (
+          <>
+            <dt className="text-muted">
+              {t(publicationId ? "requests.panel.payslip" : "requests.panel.payRun")}
+            </dt>
+            <dd>
+              <Link to={`/payroll/${companyId}/run/${batchId}`} className="link">
+                {t("requests.panel.payday", { date: formatDate(batchPaidOn) })}
               </Link>
             </dd>
           </>

@@ -1,7 +1,9 @@
 import { readFile } from "node:fs/promises";
+import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
 import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { screenshot } from "@quorvex/e2e/tour";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { ServiceRequests } from "@quorvex/server/records/phone/serviceRequests";
 import type { TestPhone } from "@quorvex/server/test/testPhone";
@@ -11,6 +13,7 @@ import { setUpDesktop } from "../../../test/desktop.ts";
 import { radio } from "../../../test/employeeForms.ts";
 import { STARTER } from "../../../test/requests.ts";
 import type { ClientWindow } from "../../../test/window.ts";
+import { formatDate } from "../../shared/formats/dates.ts";
 
 const desktop = setUpDesktop();
 
@@ -107,6 +110,22 @@ describe("requests from the employer's phone", () => {
       status: "resolved",
       resolution: { type: "next_payroll", note: "Paid in November." },
     });
+  });
+
+  test("a question leads to the pay run that it is about", async () => {
+    const { companyId } = await desktop.demo();
+    const { api } = await desktop.session();
+    const { data } = await api.call<{ data: { runs: PayRunTotals[] } }>(
+      "GET",
+      `/payroll/company/${companyId}/runs?taxYear=2026`,
+    );
+    const run = data.runs.find(({ status }) => status === "accepted");
+    const id = await question("Overtime in the run", { kind: "correction", batchId: run?._id });
+    const app = await desktop.open(`/requests?id=${id}`);
+    const link = app.page.getByRole("link", { name: `Payday ${formatDate(run?.payDate)}` });
+    await screenshot(app.page, "desktop", "request about a pay run");
+    await link.click();
+    await expect.poll(app.path).toBe(`/payroll/${companyId}/run/${run?._id}`);
   });
 
   test("a team member takes a request, can't open its file, and keeps a note that is refused", async () => {
