@@ -25,6 +25,7 @@ const BROWSER_SETTINGS: Settings = {
   GENERAL_RATE_MAX: "1000000",
   PAYROLL_RATE_MAX: "1000000",
   API_RATE_MAX: "1000000",
+  AUTH_RATE_MAX: "1000000",
   REALTIME_DEV_ORIGINS: "1",
   // The database runs in the test's own process, which can stall for seconds on a busy machine.
   DATABASE_TIMEOUT_MS: "30000",

@@ -197,7 +197,8 @@ export const PROCESSES: readonly Service[] = [
     port: PORTS.mobileApi,
     opens: { what: "Mobile API" },
     command: ourProgram("apps/server/src/processes/mobileApi.ts"),
-    env: MOBILE_ENVIRONMENT,
+    // All phones have one address here, and a developer signs in as the same person again and again.
+    env: { ...MOBILE_ENVIRONMENT, NODE_ENV: "test", MOBILE_RATE_DISABLE: "1" },
   },
   {
     name: "mobileWorker",

@@ -12,7 +12,7 @@ import { checkBody, checkEnvelope, checkRules } from "../src/hmrc/govtalk/gateSt
 import type { MessageKind } from "../src/hmrc/govtalk/hmrcService.ts";
 import { getSchemaSet, schemaFile, type SchemaSet } from "../src/hmrc/govtalk/schemaSets.ts";
 import { writePrivate } from "../src/platform/privateFolder.ts";
-import { TaskLimit } from "../src/platform/limits/taskLimit.ts";
+import { TaskLimit } from "../src/platform/limits/accountTaskLimit.ts";
 
 const FOLDER = process.env["HMRC_RTI_FILES"] ?? "";
 export const HAS_HMRC_FILES = FOLDER !== "";

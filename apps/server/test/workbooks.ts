@@ -13,6 +13,13 @@ export function workbook(sheets: Readonly<Record<string, XLSX.WorkSheet | unknow
   return XLSX.write(book, options) as Buffer;
 }
 
+/** A sheet with merged cells, such as "A2:A5". */
+export function mergedSheet(rows: unknown[][], merged: readonly string[]): XLSX.WorkSheet {
+  const sheet = XLSX.utils.aoa_to_sheet(rows, { dense: true });
+  sheet["!merges"] = merged.map((range) => XLSX.utils.decode_range(range));
+  return sheet;
+}
+
 /** A copy of the workbook with these zip entries added or replaced. */
 export function withParts(book: Buffer, parts: Zippable): Buffer {
   return Buffer.from(zipSync({ ...unzipSync(book), ...parts }));

@@ -4,12 +4,10 @@ import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { requireStringFields } from "../core/access/inputGuards.ts";
 import {
   emailVerifyLimiter,
-  loginLimiter,
   passwordForgotLimiter,
   passwordResetLimiter,
-  registrationLimiter,
+  signInLimiters,
 } from "../core/access/rateLimits.ts";
-import { shortTexts } from "../core/access/shortTexts.ts";
 import * as confirmation from "./emailVerification/confirmationController.ts";
 import * as passwords from "./passwords/passwordController.ts";
 import { getMe, updateProfile } from "./profile/profileController.ts";
@@ -24,14 +22,13 @@ export const authRoutes = featureRouter("/auth");
 
 authRoutes.serve(
   authApi.register,
-  registrationLimiter,
   requireStringFields(["email", "companyEmail", "password", "type"]),
   register,
 );
-authRoutes.serve(authApi.login, loginLimiter, texts("email", "password"), login);
+authRoutes.serve(authApi.login, ...signInLimiters, texts("email", "password"), login);
 
 authRoutes.serve(authApi.me, authMiddleware, getMe);
-authRoutes.serve(authApi.updateProfile, authMiddleware, shortTexts(), updateProfile);
+authRoutes.serve(authApi.updateProfile, authMiddleware, updateProfile);
 authRoutes.serve(authApi.checkToken, authMiddleware, authControl);
 authRoutes.serve(authApi.logout, authMiddleware, logout);
 authRoutes.serve(

@@ -61,7 +61,7 @@ export const answerError: ErrorRequestHandler = (err: unknown, req, res, _next) 
   if (res.headersSent || (fault === undefined && !(err instanceof URIError))) {
     sendServerError(res, err, `${req.method} ${req.path}`);
   } else if (known) {
-    refuse(res, known.status, known.refusal);
+    refuse(res, known.status, known.refusal, { field: (err as { field?: string }).field });
   } else if (fault === undefined) {
     refuse(res, 400, INVALID_ID);
   } else {

@@ -95,10 +95,10 @@ export function sweepDocumentsRead(
   });
   afterAll(() => setup?.stop());
 
-  async function ask(route: SweptRoute, visitor?: Visitor): Promise<QueryRead[]> {
+  async function ask(route: SweptRoute, visitor?: Visitor, as = {}): Promise<QueryRead[]> {
     const { token, ids = {} } = visitor ?? {};
     count += 1;
-    const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}` };
+    const headers = { "x-forwarded-for": `10.0.${(count >> 8) & 255}.${count & 255}`, ...as };
     const request = plausibleRequest(target, route, ids);
     const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
     return queriesDuring(async () => {
@@ -118,7 +118,12 @@ export function sweepDocumentsRead(
     const ofOthers = ofSmall.filter(readsMany).map(shownQuery);
     expect(ofOthers, "reads other accounts' documents").toEqual([]);
 
-    const ofLarge = await ask(route, setup.owner);
+    // Another program than our desktop gets whole records.
+    const asProgram = { "x-client-rev": "" };
+    const ofLarge = [
+      ...(await ask(route, setup.owner)),
+      ...(await ask(route, setup.owner, asProgram)),
+    ];
     const wasteful = readsWholeSets[name] ? [] : ofLarge.filter(isWasteful);
     expect(wasteful.map(shownQuery), "reads too much").toEqual([]);
     const withTexts = readsTexts[name] ? [] : ofLarge.filter(isLong);

@@ -4,6 +4,7 @@ import { Agent, request } from "node:http";
 import { createRequire } from "node:module";
 import { basename } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
+import { gzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { chunksOf } from "../../src/platform/chunks.ts";
 import { peakMemoryOf } from "../apiProcess.ts";
@@ -12,6 +13,7 @@ import { type ServerProcess, spawnServer } from "../serverProcess.ts";
 import type { WorstBody } from "./worstBodies.ts";
 
 const AT_ONCE = 100;
+const READS_AT_ONCE = 60;
 /** Of each small body that a route reads, so that a hundred of ten routes arrive together. */
 const COPIES = 10;
 const SMALL_BYTES = 1024 * 1024;
@@ -43,6 +45,10 @@ export interface Flood {
   bodies: readonly WorstBody[];
   /** Their requests must succeed: a refused one may cost nothing. */
   accepted?: readonly WorstBody[];
+  /** They have a body too, by which nobody may get past the limit of reads. */
+  longReads: readonly WorstBody[];
+  /** No route may read any of these. */
+  longTexts: readonly (() => WorstBody)[];
   /** These end the session, or remove what the others need. */
   lastBodies: readonly WorstBody[];
   token: string | undefined;
@@ -55,6 +61,7 @@ export interface Flood {
 
 interface Sent {
   token?: string;
+  isCompressed?: boolean;
   /** Holds the last byte back until this resolves. */
   until?: Promise<unknown>;
   address?: string;
@@ -63,10 +70,13 @@ interface Sent {
 /** The body is sent as it is: a copy of each would fill this process's memory. Resolves with 0 if nobody answers. */
 function senderTo(url: string) {
   const agent = new Agent({ keepAlive: true });
-  return async ({ method, url: path, json }: WorstBody, { token, until, address }: Sent = {}) => {
+  return async ({ method, url: path, json }: WorstBody, sent: Sent = {}) => {
+    const { token, isCompressed, until, address } = sent;
+    const body = isCompressed ? gzipSync(json) : json;
     const headers = {
       "content-type": "application/json",
-      "content-length": json.length,
+      "content-length": body.length,
+      ...(isCompressed && { "content-encoding": "gzip" }),
       "x-client-rev": "9999",
       ...(address && { "x-forwarded-for": address }),
       ...(token && { authorization: `Bearer ${token}` }),
@@ -78,9 +88,9 @@ function senderTo(url: string) {
         res.resume().once("close", () => resolve(res.complete ? (res.statusCode ?? 0) : 0));
       });
     });
-    req.write(json.subarray(0, -1));
+    req.write(body.subarray(0, -1));
     await until;
-    req.end(json.subarray(-1));
+    req.end(body.subarray(-1));
     return answered;
   };
 }
@@ -145,6 +155,43 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     );
     expect(new Set(await whileOthersWork(Promise.all(all)))).toEqual(new Set([413]));
   });
+
+  test(
+    "one text as long as each body may be, plain and compressed",
+    async () => {
+      const send = senderTo(url);
+      const taken: string[] = [];
+      const sendAll = async () => {
+        for (const makeBody of flood.longTexts) {
+          const body = makeBody();
+          for (const isCompressed of [false, true]) {
+            const status = await send(body, { token: flood.token, isCompressed });
+            if (status !== 400) taken.push(`${body.name}: ${status}`);
+          }
+        }
+      };
+      await whileOthersWork(sendAll());
+      expect(taken).toEqual([]);
+    },
+    TIMEOUT_MS,
+  );
+
+  test(
+    "sixty copies of each long read at once, with a body",
+    async () => {
+      const send = senderTo(url);
+      const unanswered: string[] = [];
+      const sendAll = async () => {
+        for (const read of flood.longReads) {
+          const copies = Array.from({ length: READS_AT_ONCE }, () => send(read, flood));
+          if ((await Promise.all(copies)).includes(0)) unanswered.push(read.name);
+        }
+      };
+      await whileOthersWork(sendAll());
+      expect(unanswered).toEqual([]);
+    },
+    TIMEOUT_MS,
+  );
 
   test(
     "each body alone",

@@ -88,6 +88,7 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
 
   "employees.create": withBody({ ...PERSON, payrollId: "N1" }),
   "employees.bulkImport": withBody({ rows: [{ key: 1, payload: { ...PERSON, payrollId: "N1" } }] }),
+  "employees.previewImport": withBody({ rows: [{ key: 1, payload: PERSON }] }),
   "employees.remove": withEmployee("unpaid"),
   "employees.approveRemoval": withEmployee("unpaid"),
   "employees.rejectRemoval": withEmployee("unpaid"),

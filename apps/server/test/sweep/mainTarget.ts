@@ -101,7 +101,15 @@ export async function startMain(): Promise<MainSetup> {
     startTestMail(),
     startTestStore(),
   ]);
-  const settings = { REDIS_URL: redis.url, ...mail.settings, ...store.settings };
+  const settings = {
+    REDIS_URL: redis.url,
+    ...mail.settings,
+    ...store.settings,
+    // A refused request would prove nothing.
+    GENERAL_RATE_MAX: "100000",
+    PAYROLL_RATE_MAX: "100000",
+    API_RATE_MAX: "100000",
+  };
   const api = await startTestApi(settings);
   const announcement = { title: "News", target: { kind: "all" } } as const;
   await Promise.all([seedModules(), addNewsAndPoll(), Announcements.create(announcement)]);

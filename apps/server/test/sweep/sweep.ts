@@ -1,8 +1,10 @@
 /** The route sweep: tests that hold for every declared route of an API. See README.md in this folder. */
 import { format } from "node:util";
+import { USUAL_BODY } from "@quorvex/contracts/api/route";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { finishWork } from "../../src/processes/finishWork.ts";
 import type { Answer, Caller } from "../httpCaller.ts";
+import { mostCalled } from "./callCount.ts";
 import { type Change, type DatabaseWatch, watchDatabase } from "./databaseWatch.ts";
 import {
   exampleAt,
@@ -228,6 +230,8 @@ const SHORT_TEXT = "free-form text ".padEnd(500, "x");
 /** Only a limit on the whole value stops these: each text is short, and a usual body may hold as many. */
 const MANY_TEXTS = Array.from({ length: 1_000 }, () => SHORT_TEXT);
 const FREE_FORM = { unlisted: MANY_TEXTS.slice(0, 60) };
+/** More than a plausible body has. */
+const OTHER_VALUES = 150;
 
 /** Whether more than 20 KB of it got into the record. */
 function isStored({ json }: Change): boolean {
@@ -241,27 +245,45 @@ function largeValues(shape: Shape, plausible: unknown): unknown[] {
   return shape.kind === "text" ? [LONG_TEXT, freeForm] : [freeForm];
 }
 
+/** The ids of all files of a company are as many, and each is looked at once. */
+const MOST_CALLS = 25_000;
+
+/** As many items as the route's body can hold. */
+function fullList({ body }: SweptRoute): unknown[] {
+  const { maxValues } = { ...USUAL_BODY, ...body };
+  return Array.from({ length: maxValues / 2 - OTHER_VALUES }, () => ({}));
+}
+
 /**
- * Everything that a user sends has a limit: a larger value is refused or cut, and never stored. `unlimited` names
- * the fields that hold a whole document, each with the limit that it has instead.
+ * Everything that a user sends has a limit. A larger value is refused or cut, and never stored; only a letter, a
+ * payslip or another page can be as long as its body. A long list is refused before anything is done with its items.
+ * `storesAnything` names the routes that store any JSON by design.
  */
-export function sweepLongTexts(
-  target: SweepTarget,
-  unlimited: Readonly<Record<string, string>> = {},
-): void {
+export function sweepLongTexts(target: SweepTarget, storesAnything: readonly string[] = []): void {
   const { setup, send, varied } = startForFile(target);
   const writes = target.routes.filter(({ method }) => method !== "GET");
   test.each(titled(writes))("%s", async (_title, route) => {
     const { token, ids } = setup().owner;
     const faults: string[] = [];
+    const { maxMb, longTexts = [] } = route.body ?? {};
     for (const { place, shape } of placesOf(route.shape)) {
-      const field = `${route.name} ${place.slice(1).join(".")}`;
-      if (place[0] !== "body" || unlimited[field]) continue;
+      const field = place.slice(1).join(".");
+      const isLong = longTexts.includes(String(place.at(-1)));
+      if (place[0] !== "body" || (isLong && maxMb)) continue;
+      const sendWith = (value: unknown) => send(route, varied(route, ids, place, value), token);
       for (const value of largeValues(shape, exampleAt(route, place, ids))) {
-        const { changes } = await send(route, varied(route, ids, place, value), token);
+        const { status, sent, changes } = await sendWith(value);
         const stored = changes.find(isStored);
-        if (stored) faults.push(`${field} in ${stored.collection}`);
+        if (stored && !storesAnything.includes(route.name)) {
+          faults.push(`${field} in ${stored.collection}`);
+        }
+        const isRead = !isLong && status !== 400 && sent.includes(LONG_TEXT);
+        if (isRead) faults.push(`${field} is answered ${status}`);
       }
+      if (shape.kind !== "list") continue;
+      const list = fullList(route);
+      const { name, calls } = await mostCalled(() => sendWith(list));
+      if (calls > MOST_CALLS) faults.push(`${field} costs ${calls} calls of ${name}`);
     }
     expect(faults).toEqual([]);
   });

@@ -1,5 +1,5 @@
 /** The largest bodies that a route takes, built from its declaration. */
-import { USUAL_BODY } from "@quorvex/contracts/api/route";
+import { MAX_ITEMS, USUAL_BODY } from "@quorvex/contracts/api/route";
 import { measureJson } from "../../src/platform/requests/bodies/measureJson.ts";
 import {
   exampleAt,
@@ -18,9 +18,9 @@ type Target = Pick<SweepTarget, "routes" | "samples">;
 const MB = 1024 * 1024;
 /** Leaves room for the field's own name. */
 const FULL = 0.99;
-const WHOLE_TEXT = /html$|^(?:body|csv|xml|xsd|xslt)$/iu;
 /** Below the limits of a letter, which is then cleaned and stored. One "ş" doubles a text's memory. */
 const LETTER_CHARACTERS = 9 * MB;
+const LONGEST_PAGE = 5_000;
 const UNKNOWN_FIELD = "unknown";
 /** Two quotes and a comma. */
 const LIST_MARKS = 3;
@@ -28,7 +28,8 @@ const PARAGRAPH = `<p>${"x".repeat(1_000)}</p>`;
 
 function sizeOf(value: unknown): { bytes: number; values: number } {
   const json = Buffer.from(JSON.stringify(value) ?? "null");
-  return { bytes: json.length + 1, values: measureJson(json).values + 1 };
+  const values = measureJson(json, { ...USUAL_BODY, maxValues: Infinity });
+  return { bytes: json.length + 1, values: values + 1 };
 }
 
 export interface WorstBody {
@@ -41,6 +42,26 @@ export interface WorstBody {
   isIgnored: boolean;
 }
 
+/** The owner's request with a large value at one place. */
+function bodyWith(
+  target: Target,
+  route: SweptRoute,
+  { ids, place, value }: { ids: Ids; place: Place; value: unknown },
+): WorstBody {
+  const plausible: SweepRequest = { body: {}, ...plausibleRequest(target, route, ids) };
+  const request = withValue(plausible, place, value, (parent) => exampleAt(route, parent, ids));
+  return {
+    name: `${route.name} ${place.slice(1).join(".")}`,
+    method: route.method,
+    url: urlOf(route, request),
+    json: Buffer.from(JSON.stringify(request.body)),
+    isIgnored: place.at(-1) === UNKNOWN_FIELD,
+  };
+}
+
+const bodyPlaces = ({ shape }: SweptRoute) =>
+  placesOf(shape).filter(({ place }) => place[0] === "body");
+
 /**
  * One for each list of the route and for each page of HTML that it takes. A route without either gets a long list in a
  * field that nobody knows, and in each field that takes anything.
@@ -51,54 +72,68 @@ export function worstBodies(
   ids: Ids,
   letterCharacters = LETTER_CHARACTERS,
 ): WorstBody[] {
-  const { maxMb, maxValues } = { ...USUAL_BODY, ...route.body };
-  const plausible: SweepRequest = { body: {}, ...plausibleRequest(target, route, ids) };
-  const rest = sizeOf(plausible.body);
+  const { maxMb, maxValues, longTexts, longLists } = { ...USUAL_BODY, ...route.body };
+  const rest = sizeOf(plausibleRequest(target, route, ids).body);
   const bytes = (maxMb * MB - rest.bytes) * FULL;
   const values = (maxValues - rest.values) * FULL;
 
-  const listOf = (item: unknown): unknown[] => {
+  const listOf = (item: unknown, name = UNKNOWN_FIELD): unknown[] => {
     const each = sizeOf(item);
-    const length = Math.floor(Math.min(bytes / each.bytes, values / each.values));
+    const most = longLists.includes(name) ? Infinity : MAX_ITEMS;
+    const length = Math.floor(Math.min(bytes / each.bytes, values / each.values, most));
     return Array.from({ length }, () => item);
   };
-  const withLong = (place: Place, value: unknown): WorstBody => {
-    const request = withValue(plausible, place, value, (parent) => exampleAt(route, parent, ids));
-    return {
-      name: `${route.name} ${place.slice(1).join(".")}`,
-      method: route.method,
-      url: urlOf(route, request),
-      json: Buffer.from(JSON.stringify(request.body)),
-      isIgnored: place.at(-1) === UNKNOWN_FIELD,
-    };
-  };
+  const withLong = (place: Place, value: unknown) => bodyWith(target, route, { ids, place, value });
+  const withList = (place: Place) =>
+    withLong(place, listOf(exampleAt(route, [...place, 0], ids), String(place.at(-1))));
 
-  const places = placesOf(route.shape).filter(({ place }) => place[0] === "body");
+  const places = bodyPlaces(route);
   const lists = places.filter(({ shape }) => shape.kind === "list");
   const free = places.filter(({ shape }) => shape.kind === "text" && shape.takesAnything);
-  const pages = places.filter(
-    ({ place }) => maxMb > 1 && place.length > 1 && WHOLE_TEXT.test(String(place.at(-1))),
-  );
+  const pages = places.filter(({ place }) => maxMb > 1 && longTexts.includes(String(place.at(-1))));
   const page = `ş${PARAGRAPH.repeat(Math.min(bytes, letterCharacters) / PARAGRAPH.length)}`;
   const fullList = listOf("x".repeat(bytes / values - LIST_MARKS));
   const isPlain = lists.length + pages.length === 0;
   return [
-    ...lists.map(({ place }) => withLong(place, listOf(exampleAt(route, [...place, 0], ids)))),
+    ...lists.map(({ place }) => withList(place)),
     ...pages.map(({ place }) => withLong(place, page)),
     ...(isPlain ? free : []).map(({ place }) => withLong(place, fullList)),
     ...(isPlain ? [withLong(["body", UNKNOWN_FIELD], listOf({}))] : []),
   ];
 }
 
+/** One text as long as the body may be, in a field that is for a short one. */
+function longText(target: Target, route: SweptRoute, ids: Ids): WorstBody {
+  const { maxMb, longTexts } = { ...USUAL_BODY, ...route.body };
+  const field = bodyPlaces(route).find(
+    ({ place: [, name, ...rest], shape }) =>
+      shape.kind === "text" && rest.length === 0 && !longTexts.includes(String(name)),
+  );
+  const place = field?.place ?? ["body", UNKNOWN_FIELD];
+  const rest = sizeOf(plausibleRequest(target, route, ids).body);
+  const value = "x".repeat((maxMb * MB - rest.bytes) * FULL);
+  return bodyWith(target, route, { ids, place, value });
+}
+
+const hasPages = ({ shape }: SweptRoute): boolean =>
+  placesOf(shape).some(({ place }) => place.join(".") === "query.limit");
+
 const isLast = ({ method, path }: SweptRoute): boolean =>
   method === "DELETE" || path.includes("/auth/");
 
 export function worstBodiesOf(target: Target, ids: Ids) {
+  const reads = target.routes.filter((route) => route.method === "GET" && hasPages(route));
   const writes = target.routes.filter(({ method }) => method !== "GET");
   const bodiesOf = (routes: readonly SweptRoute[]) =>
     routes.flatMap((route) => worstBodies(target, route, ids));
   return {
     bodies: bodiesOf(writes.filter((route) => !isLast(route))),
     lastBodies: bodiesOf(writes.filter(isLast)),
+    /** The longest pages. Like the others they have a body, although no read needs one. */
+    longReads: reads.map((route) =>
+      bodyWith(target, route, { ids, place: ["query", "limit"], value: LONGEST_PAGE }),
+    ),
+    /** Made one by one: together they would fill the memory. */
+    longTexts: writes.map((route) => () => longText(target, route, ids)),
   };
 }

@@ -46,7 +46,7 @@ export interface AgentByCode {
 type OneTransfer = Success<{ transfer: TransferView }>;
 
 /** The ids of the files and documents to copy. */
-const CHOSEN_FILES = { maxValues: 25_000 };
+const CHOSEN_FILES = { maxValues: 25_000, longLists: ["copyFileIds", "copyDocumentIds"] };
 
 export const companyTransfersApi = {
   /** A team member gets its own drafts, whatever the box. */

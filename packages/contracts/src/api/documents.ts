@@ -7,7 +7,7 @@ import type {
   LibraryFolder,
 } from "../document.ts";
 import type { ClientVisibility, ShareRecipient } from "../sharing.ts";
-import { type FileResponse, type LoadedDigest, route, type Success, WHOLE_PAGE } from "./route.ts";
+import { type FileResponse, type LoadedDigest, route, type Success, wholePage } from "./route.ts";
 
 /** Set when the viewer is not the owner and sees the record through a share. */
 export interface SharedBy {
@@ -70,12 +70,12 @@ export const documentsApi = {
     response: Success<DocumentSummary[]>;
   }>(),
   get: route("GET", "/documents/:id").typed<{ response: Success<DocumentView> }>(),
-  create: route("POST", "/documents", WHOLE_PAGE).typed<{
+  create: route("POST", "/documents", wholePage("html")).typed<{
     body: DocumentInput;
     response: Success<DocumentView>;
   }>(),
   /** `loadedDigest` is that of the HTML as it was loaded. */
-  update: route("PUT", "/documents/:id", WHOLE_PAGE).typed<{
+  update: route("PUT", "/documents/:id", wholePage("html")).typed<{
     body: Partial<DocumentInput> & LoadedDigest;
     response: Success<DocumentView>;
   }>(),
@@ -139,7 +139,7 @@ export const libraryFoldersApi = {
 
 export const pdfApi = {
   /** Apart from HTML_TOO_COMPLEX and HTML_SANITIZE_BUSY, its failures have the body `{ error }`. */
-  download: route("POST", "/pdfdownload", WHOLE_PAGE).typed<{
+  download: route("POST", "/pdfdownload", wholePage("html")).typed<{
     body: { html: string };
     response: FileResponse;
   }>(),

@@ -1,6 +1,6 @@
 /** Saved e-mail drafts. An owner reaches all of the account's; a team member only their own. */
 import type { EmailTemplate, EmailTemplateCategory, EmailTemplateSummary } from "../mail.ts";
-import { type LoadedDigest, route, type Success, WHOLE_PAGE } from "./route.ts";
+import { type LoadedDigest, route, type Success, wholePage } from "./route.ts";
 
 export interface EmailTemplateInput {
   title: string;
@@ -15,12 +15,12 @@ export const emailTemplatesApi = {
     response: Success<EmailTemplateSummary[]>;
   }>(),
   get: route("GET", "/email-templates/:id").typed<{ response: Success<EmailTemplate> }>(),
-  create: route("POST", "/email-templates", WHOLE_PAGE).typed<{
+  create: route("POST", "/email-templates", wholePage("body")).typed<{
     body: EmailTemplateInput;
     response: Success<EmailTemplate>;
   }>(),
   /** `loadedDigest` is that of the body as it was loaded. */
-  update: route("PUT", "/email-templates/:id", WHOLE_PAGE).typed<{
+  update: route("PUT", "/email-templates/:id", wholePage("body")).typed<{
     body: Partial<EmailTemplateInput> & LoadedDigest;
     response: Success<EmailTemplate>;
   }>(),

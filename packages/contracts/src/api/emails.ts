@@ -10,7 +10,7 @@ import type {
   SmtpErrorCode,
 } from "../mail.ts";
 import type { EmployeeMethod, LinkProtection } from "../publicLink.ts";
-import { type ErrorBody, route, WHOLE_PAGE } from "./route.ts";
+import { type ErrorBody, route, wholePage } from "./route.ts";
 
 export type Delivery = "link" | "attachment";
 
@@ -87,26 +87,28 @@ export const emailsApi = {
     response: SendResponse;
   }>(),
   /** Sends a saved draft to the sender's own address, and to no other. */
-  sendFromTemplate: route("POST", "/emails/template/:templateId", WHOLE_PAGE).typed<{
+  sendFromTemplate: route("POST", "/emails/template/:templateId").typed<{
     body: Addressed & { context?: MailContext; metadata?: OutboxMetadata; source?: string };
     response: SendResponse;
   }>(),
   /** `html` is the editor's current content for the PDF; without it the stored HTML is printed. */
-  sendDocumentShare: route("POST", "/emails/document-share", WHOLE_PAGE).typed<
+  sendDocumentShare: route("POST", "/emails/document-share", wholePage("body", "html")).typed<
     Share<{ documentId: string; html?: string }>
   >(),
-  sendPayRunShare: route("POST", "/emails/payrun-share", WHOLE_PAGE).typed<
+  sendPayRunShare: route("POST", "/emails/payrun-share", wholePage("body")).typed<
     Share<{ payRunDocId: string }>
   >(),
-  sendPayslipShare: route("POST", "/emails/payslip-share", WHOLE_PAGE).typed<
+  sendPayslipShare: route("POST", "/emails/payslip-share", wholePage("body", "payslipHtml")).typed<
     Share<{ payrollId: string; payslipHtml: string }>
   >(),
-  sendP45Share: route("POST", "/emails/p45-share", WHOLE_PAGE).typed<
+  sendP45Share: route("POST", "/emails/p45-share", wholePage("body")).typed<
     Share<{ employeeId: string }>
   >(),
   /** `taxYear` is the year in which the tax year starts. */
-  sendP60Share: route("POST", "/emails/p60-share", WHOLE_PAGE).typed<
+  sendP60Share: route("POST", "/emails/p60-share", wholePage("body")).typed<
     Share<{ employeeId: string; taxYear: number }>
   >(),
-  sendFileShare: route("POST", "/emails/file-share", WHOLE_PAGE).typed<Share<{ fileId: string }>>(),
+  sendFileShare: route("POST", "/emails/file-share", wholePage("body")).typed<
+    Share<{ fileId: string }>
+  >(),
 };

@@ -44,12 +44,15 @@ export interface EventQuery {
 type OneEvent = Success<EventView>;
 type WithEmployeeId = Success<EventView<CompanyName, string>>;
 
+/** An event from before `EVENT_LIMITS` is still saved with its longer text. */
+const OLD_TEXTS = { longTexts: ["description"] };
+
 export const eventsApi = {
   list: route("GET", "/events").typed<{ query: EventQuery; response: Success<EventView[]> }>(),
   get: route("GET", "/events/:id").typed<{ response: OneEvent }>(),
   create: route("POST", "/events").typed<{ body: NewEvent; response: OneEvent }>(),
   /** `loadedDigest` is that of the attendees as they were loaded. */
-  update: route("PATCH", "/events/:id").typed<{
+  update: route("PATCH", "/events/:id", OLD_TEXTS).typed<{
     body: EventChanges & LoadedDigest;
     response: OneEvent;
   }>(),

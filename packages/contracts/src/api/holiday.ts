@@ -32,12 +32,15 @@ export const holidayApi = {
     body: Pick<HolidaySettings, "yearStart">;
     response: Success<HolidaySettings>;
   }>(),
-  importHistory: route("POST", `${COMPANY}/history`, { maxMb: 8 }).typed<{
+  importHistory: route("POST", `${COMPANY}/history`, { maxMb: 8, longTexts: ["csv"] }).typed<{
     /** Without `apply` the file is only checked. */
     body: { csv: string; apply?: boolean };
     response: Success<HistoryImport>;
   }>(),
-  planned: route("POST", `${COMPANY}/planned`, { maxValues: 6_000 }).typed<{
+  planned: route("POST", `${COMPANY}/planned`, {
+    maxValues: 6_000,
+    longLists: ["employeeIds"],
+  }).typed<{
     body: { payDate: Day; employeeIds: string[] };
     /** By employee id; only employees who have planned days left. */
     response: Success<Record<string, PlannedHoliday>>;

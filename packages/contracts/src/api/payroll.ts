@@ -23,7 +23,7 @@ import type {
   RunRevert,
   PayrollSubmission,
 } from "../payRunViews.ts";
-import { type PagePosition, type PageQuery, route, type Success, WHOLE_PAGE } from "./route.ts";
+import { type PagePosition, type PageQuery, route, type Success, wholePage } from "./route.ts";
 
 interface ListQuery extends PageQuery {
   status?: WorkingStatus;
@@ -183,7 +183,10 @@ export const payrollApi = {
     body: { finalSubmission: FinalChoice };
     response: Success<CheckedPayRun>;
   }>(),
-  setPayslipHtml: route("PUT", `${RUN}/payslip-html`, { maxMb: 16, maxValues: 5_000 }).typed<{
+  setPayslipHtml: route("PUT", `${RUN}/payslip-html`, {
+    ...wholePage("html"),
+    maxValues: 5_000,
+  }).typed<{
     body: { items: { payrollId: string; html: string }[] };
     response: Success<{ written: number }>;
   }>(),
@@ -204,11 +207,11 @@ export const payrollApi = {
     response: Success<PublishResult>;
   }>(),
   /** Stores the run's summary page, so that it can be shared. */
-  saveShareDoc: route("POST", `${RUN}/share-doc`, WHOLE_PAGE).typed<{
+  saveShareDoc: route("POST", `${RUN}/share-doc`, wholePage("html")).typed<{
     body: { html: string };
     response: { success: true; id: string; title: string };
   }>(),
-  createShareLink: route("POST", "/payroll/:payrollId/share-link", WHOLE_PAGE).typed<{
+  createShareLink: route("POST", "/payroll/:payrollId/share-link", wholePage("payslipHtml")).typed<{
     body: { payslipHtml: string; channel?: "whatsapp" | "copyLink" | "email" };
     response: { success: true; url: string; factor: "employee" };
   }>(),

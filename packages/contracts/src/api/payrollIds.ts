@@ -90,6 +90,7 @@ export const payrollIdsApi = {
   /** `extraIds` count as used. */
   preview: route("POST", "/companies/:companyId/payroll-id-settings/preview", {
     maxValues: 50_000,
+    longLists: ["extraIds"],
   }).typed<{
     body: { settings: Partial<NumberingSettings>; count?: number; extraIds?: string[] };
     response: Success<{ settings: NumberingSettings; preview: NumberingPreview }>;
@@ -101,6 +102,7 @@ export const payrollIdsApi = {
   }>(),
   checkBulk: route("POST", "/companies/:companyId/payroll-id-check-bulk", {
     maxValues: 12_000,
+    longLists: ["ids", "nicNumbers"],
   }).typed<{
     body: { ids?: string[]; nicNumbers?: string[] };
     response: Success<BulkCheck>;

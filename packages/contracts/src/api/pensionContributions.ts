@@ -57,7 +57,10 @@ export const pensionContributionsApi = {
     body: ProviderPayment & { paidAmount: number };
     response: Success<PensionContribution> & { message: string };
   }>(),
-  batchPayment: route("POST", `${BASE}/batch-payment/:companyId`, { maxValues: 25_000 }).typed<{
+  batchPayment: route("POST", `${BASE}/batch-payment/:companyId`, {
+    maxValues: 25_000,
+    longLists: ["contributionIds"],
+  }).typed<{
     /** Without `contributionIds`, everything outstanding in the period is paid. */
     body: ProviderPayment & ContributionPeriod & PaydayRange & { contributionIds?: string[] };
     response: Success<BatchPaymentResult> & { message: string };

@@ -17,6 +17,11 @@ export interface RouteTypes {
   response: unknown;
 }
 
+/** In any other text of a body. */
+export const MAX_TEXT = 20_000;
+/** In any other list of a body. */
+export const MAX_ITEMS = 5_000;
+
 /**
  * What a route's JSON body may hold. The server checks it before it parses the body, and finds the route by its
  * method and path. Declared by routes whose forms hold more than `USUAL_BODY`.
@@ -25,13 +30,19 @@ export interface BodyLimit {
   maxMb: number;
   /** Counted over the whole body: every field of an object and every item of a list. */
   maxValues: number;
+  /** The fields whose text may have more than `MAX_TEXT` characters. */
+  longTexts: readonly string[];
+  /** The fields whose list may have more than `MAX_ITEMS` items. */
+  longLists: readonly string[];
 }
 
 /** The body of any other route, from a caller who is signed in. */
-export const USUAL_BODY: BodyLimit = { maxMb: 1, maxValues: 3_000 };
+export const USUAL_BODY: BodyLimit = { maxMb: 1, maxValues: 3_000, longTexts: [], longLists: [] };
 
-/** The body of a route that takes a letter, a payslip or another page as HTML. */
-export const WHOLE_PAGE: Partial<BodyLimit> = { maxMb: 16 };
+/** The body of a route that takes a letter, a payslip or another page as HTML, in these fields. */
+export function wholePage(...longTexts: readonly string[]): Partial<BodyLimit> {
+  return { maxMb: 16, longTexts };
+}
 
 export interface Route<
   Path extends string = string,

@@ -38,6 +38,9 @@ export interface TaskQuery {
 
 type OneTask = Success<TaskView>;
 
+/** A task from before `TASK_LIMITS` is still saved with its longer text. */
+const OLD_TEXTS = { longTexts: ["description"] };
+
 export const tasksApi = {
   list: route("GET", "/tasks").typed<{ query: TaskQuery; response: PagedList<TaskView> }>(),
   assignable: route("GET", "/tasks/assignable-users").typed<{
@@ -46,7 +49,7 @@ export const tasksApi = {
   get: route("GET", "/tasks/:id").typed<{ response: OneTask }>(),
   create: route("POST", "/tasks").typed<{ body: NewTask; response: OneTask }>(),
   /** `loadedDigest` is that of the tags as they were loaded. */
-  update: route("PATCH", "/tasks/:id").typed<{
+  update: route("PATCH", "/tasks/:id", OLD_TEXTS).typed<{
     body: TaskChanges & LoadedDigest;
     response: OneTask;
   }>(),

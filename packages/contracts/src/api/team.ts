@@ -42,9 +42,12 @@ export interface TeamRemoval {
   affectedCompanyCount: number;
 }
 
+/** An agent can have thousands of clients. */
+const MANY_COMPANIES = { maxValues: 10_000, longLists: ["companyIds"] };
+
 export const teamApi = {
   list: route("GET", "/team/list").typed<{ response: Success<TeamRow[]> }>(),
-  addMember: route("POST", "/team/member", { maxValues: 10_000 }).typed<{
+  addMember: route("POST", "/team/member", MANY_COMPANIES).typed<{
     body: NewTeamMember;
     response: Success<TeamRow> & SuccessMessage;
   }>(),
@@ -58,7 +61,7 @@ export const teamApi = {
     response: Success<TeamRemoval> & SuccessMessage;
   }>(),
   /** `fromMemberId: null` takes the companies from those that no member holds. */
-  moveCompanies: route("PUT", "/team/companies/move", { maxValues: 10_000 }).typed<{
+  moveCompanies: route("PUT", "/team/companies/move", MANY_COMPANIES).typed<{
     body: { fromMemberId: string | null; moves: CompanyMove[] };
     response: Success<CompanyMove[]> & SuccessMessage;
   }>(),

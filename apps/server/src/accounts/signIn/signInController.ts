@@ -1,6 +1,7 @@
 import type { authApi } from "@quorvex/contracts/api/auth";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Response } from "express";
+import { signIns } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { pingDatabase } from "../../platform/database/connection.ts";
@@ -20,7 +21,9 @@ export const login = routeHandler<typeof authApi.login>(
   "auth login",
   async (req, res) => {
     const { email, password } = req.body;
-    res.json(await signIn(textOf(email), textOf(password)));
+    const result = await signIn(textOf(email), textOf(password));
+    if (result.status === "success") await signIns.noteSuccess(req);
+    res.json(result);
   },
   answerFailure,
 );

@@ -2,7 +2,7 @@
 import type { AdminChanges, NewAdmin } from "@quorvex/contracts/api/admin/admins";
 import { ROLES, USER_STATUS } from "@quorvex/contracts/api/admin/shared";
 import { isSameId } from "../../platform/database/recordId.ts";
-import { TaskLimit } from "../../platform/limits/taskLimit.ts";
+import { TaskLimit } from "../../platform/limits/accountTaskLimit.ts";
 import { type AdminUser, AdminUsers } from "../../records/admin/adminUsers.ts";
 import { hashAdminPassword } from "../auth/account.ts";
 import { UNLOCKED } from "../auth/passwords.ts";

@@ -7,7 +7,7 @@ import { settings } from "../../platform/settings.ts";
 import { within } from "../../platform/limits/timeLimit.ts";
 import { type AccountState, accountState } from "./accountState.ts";
 import type { SignInClaims } from "./signedInRequest.ts";
-import { readToken, type TokenFault } from "./signInToken.ts";
+import { readToken, signedFor, type TokenFault } from "./signInToken.ts";
 
 const log = logFor("auth");
 
@@ -75,6 +75,9 @@ export const tokenAccount = oncePerRequest(async (req) => {
   const claims = tokenOf(req) ? await readToken(tokenOf(req)) : "TOKEN_INVALID";
   return typeof claims === "string" ? undefined : claims.userId;
 });
+
+/** Whose token the request has, if we have signed it. It may have expired, as every desktop's has in the morning. */
+export const tokenOwner = oncePerRequest((req) => signedFor(tokenOf(req)));
 
 function accountRefusal(state: AccountState, tv: number, call: string): AuthRefusal | null {
   if (!state.active) return ACCOUNT_INACTIVE;

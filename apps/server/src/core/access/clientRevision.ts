@@ -27,6 +27,14 @@ export function needs({ clientRev = Infinity }: Desktop, concession: Concession)
   return clientRev < CONCESSIONS[concession];
 }
 
+/**
+ * Lists give our own desktop what it shows: it reads a record by its id before it edits it. Another program may save what
+ * a list gave it, so it gets whole records.
+ */
+export function getsWholeRecords({ clientRev }: Desktop): boolean {
+  return clientRev === undefined;
+}
+
 function refuseOutdated(res: Response): void {
   refuse(
     res,

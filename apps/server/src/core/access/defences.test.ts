@@ -8,7 +8,7 @@ import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
 import { blockedIPs, isSuspiciousUserAgent, suspiciousIPs } from "./probeDefence.ts";
-import { authLimiter, loginLimiter, passwordForgotLimiter } from "./rateLimits.ts";
+import { authLimiter, passwordForgotLimiter } from "./rateLimits.ts";
 
 let api: TestApi;
 beforeAll(async () => {
@@ -83,51 +83,46 @@ describe("limits by client address", () => {
   beforeAll(async () => {
     const app = express().set("trust proxy", "loopback");
     const auth = express.Router();
-    auth.post("/login", loginLimiter, (_req, res) => void res.json({}));
+    auth.get("/me", (_req, res) => void res.json({}));
     auth.post("/password/forgot", passwordForgotLimiter, (_req, res) => void res.json({}));
     app.use("/auth", authLimiter, auth);
     server = await listen(app, 0, "127.0.0.1");
   });
   afterAll(() => server.stop());
 
-  const post = (path: string, address?: string) =>
-    fetch(`http://127.0.0.1:${server.port}/auth${path}`, {
-      method: "POST",
-      ...(address && { headers: { "x-forwarded-for": address } }),
-    });
-  const statuses = async (times: number, path: string, address?: string) => {
-    const answers = await Promise.all(Array.from({ length: times }, () => post(path, address)));
+  const statuses = async (times: number, call: string, address?: string) => {
+    const [method, path] = call.split(" ");
+    const ask = () =>
+      fetch(`http://127.0.0.1:${server.port}/auth${path}`, {
+        method,
+        ...(address && { headers: { "x-forwarded-for": address } }),
+      });
+    const answers = await Promise.all(Array.from({ length: times }, ask));
     return answers.map(({ status }) => status).toSorted((a, b) => a - b);
   };
   const refusedFrom = (times: number, limit: number) =>
     Array.from({ length: times }, (_, n) => (n < limit ? 200 : 429));
 
-  test("200 sign-ins of one address in a window, also when all come at once", async () => {
-    expect(await statuses(202, "/login", "203.0.113.10")).toEqual(refusedFrom(202, 200));
-    const refused = await post("/login", "203.0.113.10");
-    expect(await refused.json()).toEqual({
-      success: false,
-      message: "Login rate limit aşıldı - 15 dakikada 200 istek",
-      retryAfter: 900,
-    });
-    expect(refused.headers.get("ratelimit-limit")).toBe("200");
-    expect((await post("/login", "203.0.113.11")).status).toBe(200);
+  test("20 requests of one address in a window, also when all come at once", async () => {
+    expect(await statuses(22, "GET /me", "203.0.113.10")).toEqual(refusedFrom(22, 20));
+    expect(await statuses(1, "GET /me", "203.0.113.11")).toEqual([200]);
   });
 
   test("users behind a proxy that hides them are not counted as one", async () => {
-    expect(await statuses(202, "/login")).toEqual(refusedFrom(202, 202));
+    expect(await statuses(22, "GET /me")).toEqual(refusedFrom(22, 22));
   });
 
   test("reset mails have a limit of their own", async () => {
-    expect(await statuses(12, "/password/forgot", "203.0.113.12")).toEqual(refusedFrom(12, 10));
+    const call = "POST /password/forgot";
+    expect(await statuses(12, call, "203.0.113.12")).toEqual(refusedFrom(12, 10));
     expect(await RateLimitHits.findById("auth:203.0.113.12")).toBeNull();
   });
 
   test("a window that has ended starts again, although its row is still there", async () => {
     const resetAt = new Date(Date.now() - 1);
-    await RateLimitHits.create({ _id: "login:203.0.113.13", hits: 500, resetAt });
-    expect((await post("/login", "203.0.113.13")).status).toBe(200);
-    expect(await RateLimitHits.findById("login:203.0.113.13")).toMatchObject({ hits: 1 });
+    await RateLimitHits.create({ _id: "auth:203.0.113.13", hits: 500, resetAt });
+    expect(await statuses(1, "GET /me", "203.0.113.13")).toEqual([200]);
+    expect(await RateLimitHits.findById("auth:203.0.113.13")).toMatchObject({ hits: 1 });
   });
 
   test("with the database away the process counts for itself", async () => {
@@ -137,7 +132,7 @@ describe("limits by client address", () => {
     await mongoose.disconnect();
     const hits = [await store.increment("a"), await store.increment("a")];
     expect(hits.map(({ totalHits }) => totalHits)).toEqual([1, 2]);
-    expect(await statuses(202, "/login", "203.0.113.14")).toEqual(refusedFrom(202, 200));
+    expect(await statuses(22, "GET /me", "203.0.113.14")).toEqual(refusedFrom(22, 20));
     await store.decrement("a");
     await store.resetKey("a");
     expect(await store.increment("a")).toMatchObject({ totalHits: 1 });

@@ -1,6 +1,6 @@
 /** Guards of the routers that only our other processes on this machine may call. */
 import type { RequestHandler, Response } from "express";
-import { ipKeyGenerator, rateLimit } from "express-rate-limit";
+import { requestLimiter } from "../../platform/limits/requestLimit.ts";
 import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
 
 export function forbid(res: Response, code: string): void {
@@ -14,12 +14,10 @@ export function loopbackOnly(code: string): RequestHandler {
 
 /** Counts each caller's requests in this process's memory. `max` is read on every request. */
 export function perMinuteLimit(code: string, max: () => number): RequestHandler {
-  return rateLimit({
+  return requestLimiter({
     windowMs: 60_000,
-    limit: max,
-    standardHeaders: false,
-    legacyHeaders: false,
-    keyGenerator: (req) => ipKeyGenerator(clientIp(req)),
-    handler: (_req, res) => res.status(429).json({ success: false, code }),
+    max,
+    headers: false,
+    refuse: (_req, res) => res.status(429).json({ success: false, code }),
   });
 }

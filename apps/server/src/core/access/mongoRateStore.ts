@@ -2,11 +2,12 @@
 import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
 import { databaseIsReady, retryDuplicate } from "../../platform/database/connection.ts";
 import { within } from "../../platform/limits/timeLimit.ts";
+import { settings } from "../../platform/settings.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
 
 const MOST_IN_MEMORY = 10_000;
 /** Short, because a sign-in passes several limiters and a slow database must not block it. */
-const COUNT_MS = 500;
+const countMs = (): number => settings().DATABASE_TIMEOUT_MS / 3;
 
 export class MongoRateStore implements Store {
   readonly prefix: string;
@@ -26,15 +27,20 @@ export class MongoRateStore implements Store {
     const id = this.idOf(key);
     if (!databaseIsReady()) return this.countInMemory(id);
     try {
-      return await within(COUNT_MS, "count", this.countInDatabase(id));
+      return await within(countMs(), "count", this.countInDatabase(id));
     } catch {
       return this.countInMemory(id);
     }
   }
 
   async decrement(key: string): Promise<void> {
-    const counted = { _id: this.idOf(key), hits: { $gt: 0 } };
-    await RateLimitHits.updateOne(counted, { $inc: { hits: -1 } }).catch(() => {});
+    const id = this.idOf(key);
+    const inMemory = this.inMemory.get(id);
+    if (inMemory && inMemory.hits > 0 && inMemory.resetAt > Date.now()) inMemory.hits -= 1;
+    else
+      await RateLimitHits.updateOne({ _id: id, hits: { $gt: 0 } }, { $inc: { hits: -1 } }).catch(
+        () => {},
+      );
   }
 
   async resetKey(key: string): Promise<void> {

@@ -2,13 +2,19 @@
  * The API's rate limits. Each counts requests in a fixed window. A signed-in person counts alone, because an address
  * can be a whole office; what strangers may do counts by their address.
  */
+import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, RequestHandler } from "express";
-import { ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
 import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
+import {
+  addressOf,
+  requestLimiter,
+  type RequestLimit,
+} from "../../platform/limits/requestLimit.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
-import { tokenAccount } from "./authMiddleware.ts";
+import { tokenOwner } from "./authMiddleware.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
+import { SignIns } from "./signIns.ts";
 
 const log = logFor("rateLimit");
 const MINUTE_MS = 60_000;
@@ -17,51 +23,37 @@ const TOO_MANY = "Çok fazla istek gönderdiniz, lütfen daha sonra tekrar deney
 const TOO_MANY_ATTEMPTS =
   "Çok fazla deneme; 15 dakika sonra yeniden deneyin / Too many attempts; try again in 15 minutes";
 
-export interface RateLimit {
-  windowMs: number;
+export interface RateLimit extends Omit<RequestLimit, "max" | "headers" | "refuse"> {
   /** Requests allowed in a window. A function is called on every request. */
   max: number | (() => number);
   message?: string;
   /** Added to the 429 body, for routes whose refusals carry a code. */
   code?: string;
-  /** Where the counters are kept. Defaults to this process's memory. */
-  store?: Store;
-  /** Requests that don't count. */
-  skip?: (req: Request) => boolean;
-  /** The key that a request is counted under. Defaults to the client's IP address. */
-  keyOf?: (req: Request) => string | Promise<string>;
 }
 
-const addressOf = (req: Request): string => ipKeyGenerator(clientIp(req));
-
 async function accountOrAddress(req: Request): Promise<string> {
-  return (await tokenAccount(req)) ?? addressOf(req);
+  return (await tokenOwner(req)) ?? addressOf(req);
 }
 
 export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
-  const { windowMs, max, message = TOO_MANY, code, store, skip, keyOf = addressOf } = options;
-  const limit = typeof max === "number" ? () => max : max;
-  return rateLimit({
-    windowMs,
-    limit,
-    ...(store && { store }),
-    ...(skip && { skip }),
-    standardHeaders: "draft-6",
-    legacyHeaders: false,
-    keyGenerator: keyOf,
-    handler: (req, res) => {
+  const { max, message = TOO_MANY, code, ...limit } = options;
+  const limitNow = typeof max === "number" ? () => max : max;
+  return requestLimiter({
+    ...limit,
+    max: limitNow,
+    refuse: (req, res) => {
       const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
-      log.warn(`${who}: over ${limit()} in ${windowMs} ms: ${message}`);
+      log.warn(`${who}: over ${limitNow()} in ${limit.windowMs} ms: ${message}`);
       res
         .status(429)
-        .json({ success: false, code, message, retryAfter: Math.ceil(windowMs / 1000) });
+        .json({ success: false, code, message, retryAfter: Math.ceil(limit.windowMs / 1000) });
     },
   });
 }
 
 /** A limit that a setting can raise, but only when NODE_ENV is "test". */
 function raisable(
-  variable: "GENERAL_RATE_MAX" | "PAYROLL_RATE_MAX" | "API_RATE_MAX",
+  variable: "GENERAL_RATE_MAX" | "AUTH_RATE_MAX" | "PAYROLL_RATE_MAX" | "API_RATE_MAX",
   usual: number,
 ): () => number {
   return () => {
@@ -92,39 +84,58 @@ export const generalLimiter = createAdvancedRateLimit({
 });
 
 const PASSWORD_MAIL_PATHS = /^\/password\/(?:forgot|reset)(?:\/|$)/u;
+const SIGN_IN = /^\/login\/?$/iu;
+/** Sends a mail to an address that may be anybody's. */
+const REGISTRATION = /^\/register\/?$/iu;
 const EMAIL_PATHS = new Set(["/email/verify", "/email/verify/check", "/email/resend"]);
 
-/** Paths under /auth that have a limiter of their own. */
+/** Requests under /auth that other limiters count. */
 function isCountedElsewhere(req: Request): boolean {
-  return req.method === "POST" && (PASSWORD_MAIL_PATHS.test(req.path) || EMAIL_PATHS.has(req.path));
+  const { method, path } = req;
+  const isOther = PASSWORD_MAIL_PATHS.test(path) || EMAIL_PATHS.has(path) || SIGN_IN.test(path);
+  return method === "POST" && isOther;
 }
 
-export const authLimiter = createAdvancedRateLimit({
+const AUTH = {
   windowMs: QUARTER_HOUR_MS,
-  max: 400,
-  message: "Auth rate limit aşıldı - 15 dakikada 400 istek",
+  max: raisable("AUTH_RATE_MAX", 20),
+  message: "Auth rate limit aşıldı - 15 dakikada 20 istek",
+};
+const LOGIN = {
+  windowMs: QUARTER_HOUR_MS,
+  max: 10,
+  message: "Login rate limit aşıldı - 15 dakikada 10 istek",
+};
+
+export const authLimiter = createAdvancedRateLimit({
+  ...AUTH,
   store: new MongoRateStore("auth"),
-  keyOf: accountOrAddress,
+  keyOf: (req) => (REGISTRATION.test(req.path) ? addressOf(req) : accountOrAddress(req)),
   skip: (req) => hasNoAddressOfItsOwn(req) || isCountedElsewhere(req),
 });
 
-/** Enough for an office that starts work. Wrong passwords also lock their e-mail address, after far fewer. */
-export const loginLimiter = createAdvancedRateLimit({
-  windowMs: QUARTER_HOUR_MS,
-  max: 200,
-  message: "Login rate limit aşıldı - 15 dakikada 200 istek",
-  store: new MongoRateStore("login"),
+const [authHits, loginHits] = [new MongoRateStore("auth"), new MongoRateStore("login")];
+
+export const signIns = new SignIns({
+  name: "signed-in",
+  emailOf: ({ body }) => textOf((body as { email?: unknown }).email),
+  strangersAtOnce: 1,
   skip: hasNoAddressOfItsOwn,
+  hitsOfAddresses: [authHits, loginHits],
 });
 
-/** Each registration sends a mail to an address that may be anybody's. */
-export const registrationLimiter = createAdvancedRateLimit({
-  windowMs: QUARTER_HOUR_MS,
-  max: 20,
-  message: TOO_MANY_ATTEMPTS,
-  store: new MongoRateStore("register"),
-  skip: hasNoAddressOfItsOwn,
-});
+/** They need the body, to know whose sign-in it is. */
+export const signInLimiters: readonly RequestHandler[] = [
+  createAdvancedRateLimit({
+    ...LOGIN,
+    store: new MongoRateStore("login"),
+    keyOf: signIns.keyOf,
+    skip: hasNoAddressOfItsOwn,
+  }),
+  signIns.inTurn,
+  createAdvancedRateLimit({ ...AUTH, store: authHits, skip: signIns.isKnown }),
+  createAdvancedRateLimit({ ...LOGIN, store: loginHits, skip: signIns.isKnown }),
+];
 
 export const passwordForgotLimiter = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,

@@ -49,3 +49,12 @@ export async function readToken(token: string): Promise<Partial<SignInClaims> | 
     return faultOf(error);
   }
 }
+
+/** The account of a token with a valid signature, also of one that has expired. */
+export async function signedFor(token: string): Promise<string | undefined> {
+  const options = { algorithms: [ALGORITHM], currentDate: new Date(0) };
+  const verified = await jwtVerify<Partial<SignInClaims>>(token, secret(), options).catch(
+    () => undefined,
+  );
+  return verified?.payload.userId;
+}

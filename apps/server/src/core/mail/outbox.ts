@@ -3,9 +3,11 @@ import type { OutboxStatus, OutboxSummary, SendResult } from "@quorvex/contracts
 import type { Request } from "express";
 import type { QueryFilter, Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
+import { readRows } from "../../platform/database/readRows.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
+import { getsWholeRecords } from "../access/clientRevision.ts";
 import { ACTIONS } from "../audit/auditLog.ts";
 import { assertDailyLimit } from "./dailyLimit.ts";
 import { auditMail, sendInProgress } from "./deliver.ts";
@@ -19,6 +21,8 @@ import type { Payload } from "./transports/transport.ts";
 const DEFAULT_PAGE_SIZE = 50;
 const MAX_PAGE_SIZE = 200;
 const MAX_SKIP = 1e9;
+/** What the desktop's list shows. */
+const SUMMARY = { body: 0, bodyText: 0, contextSnapshot: 0, metadata: 0 };
 
 const CONFLICTS = {
   EMAIL_ALREADY_SENT: "E-posta zaten gönderildi / Email already sent, cannot retry",
@@ -63,14 +67,16 @@ export async function listOutbox(req: Request, query: OutboxQuery) {
     ...(templateId && { templateId }),
   };
   if (templateId && !isRecordId(templateId)) return { items: [], total: 0, limit, skip };
+  const found = EmailOutbox.find(filter)
+    .sort({ createdAt: -1, _id: -1 })
+    .allowDiskUse(true)
+    .skip(skip)
+    .limit(limit);
   const [items, total] = await Promise.all([
-    EmailOutbox.find(filter)
-      .select("-body -bodyText -contextSnapshot -metadata")
-      .sort({ createdAt: -1, _id: -1 })
-      .allowDiskUse(true)
-      .skip(skip)
-      .limit(limit)
-      .lean<OutboxSummary<Types.ObjectId, Date>[]>(),
+    readRows(found, {
+      fields: getsWholeRecords(req) ? undefined : SUMMARY,
+      show: (rows: OutboxSummary<Types.ObjectId, Date>[]) => rows,
+    }),
     EmailOutbox.countDocuments(filter),
   ]);
   return { items, total, limit, skip };

@@ -1,6 +1,5 @@
 /** `/emails`: the outbox, sending a saved draft to oneself, and the six shares. */
 import { emailsApi } from "@quorvex/contracts/api/emails";
-import { shortTexts } from "../../core/access/shortTexts.ts";
 import { featureRouter } from "../../platform/requests/routes.ts";
 import { sendLimiter } from "./mailHandler.ts";
 import { getEmail, listEmails, retryEmail, sendDraftToSelf } from "./outboxController.ts";
@@ -11,7 +10,7 @@ import { shareP45, shareP60 } from "./shares/taxFormShares.ts";
 export const emailRoutes = featureRouter("/emails");
 emailRoutes.serve(emailsApi.list, listEmails);
 emailRoutes.serve(emailsApi.get, getEmail);
-emailRoutes.serve(emailsApi.sendFromTemplate, shortTexts(), sendLimiter, sendDraftToSelf);
+emailRoutes.serve(emailsApi.sendFromTemplate, sendLimiter, sendDraftToSelf);
 emailRoutes.serve(emailsApi.retry, sendLimiter, retryEmail);
 emailRoutes.serve(emailsApi.sendDocumentShare, sendLimiter, shareDocument);
 emailRoutes.serve(emailsApi.sendPayRunShare, sendLimiter, sharePayRun);

@@ -9,6 +9,8 @@ import {
 import type { QueryFilter } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
+import { getsWholeRecords } from "../../core/access/clientRevision.ts";
+import { readRows } from "../../platform/database/readRows.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { oneOf } from "../../platform/oneOf.ts";
@@ -49,7 +51,7 @@ function describe({ type, status, title, companyName }: DocumentRow) {
   return { type, status, title, companyName: companyName || null };
 }
 
-/** Without the content: one tenant's letters can hold hundreds of megabytes of pictures. */
+/** For the desktop's list: without the content. */
 const LISTED_FIELDS = {
   ...Object.fromEntries(
     Object.keys(Documents.schema.paths)
@@ -82,15 +84,20 @@ function queryFilter(query: Untrusted<DocumentQuery>, actor: Actor): QueryFilter
 
 export const listDocuments = documentHandler<typeof documentsApi.list>(
   "listDocuments",
-  async ({ query }, res, actor) => {
+  async (req, res, actor) => {
+    const { query } = req;
     const visible = await scopeFilter(query, actor);
     if (visible instanceof Refused) return visible;
-    const rows = await Documents.find({ ...visible, $and: [queryFilter(query, actor)] })
-      .select({ ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
+    const found = Documents.find({ ...visible, $and: [queryFilter(query, actor)] })
       .sort({ updatedAt: -1 })
-      .allowDiskUse(true)
-      .lean<ListedDocument[]>();
-    return res.json({ success: true, data: rows.map(await expanderFor(rows, actor)) });
+      .allowDiskUse(true);
+    const data = await readRows(found, {
+      ...(!getsWholeRecords(req) && {
+        fields: { ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) },
+      }),
+      show: async (rows: ListedDocument[]) => rows.map(await expanderFor(rows, actor)),
+    });
+    return res.json({ success: true, data });
   },
 );
 

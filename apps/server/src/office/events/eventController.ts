@@ -21,11 +21,11 @@ import {
 import { scopeOf } from "../shared/ownScope.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges, saveWithList } from "../shared/saveChanges.ts";
-import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
+import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
 import { readEventFields, refuseAttendees } from "./eventInput.ts";
-import { LISTED_FIELDS, listedEvent, withUnlisted } from "./eventList.ts";
+import { readEvents, withUnlisted } from "./eventList.ts";
 
 /** Clients ask for the days that they show. This bounds the response when a request names no days. */
 const MAX_LISTED = 5_000;
@@ -53,13 +53,11 @@ function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
 
 export const listEvents = actorHandler<typeof eventsApi.list>(
   "eventController listEvents",
-  async (actor, { query }) => {
-    const events = await Events.find(listFilter(actor, query))
-      .select(LISTED_FIELDS)
+  async (actor, req) => {
+    const found = Events.find(listFilter(actor, req.query))
       .sort({ startDate: 1 })
-      .limit(MAX_LISTED)
-      .lean();
-    return success((await expandAll(events)).map(listedEvent));
+      .limit(MAX_LISTED);
+    return success(await readEvents(req, found));
   },
 );
 

@@ -1,8 +1,11 @@
-/** Events as the calendar's list shows them: thousands stay small whatever they hold. */
-import { mongo } from "mongoose";
-import { type Desktop, needs } from "../../core/access/clientRevision.ts";
+/** Events as the calendar's list shows them. */
+import { mongo, type Query } from "mongoose";
+import { type Desktop, getsWholeRecords, needs } from "../../core/access/clientRevision.ts";
+import { readRows } from "../../platform/database/readRows.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
+import { expandAll } from "../shared/subject.ts";
+import { withDefaults } from "../shared/wholeRecords.ts";
 import { eventView } from "./eventAccess.ts";
 
 const DESCRIPTION_LENGTH = 1_000;
@@ -17,7 +20,7 @@ const NOTE_FIELDS = ["_id", "authorId", "authorType", "authorName", "createdAt"]
 
 const firstAttendees = (count: number) => ({ $slice: [{ $ifNull: ["$attendees", []] }, count] });
 
-export const LISTED_FIELDS = {
+const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(Events.schema.paths).map((path) => [path, 1])),
   description: startOf("$description", DESCRIPTION_LENGTH),
   attendees: {
@@ -38,7 +41,7 @@ export const LISTED_FIELDS = {
   },
 };
 
-export function listedEvent<Row extends Pick<CalendarEvent, "agentId" | "notes" | "description">>(
+function listedEvent<Row extends Pick<CalendarEvent, "agentId" | "notes" | "description">>(
   row: Row,
 ) {
   const event = eventView(row);
@@ -47,6 +50,16 @@ export function listedEvent<Row extends Pick<CalendarEvent, "agentId" | "notes" 
     description: cutAt(DESCRIPTION_LENGTH, row.description),
     notes: event.notes.map((one) => ({ ...one, note: cutAt(NOTE_LENGTH, one.note) })),
   };
+}
+
+export function readEvents(desktop: Desktop, found: Query<unknown, unknown>) {
+  if (getsWholeRecords(desktop)) {
+    const show = async (events: CalendarEvent[]) =>
+      (await expandAll(withDefaults(Events, events))).map(eventView);
+    return readRows(found, { show });
+  }
+  const show = async (events: CalendarEvent[]) => (await expandAll(events)).map(listedEvent);
+  return readRows(found, { fields: LISTED_FIELDS, show });
 }
 
 /** How many attendees `LISTED_FIELDS` gives. */

@@ -19,7 +19,7 @@ import { scopeOf } from "../shared/ownScope.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { mayOpenTicket, mayReply } from "./supportLimits.ts";
 import { REFUSALS } from "./supportRefusals.ts";
-import { LISTED_FIELDS, listedTicket } from "./ticketList.ts";
+import { readTickets } from "./ticketList.ts";
 import { appendReply, findTicket, openTicket, publicView, setStatus } from "./tickets.ts";
 
 const MAX_LISTED = 500;
@@ -43,19 +43,19 @@ function audit(
 
 export const listTickets = actorHandler<typeof supportApi.list>(
   "supportController.listTickets",
-  async (actor, { query }) => {
+  async (actor, req) => {
+    const { query } = req;
     const search = typeof query.search === "string" ? query.search.slice(0, MAX_SEARCH_LENGTH) : "";
     const filter = definedFields({
       status: oneOf(TICKET_STATUSES, query.status),
       category: oneOf(TICKET_CATEGORIES, query.category),
       subject: search ? containing(search) : undefined,
     });
-    const tickets = await SupportTickets.find({ ...scopeOf(actor), ...filter })
-      .select(LISTED_FIELDS)
+    const found = SupportTickets.find({ ...scopeOf(actor), ...filter })
       .sort({ updatedAt: -1 })
-      .limit(MAX_LISTED)
-      .lean();
-    return success({ tickets: tickets.map(listedTicket), count: tickets.length });
+      .limit(MAX_LISTED);
+    const tickets = await readTickets(req, found);
+    return success({ tickets, count: tickets.length });
   },
   { noActor },
 );

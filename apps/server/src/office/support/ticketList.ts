@@ -1,6 +1,10 @@
-/** Tickets as a list shows them: a page of 500 stays small whatever they hold. */
+/** Tickets as a list shows them. */
+import type { Query } from "mongoose";
+import { type Desktop, getsWholeRecords } from "../../core/access/clientRevision.ts";
+import { readRows } from "../../platform/database/readRows.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { cutAt, latest, startOf } from "../shared/cutTexts.ts";
+import { withDefaults } from "../shared/wholeRecords.ts";
 import { publicView } from "./tickets.ts";
 
 const DESCRIPTION_LENGTH = 1_000;
@@ -18,7 +22,7 @@ const REPLY_FIELDS = [
   "updatedAt",
 ];
 
-export const LISTED_FIELDS = {
+const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(SupportTickets.schema.paths).map((path) => [path, 1])),
   description: startOf("$description", DESCRIPTION_LENGTH),
   attachments: { $ifNull: ["$attachments", []] },
@@ -34,7 +38,7 @@ export const LISTED_FIELDS = {
 };
 
 /** What a customer sees of the ticket in the list. The desktop reads a ticket by its id when it opens one. */
-export function listedTicket(row: SupportTicket) {
+function listedTicket(row: SupportTicket) {
   const ticket = publicView(row);
   return {
     ...ticket,
@@ -44,4 +48,16 @@ export function listedTicket(row: SupportTicket) {
       message: cutAt(REPLY_LENGTH, reply.message),
     })),
   };
+}
+
+export function readTickets(desktop: Desktop, found: Query<unknown, unknown>) {
+  if (getsWholeRecords(desktop)) {
+    const show = (tickets: SupportTicket[]) =>
+      withDefaults(SupportTickets, tickets).map(publicView);
+    return readRows(found, { show });
+  }
+  return readRows(found, {
+    fields: LISTED_FIELDS,
+    show: (tickets: SupportTicket[]) => tickets.map(listedTicket),
+  });
 }

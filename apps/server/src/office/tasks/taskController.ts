@@ -24,11 +24,11 @@ import {
 import { pagedList } from "../shared/pagedList.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveWithList } from "../shared/saveChanges.ts";
-import { expand, expandAll, expandChange, nextSubject } from "../shared/subject.ts";
+import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./taskAccess.ts";
 import { auditCreated, auditDeleted, auditUpdated } from "./taskAudit.ts";
-import { LISTED_FIELDS, type ListedTask, listedTask, wholeDescription } from "./taskList.ts";
+import { readTasks, wholeDescription } from "./taskList.ts";
 import { notifyAssigned, taskChanged } from "./taskNotices.ts";
 
 const PAGE_SIZE = { default: 200, max: 500 };
@@ -66,21 +66,17 @@ async function boardFilter(actor: Actor, query: Untrusted<TaskQuery>) {
 
 export const listTasks = actorHandler<typeof tasksApi.list>(
   "taskController listTasks",
-  async (actor, { query }) => {
+  async (actor, req) => {
+    const { query } = req;
     const filter = await boardFilter(actor, query);
     const paging = readPaging(query, PAGE_SIZE.default, PAGE_SIZE.max);
-    const [tasks, total] = await Promise.all([
-      Tasks.find(filter)
-        .select(LISTED_FIELDS)
-        .sort({ createdAt: -1, _id: -1 })
-        .allowDiskUse(true)
-        .skip(paging.skip)
-        .limit(paging.limit)
-        .batchSize(paging.limit)
-        .lean<ListedTask[]>(),
-      Tasks.countDocuments(filter),
-    ]);
-    return pagedList((await expandAll(tasks)).map(listedTask), paging, total);
+    const found = Tasks.find(filter)
+      .sort({ createdAt: -1, _id: -1 })
+      .allowDiskUse(true)
+      .skip(paging.skip)
+      .limit(paging.limit);
+    const [tasks, total] = await Promise.all([readTasks(req, found), Tasks.countDocuments(filter)]);
+    return pagedList(tasks, paging, total);
   },
 );
 

@@ -1,9 +1,12 @@
-/** Tasks as a list shows them: a page of 500 stays small whatever they hold. */
+/** Tasks as a list shows them. */
 import { TASK_LIMITS } from "@quorvex/contracts/task";
-import type { Desktop } from "../../core/access/clientRevision.ts";
+import type { Query } from "mongoose";
+import { type Desktop, getsWholeRecords } from "../../core/access/clientRevision.ts";
+import { readRows } from "../../platform/database/readRows.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
-import type { Expanded } from "../shared/subject.ts";
+import { type Expanded, expandAll } from "../shared/subject.ts";
+import { withDefaults } from "../shared/wholeRecords.ts";
 import { serializeTask } from "./taskAccess.ts";
 
 const DESCRIPTION_LENGTH = 2_000;
@@ -13,7 +16,7 @@ const MENTIONS = 5;
 
 const COMMENT_FIELDS = ["_id", "authorId", "authorType", "authorName", "createdAt", "editedAt"];
 
-export const LISTED_FIELDS = {
+const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(Tasks.schema.paths).map((path) => [path, 1])),
   description: startOf("$description", DESCRIPTION_LENGTH),
   cancelReason: {
@@ -32,9 +35,9 @@ export const LISTED_FIELDS = {
   },
 };
 
-export type ListedTask = Task & { commentCount: number };
+type ListedTask = Task & { commentCount: number };
 
-export function listedTask({ commentCount, ...row }: Expanded<ListedTask>) {
+function listedTask({ commentCount, ...row }: Expanded<ListedTask>) {
   const task = serializeTask(row);
   return {
     ...task,
@@ -45,6 +48,16 @@ export function listedTask({ commentCount, ...row }: Expanded<ListedTask>) {
       text: cutAt(COMMENT_LENGTH, comment.text),
     })),
   };
+}
+
+export function readTasks(desktop: Desktop, found: Query<unknown, unknown>) {
+  if (getsWholeRecords(desktop)) {
+    const show = async (tasks: Task[]) =>
+      (await expandAll(withDefaults(Tasks, tasks))).map(serializeTask);
+    return readRows(found, { show });
+  }
+  const show = async (tasks: ListedTask[]) => (await expandAll(tasks)).map(listedTask);
+  return readRows(found, { fields: LISTED_FIELDS, show });
 }
 
 /** The description that an update sets; see `withRest`. */

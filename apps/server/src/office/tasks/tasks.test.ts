@@ -141,10 +141,11 @@ describe("the board", () => {
     expect(await owner.call("PATCH", path, { description: `${description}x` })).toMatchObject(
       tooLong,
     );
+    const comment = "x".repeat(5_001);
     const refusals = await Promise.all([
       owner.call("PATCH", path, { tags: ["u".repeat(101)] }),
-      owner.call("PATCH", `${path}/status`, { status: "canceled", cancelReason: description }),
-      owner.call("POST", `${path}/comments`, { text: description }),
+      owner.call("PATCH", `${path}/status`, { status: "canceled", cancelReason: comment }),
+      owner.call("POST", `${path}/comments`, { text: comment }),
     ]);
     expect(refusals.map(({ body }) => body.field)).toEqual(["tag", "reason", "comment"]);
     expect(await Tasks.findById(id).lean()).toMatchObject({ status: "todo", comments: [] });

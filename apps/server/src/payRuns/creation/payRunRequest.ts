@@ -7,6 +7,7 @@ import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { ratesMissingError } from "@quorvex/rules/calendar/companyTaxYear";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
@@ -134,6 +135,9 @@ export type ReadRequest = { request: PayRunRequest } | { refusal: RefusalAnswer 
 
 export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadRequest {
   const refused = (refusal: RefusalAnswer) => ({ refusal });
+  const { MAX_MULTI_EMPLOYEES: maxEmployees } = settings();
+  const { employees: sent } = answersIn(body);
+  if (Array.isArray(sent) && sent.length > maxEmployees) return refused(tooMany(maxEmployees));
   const read = payRun.safeParse(body);
   if (!read.success) {
     const fields = [...new Set(read.error.issues.map(({ path }) => String(path[0] ?? "body")))];
@@ -142,8 +146,6 @@ export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadReque
   const { employees, notes, multi, finalSubmission, madeAgainFrom } = read.data;
   const finalSubmissionChoice = normaliseFinalChoice(finalSubmission);
   if (finalSubmissionChoice === null) return refused(refusedWith(FINAL_CHOICE_INVALID));
-  const { MAX_MULTI_EMPLOYEES: maxEmployees } = settings();
-  if (employees.length > maxEmployees) return refused(tooMany(maxEmployees));
   const twice = paidTwice(employees);
   if (twice) return refused(twice);
 

@@ -13,6 +13,7 @@ import { EMPLOYER_REFERENCES, reportableEmployee } from "../../../test/reportabl
 
 const OCTOBER = "2026-10-30";
 const NOVEMBER = "2026-11-27";
+const DECEMBER = "2026-12-31";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -93,7 +94,7 @@ const enter = (period: { start: Day; end: Day }, entered: number) =>
     { employeeId: joan._id, name: "Joan", centi: entered * 100 },
   );
 
-test("hours from the phone are settled by a payment of other hours, not by one of the usual hours", async () => {
+test("hours from the phone are settled by a payment of other hours, or by one after their period", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
   const reduced = {
@@ -105,6 +106,10 @@ test("hours from the phone are settled by a payment of other hours, not by one o
   for (const entry of [hours(160), { salaryDetails: reduced }]) {
     const usual = await pay(OCTOBER, entry);
     expect(await offered(NOVEMBER)).toEqual([90]);
+    // Its review names them for the last time.
+    const next = await pay(NOVEMBER, entry);
+    expect(await offered(DECEMBER)).toEqual([]);
+    await call("DELETE", next);
     await call("DELETE", usual);
   }
   const typed = await pay(OCTOBER, hours(85));

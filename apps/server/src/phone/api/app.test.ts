@@ -82,8 +82,12 @@ describe("the pipeline", () => {
     const phone = api.phoneOf({});
     const from = (address: string) => ({ "x-forwarded-for": address });
     await Promise.all(
-      Array.from({ length: 200 }, () =>
-        phone.ask("POST /invites/unknown/register", {}, from("203.0.113.1")),
+      Array.from({ length: 10 }, (_, n) =>
+        phone.ask(
+          "POST /invites/unknown/register",
+          { email: `person-${n}@example.com` },
+          from("203.0.113.1"),
+        ),
       ),
     );
     expect((await phone.ask("POST /auth/login", {}, from("203.0.113.1"))).body).toMatchObject({

@@ -1,5 +1,9 @@
-import { expect, test } from "vitest";
-import { AccountTaskLimit } from "./accountTaskLimit.ts";
+import { afterEach, expect, test, vi } from "vitest";
+import { AccountTaskLimit, TaskLimit } from "./accountTaskLimit.ts";
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
 
 /** Starts tasks named by their account and a number, and ends them on demand. */
 function startLimit(limits: ConstructorParameters<typeof AccountTaskLimit>[0]) {
@@ -64,4 +68,52 @@ test("a full queue turns away the newest task of the account that has the most",
   expect(turnedAway.slice(1).map((one) => one.slice(0, 2))).toEqual(["a5", "a4", "b3", "a3", "a7"]);
   await end("a1", "b1", "a2", "c1", "b2");
   expect(started).toEqual(["a1", "b1", "a2", "c1", "b2"]);
+});
+
+test("accounts that used more than a minute in the last ten leave one place to the others, and come last", async () => {
+  const clock = vi.spyOn(performance, "now").mockReturnValue(0);
+  const { ask, end, started } = startLimit({ atOnce: 3, maxWaiting: 20 });
+  await ask("a1", "b1", "c1");
+  clock.mockReturnValue(61_000);
+  await end("a1", "b1", "c1");
+  await ask("a2", "b2", "c2", "d1");
+  expect(started.slice(3)).toEqual(["a2", "b2", "d1"]);
+  await ask("d2");
+  await end("a2");
+  expect(started.slice(6)).toEqual(["d2"]);
+  await end("d1", "d2");
+  expect(started.slice(7)).toEqual(["c2"]);
+
+  clock.mockReturnValue(661_001);
+  await ask("a3");
+  expect(started.slice(8)).toEqual(["a3"]);
+});
+
+test("without accounts, tasks run in their order, and a failed one frees its place", async () => {
+  const clock = vi.spyOn(performance, "now").mockReturnValue(0);
+  const limit = new TaskLimit({ atOnce: 2, maxWaiting: 2 });
+  const started: number[] = [];
+  const ends: ((failed?: boolean) => void)[] = [];
+  const start = (number: number) =>
+    limit.run(
+      () =>
+        new Promise<number>((resolve, reject) => {
+          started.push(number);
+          ends.push((failed) => (failed ? reject(new Error("failed")) : resolve(number)));
+        }),
+    );
+  const [first, second, third, fourth] = [1, 2, 3, 4].map(start);
+  await expect(start(5)).rejects.toMatchObject({ code: "TOO_MANY_TASKS" });
+  expect(started).toEqual([1, 2]);
+
+  clock.mockReturnValue(61_000);
+  ends[0]?.(true);
+  await expect(first).rejects.toThrow("failed");
+  expect(started).toEqual([1, 2, 3]);
+  ends[1]?.();
+  await second;
+  // Here nobody else needs a place, however long the tasks take.
+  expect(started).toEqual([1, 2, 3, 4]);
+  ends.forEach((end) => end());
+  await expect(Promise.all([third, fourth])).resolves.toEqual([3, 4]);
 });

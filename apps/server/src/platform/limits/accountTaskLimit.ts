@@ -1,8 +1,14 @@
-/** Like `TaskLimit`, for the tasks of many accounts, which take turns. No account can hold up the others. */
+/**
+ * Runs slow tasks a few at a time. Accounts take turns by the time that they have used in the last ten minutes, and those
+ * that used more than a minute always leave one place to the others. So none can hold up the rest.
+ */
 import { CodedError } from "../codedError.ts";
 import { codeOf } from "../log.ts";
 import type { AnyId } from "../database/recordId.ts";
 import { type Settings, settings } from "../settings.ts";
+import { RecentWork } from "./recentWork.ts";
+
+const MUCH_MS = 60_000;
 
 interface Waiting {
   start(): void;
@@ -15,32 +21,39 @@ interface Limits {
   maxWaiting: number;
 }
 
+const sumOf = (counts: Iterable<number>): number => [...counts].reduce((sum, one) => sum + one, 0);
+
 export class AccountTaskLimit {
   readonly #atOnce: number;
   readonly #perAccount: number;
+  /** For all accounts together that have used much time. */
+  readonly #placesOfBusy: number;
   readonly #maxWaiting: number;
   /** How many tasks each account runs. */
   readonly #running = new Map<string, number>();
   /** By account: the one whose turn was longest ago comes first. */
   readonly #waiting = new Map<string, Waiting[]>();
+  readonly #recentWork = new RecentWork();
 
   /** By default one place stays free for the others: a running task can't be interrupted for them. */
   constructor({ atOnce = Infinity, perAccount = Math.max(1, atOnce - 1), maxWaiting }: Limits) {
     this.#atOnce = atOnce;
     this.#perAccount = perAccount;
+    this.#placesOfBusy = perAccount < atOnce ? atOnce - 1 : atOnce;
     this.#maxWaiting = maxWaiting;
   }
 
   /** Throws `TOO_MANY_TASKS` when the queue is full and this account has the most tasks in it. */
   async run<T>(accountId: AnyId, task: () => Promise<T>): Promise<T> {
     const account = String(accountId);
-    if (this.#mayStart(account)) this.#count(account, 1);
-    else await this.#turn(account);
+    await this.#turn(account);
+    const startedAt = performance.now();
     try {
       return await task();
     } finally {
+      this.#recentWork.add(account, performance.now() - startedAt);
       this.#count(account, -1);
-      this.#startAfter(account);
+      this.#startWaiting(account);
     }
   }
 
@@ -54,15 +67,25 @@ export class AccountTaskLimit {
     else this.#running.delete(account);
   }
 
+  #isBusy(account: string): boolean {
+    return this.#recentWork.of(account) > MUCH_MS;
+  }
+
   #mayStart(account: string): boolean {
-    const running = [...this.#running.values()].reduce((sum, count) => sum + count, 0);
-    return running < this.#atOnce && this.#runningOf(account) < this.#perAccount;
+    if (sumOf(this.#running.values()) >= this.#atOnce) return false;
+    if (this.#runningOf(account) >= this.#perAccount) return false;
+    if (!this.#isBusy(account)) return true;
+    const busy = [...this.#running].filter(([other]) => this.#isBusy(other));
+    return sumOf(busy.map(([, count]) => count)) < this.#placesOfBusy;
   }
 
   #turn(account: string): Promise<void> {
     return new Promise((start, turnAway) => {
-      this.#waiting.set(account, [...(this.#waiting.get(account) ?? []), { start, turnAway }]);
-      const waiting = [...this.#waiting.values()].reduce((sum, tasks) => sum + tasks.length, 0);
+      const tasks = this.#waiting.get(account) ?? [];
+      tasks.push({ start, turnAway });
+      this.#waiting.set(account, tasks);
+      this.#startWaiting();
+      const waiting = sumOf([...this.#waiting.values()].map(({ length }) => length));
       if (waiting > this.#maxWaiting) this.#turnOneAway(account);
     });
   }
@@ -79,18 +102,39 @@ export class AccountTaskLimit {
     task?.turnAway(new CodedError("TOO_MANY_TASKS", "too many are waiting already", 503));
   }
 
-  /** The next task is of the account that had the fewest running ones, `ended` included. */
-  #startAfter(ended: string): void {
+  /** The next turn is of the account that has used the least time; of several, that runs the fewest, `ended` included. */
+  #next(ended?: string): string | undefined {
     const had = (account: string) => this.#runningOf(account) + (account === ended ? 1 : 0);
+    // In whole seconds, so that accounts with quick tasks take turns.
+    const used = (account: string) => Math.floor(this.#recentWork.of(account) / 1_000);
     const [next] = [...this.#waiting.keys()]
       .filter((account) => this.#mayStart(account))
-      .toSorted((one, other) => had(one) - had(other));
-    const [task, ...others] = (next !== undefined && this.#waiting.get(next)) || [];
-    if (next === undefined || !task) return;
-    this.#waiting.delete(next);
-    if (others.length > 0) this.#waiting.set(next, others);
-    this.#count(next, 1);
-    task.start();
+      .toSorted((one, other) => used(one) - used(other) || had(one) - had(other));
+    return next;
+  }
+
+  #startWaiting(ended?: string): void {
+    for (let next = this.#next(ended); next !== undefined; next = this.#next(ended)) {
+      const tasks = this.#waiting.get(next) ?? [];
+      const task = tasks.shift();
+      this.#waiting.delete(next);
+      if (tasks.length > 0) this.#waiting.set(next, tasks);
+      this.#count(next, 1);
+      task?.start();
+    }
+  }
+}
+
+/** For tasks that belong to no account, or all to the same: they run in the order in which they came. */
+export class TaskLimit {
+  readonly #limit: AccountTaskLimit;
+
+  constructor({ atOnce, maxWaiting }: { atOnce: number; maxWaiting: number }) {
+    this.#limit = new AccountTaskLimit({ atOnce, perAccount: atOnce, maxWaiting });
+  }
+
+  run<T>(task: () => Promise<T>): Promise<T> {
+    return this.#limit.run("all", task);
   }
 }
 

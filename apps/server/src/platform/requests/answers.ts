@@ -2,6 +2,7 @@
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
 import { messageOf } from "../log.ts";
+import { BODY_REFUSALS, BodyFault } from "./bodies/bodyFault.ts";
 import { MAX_SEARCH_LENGTH, SearchTooLong } from "../database/searchPattern.ts";
 
 export const SERVER_ERROR: Refusal = {
@@ -119,6 +120,8 @@ function logServerError(err: unknown, ctx: string | undefined): void {
 /** Handles an unexpected error: logs the stack and sends the client a fixed message. */
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
   if (err instanceof SearchTooLong) return refuse(res, 400, SEARCH_TOO_LONG);
+  const fault = err instanceof BodyFault ? BODY_REFUSALS[err.type] : undefined;
+  if (fault && !res.headersSent) return refuse(res, fault.status, fault.refusal);
   logServerError(err, ctx);
   if (res.headersSent) return res;
   if ((err as { code?: unknown } | null)?.code === SANITISER_BUSY.code) {

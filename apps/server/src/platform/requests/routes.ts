@@ -11,14 +11,18 @@ import type {
 } from "@quorvex/contracts/api/route";
 import { type Request, type RequestHandler, type Response, Router } from "express";
 import { sendServerError } from "./answers.ts";
+import type { Rows } from "./rowByRow.ts";
 
-/** Any value that `res.json` turns into `T`: a date or an object id may stand where `T` has a string. */
+/**
+ * Any value that `res.json` turns into `T`: a date or an object id may stand where `T` has a string, and `Rows` where it
+ * has a list.
+ */
 export type Serialisable<T> = T extends string
   ? string extends T
     ? string | Date | { toHexString(): string }
     : T
   : T extends readonly (infer Item)[]
-    ? readonly Serialisable<Item>[]
+    ? readonly Serialisable<Item>[] | Rows<Serialisable<Item>>
     : T extends object
       ? { readonly [Key in keyof T]: Serialisable<T[Key]> }
       : T;

@@ -10,6 +10,7 @@ export const accessSettings = {
   JWT_EXPIRES_IN: z.union([z.literal(""), z.string().regex(TIME_SPAN)]).default(""),
   MIN_CLIENT_REV: optional,
   GENERAL_RATE_MAX: optional,
+  AUTH_RATE_MAX: optional,
   PAYROLL_RATE_MAX: optional,
   API_RATE_MAX: optional,
   /** bcrypt's work factor, as a power of two; only tests go below 12. */

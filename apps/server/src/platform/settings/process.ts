@@ -27,6 +27,8 @@ export const processSettings = {
 
   /** How long the body of a request may take to arrive. */
   BODY_TIMEOUT_MS: count(30_000),
+  /** How long a client may take to receive an answer, or each part of a long one. */
+  ANSWER_TIMEOUT_MS: count(30_000),
 
   /** How long a process may take to finish its requests after SIGTERM. */
   SHUTDOWN_TIMEOUT_MS: count(8_000),

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { honeypotRoutes } from "../../core/access/honeypotRoutes.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
+import { adminTarget } from "../../../test/sweep/adminTarget.ts";
 import { mainTarget } from "../../../test/sweep/mainTarget.ts";
+import { mobileTarget } from "../../../test/sweep/mobileTarget.ts";
 import { mountedRoutes, signatureOf } from "../../../test/sweep/mountedRoutes.ts";
 import { placesOf } from "../../../test/sweep/requests.ts";
 import { createMainApi } from "../mainApi.ts";
@@ -32,6 +34,18 @@ test("every mounted route that a client may call is declared in MAIN_API", () =>
 test("every declared route is mounted, and declared once", () => {
   expect(declared.filter((route) => !mounted.includes(route))).toEqual([]);
   expect(declared.filter((route, index) => declared.indexOf(route) !== index)).toEqual([]);
+});
+
+test("only fields of the route are declared to hold long texts or lists", () => {
+  const targets = [mainTarget, mobileTarget, adminTarget];
+  const unknown = targets
+    .flatMap((target) => target.routes)
+    .flatMap(({ name, body, shape }) => {
+      const fields = new Set(placesOf(shape).map(({ place }) => place.at(-1)));
+      const named = [...(body?.longTexts ?? []), ...(body?.longLists ?? [])];
+      return named.filter((field) => !fields.has(field)).map((field) => `${name} ${field}`);
+    });
+  expect(unknown).toEqual([]);
 });
 
 test("samples and exceptions name routes that exist", () => {

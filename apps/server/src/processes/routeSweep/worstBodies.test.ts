@@ -31,15 +31,14 @@ async function largestPayRun({ call, owner }: MainSetup): Promise<WorstBody> {
 floodWithWorstBodies(async () => {
   const main = await startMain();
   const { owner, strangers, databaseUri } = main;
+  // A large office reads long lists.
+  await hire(await Companies.findById(owner.ids["companyId"]).orFail(), 5_000);
   return {
     app: "quorvex-backend",
     settings: {
       ...main.settings,
       MONGODB_URI: databaseUri,
       DATABASE_TIMEOUT_MS: "60000",
-      GENERAL_RATE_MAX: "100000",
-      PAYROLL_RATE_MAX: "100000",
-      API_RATE_MAX: "100000",
     },
     accepted: [await largestPayRun(main)],
     ...worstBodiesOf(mainTarget, owner.ids),

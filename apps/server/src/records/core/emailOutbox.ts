@@ -5,6 +5,7 @@
 import { type OutboxMail, OUTBOX_STATUSES } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { holdsPage } from "../holdsPage.ts";
 
 export type OutboxRow = OutboxMail<Types.ObjectId, Date>;
 
@@ -62,5 +63,7 @@ schema.index({ status: 1, lastAttemptAt: 1 });
 schema.index({ source: 1, agentId: 1 });
 // For the daily limit.
 schema.index({ agentId: 1, kind: 1, transport: 1, createdAt: -1 });
+
+schema.plugin(holdsPage, { path: "body" });
 
 export const EmailOutbox = mongoose.model("EmailOutbox", schema);

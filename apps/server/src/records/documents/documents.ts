@@ -6,6 +6,7 @@ import {
 } from "@quorvex/contracts/document";
 import mongoose, { Schema, type Types } from "mongoose";
 import { clientVisibilityFields, copiedFrom, ownerFields, userShare } from "./sharedFields.ts";
+import { holdsPage } from "../holdsPage.ts";
 
 export type DocumentRow = BusinessDocument<Types.ObjectId, Date>;
 
@@ -38,5 +39,7 @@ schema.index({ agentId: 1, type: 1, status: 1 });
 schema.index({ ownerId: 1, updatedAt: -1 });
 schema.index({ folderId: 1, updatedAt: -1 });
 schema.index({ "sharedWith.userId": 1 }, { sparse: true });
+
+schema.plugin(holdsPage, { path: "html" });
 
 export const Documents = mongoose.model("Document", schema);

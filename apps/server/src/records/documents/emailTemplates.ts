@@ -1,6 +1,7 @@
 /** Collection `emailtemplates`: users' saved e-mail drafts. */
 import { EMAIL_TEMPLATE_CATEGORIES, type EmailTemplate } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
+import { holdsPage } from "../holdsPage.ts";
 
 export type EmailTemplateRow = EmailTemplate<Types.ObjectId, Date>;
 
@@ -23,5 +24,7 @@ const schema = new Schema<EmailTemplateRow>(
 schema.index({ agentId: 1, updatedAt: -1 });
 schema.index({ ownerId: 1, updatedAt: -1 });
 schema.index({ agentId: 1, category: 1 });
+
+schema.plugin(holdsPage, { path: "body" });
 
 export const EmailTemplates = mongoose.model("EmailTemplate", schema);

@@ -1,5 +1,6 @@
 /** Collection `payrundocuments`: the summary of a pay run as it was last shared. Written by `payRuns`. */
 import mongoose, { Schema, type Types } from "mongoose";
+import { holdsPage } from "../holdsPage.ts";
 
 export interface PayRunDocument {
   _id: Types.ObjectId;
@@ -31,5 +32,7 @@ const schema = new Schema<PayRunDocument>(
 );
 
 schema.index({ batch: 1, company: 1 }, { unique: true });
+
+schema.plugin(holdsPage, { path: "html" });
 
 export const PayRunDocuments = mongoose.model("PayRunDocument", schema);

@@ -4,6 +4,7 @@
  */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import mongoose, { Schema } from "mongoose";
+import { holdsPage } from "../holdsPage.ts";
 
 const { ObjectId, Mixed } = Schema.Types;
 
@@ -92,6 +93,8 @@ schema.pre("save", function fillTotals() {
   this.totalDeductions = totalOf(this.deductions);
   this.netSalary ??= totalOf([this.grossSalary, this.totalAdditions, -this.totalDeductions]);
 });
+
+schema.plugin(holdsPage, { path: "payslipHtml" });
 
 export const Payrolls = mongoose.model("Payroll", schema);
 

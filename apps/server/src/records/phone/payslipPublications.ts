@@ -4,6 +4,7 @@
  */
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { holdsPage } from "../holdsPage.ts";
 
 export interface PayslipPublication {
   _id: Types.ObjectId;
@@ -84,5 +85,7 @@ const schema = new Schema<PayslipPublication>(
 schema.index({ payrollId: 1, version: 1 }, { unique: true });
 schema.index({ employeeId: 1, publishedAt: -1 });
 schema.index({ companyId: 1, batchId: 1 });
+
+schema.plugin(holdsPage, { path: "html" });
 
 export const PayslipPublications = mongoose.model("PayslipPublication", schema);

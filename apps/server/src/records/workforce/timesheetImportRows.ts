@@ -3,7 +3,7 @@
  * bulk by `workforce/hoursImport`, bypassing this schema.
  */
 import type {
-  ImportCell,
+  FileCell,
   ImportedRow,
   ImportMatch,
   ImportRowStatus,
@@ -16,7 +16,7 @@ export interface TimesheetImportRow extends Partial<Omit<ImportedRow, "rowNo">> 
   importId: Types.ObjectId;
   companyId: Types.ObjectId;
   rowNo: number;
-  cells: ImportCell[];
+  cells: FileCell[];
   status: ImportRowStatus;
   employeeId?: Types.ObjectId | null;
   matchedBy?: ImportMatch | null;

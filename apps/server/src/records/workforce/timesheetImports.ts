@@ -55,6 +55,7 @@ const schema = new Schema<TimesheetImport>(
       delimiter: String,
       sheet: String,
       sheets: { type: [String], default: undefined },
+      otherSheets: { type: [String], default: undefined },
     }),
     headers: [String],
     headerSignature: { type: String, default: "" },

@@ -45,17 +45,20 @@ export interface ListedNews extends StoredNews {
   state: NewsState;
 }
 
+/** A text that is too long is refused in the form's own words. */
+const WHOLE_TEXT = { maxMb: 10, longTexts: ["bodyHtml"] };
+
 export const adminNewsApi = {
   list: route("GET", "/news").typed<{
     query: { limit?: number };
     response: Success<ListedNews[]>;
   }>(),
-  create: route("POST", "/news", { maxMb: 10 }).typed<{
+  create: route("POST", "/news", WHOLE_TEXT).typed<{
     body: NewsInput;
     response: Success<StoredNews>;
   }>(),
   /** A field that is left out keeps its stored value. `loadedDigest` is that of `bodyHtml` as it was loaded. */
-  update: route("PATCH", "/news/:id", { maxMb: 10 }).typed<{
+  update: route("PATCH", "/news/:id", WHOLE_TEXT).typed<{
     body: Partial<NewsInput> & LoadedDigest;
     response: Success<StoredNews>;
   }>(),

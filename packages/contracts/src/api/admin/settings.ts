@@ -15,7 +15,7 @@ export interface SettingView {
 export const adminSettingsApi = {
   list: route("GET", "/settings").typed<{ response: Success<SettingView[]> }>(),
   /** Without `description`, the stored one stays. */
-  upsert: route("PUT", "/settings/:key").typed<{
+  upsert: route("PUT", "/settings/:key", { longTexts: ["value"] }).typed<{
     body: { value: unknown; description?: string };
     response: Success<SettingView>;
   }>(),

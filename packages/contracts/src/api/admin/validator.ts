@@ -55,17 +55,17 @@ export interface SchemaRemoval extends FollowingYear {
 }
 
 /** The XML of many employees, or a schema with its rules. */
-const WHOLE_MESSAGE = { maxMb: 10 };
+const wholeMessage = (...longTexts: string[]) => ({ maxMb: 10, longTexts });
 
 function validatorApi(base: "/fps-validator" | "/eps-validator") {
   return {
     versions: route("GET", `${base}/versions`).typed<{ response: Success<SchemaVersion[]> }>(),
-    validate: route("POST", base, WHOLE_MESSAGE).typed<{
+    validate: route("POST", base, wholeMessage("xml")).typed<{
       body: { xml: string; taxYear: string };
       response: Success<ValidationResult>;
     }>(),
     listSchemas: route("GET", `${base}/schemas`).typed<{ response: Success<SchemaVersion[]> }>(),
-    upsertSchema: route("POST", `${base}/schemas`, WHOLE_MESSAGE).typed<{
+    upsertSchema: route("POST", `${base}/schemas`, wholeMessage("xsd", "xslt")).typed<{
       body: SchemaUpload;
       response: Success<SchemaVersion & FollowingYear>;
     }>(),

@@ -40,6 +40,8 @@ export interface PaymentMonth {
   pension: { amount: number; dueBy?: string | null };
   /** A credit that is carried forward: negative. Months only. */
   carried?: number;
+  /** The previous payroll software reported a part of this month or quarter: that comes on top of `hmrc.amount`. */
+  alsoReportedBefore?: true;
 }
 
 /** The Employment Allowance of the year, up to the end of a month. */

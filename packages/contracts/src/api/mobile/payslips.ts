@@ -58,6 +58,8 @@ export interface IssuedLine {
 
 /** What the issued payslip says. Only its lines without an amount are left out. */
 export interface IssuedPayslip {
+  /** With its basis, such as "1257L M1". */
+  taxCode: string;
   /** Empty without pay that is liable to National Insurance. */
   niLetter: string;
   payments: IssuedLine[];

@@ -5,7 +5,7 @@ import { createTransport } from "nodemailer";
 import { CodedError } from "../../../platform/codedError.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { settings } from "../../../platform/settings.ts";
-import type { TaskLimit } from "../../../platform/limits/taskLimit.ts";
+import type { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { within } from "../../../platform/limits/timeLimit.ts";
 import { storedPassword, type TenantSmtpRow } from "../../../records/core/tenantSmtp.ts";
 import { allowedPorts, checkHost, LOOKUP_TIMEOUT_MS, resolvePublic } from "./smtpGuard.ts";

@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import type { MailOrigin, Recipient } from "@quorvex/contracts/mail";
 import type { SendMailOptions } from "nodemailer";
 import { settings } from "../../../platform/settings.ts";
-import { TaskLimit } from "../../../platform/limits/taskLimit.ts";
+import { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import type { Recipients } from "../recipients.ts";
 import type { RenderedMail } from "../templates/render.ts";
 

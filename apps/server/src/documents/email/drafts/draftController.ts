@@ -8,6 +8,7 @@ import type { Request } from "express";
 import type { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
+import { readRows } from "../../../platform/database/readRows.ts";
 import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -55,11 +56,13 @@ function audit(
 
 export const listTemplates = draftHandler<Api["list"]>("listTemplates", async (req, res, actor) => {
   const category = textField(req.query.category) as EmailTemplateCategory | "";
-  const data = await EmailTemplates.find({ ...scopeOf(actor), ...(category && { category }) })
-    .select(listedFields(req))
+  const found = EmailTemplates.find({ ...scopeOf(actor), ...(category && { category }) })
     .sort({ updatedAt: -1 })
-    .allowDiskUse(true)
-    .lean<EmailTemplateSummary<Types.ObjectId, Date>[]>();
+    .allowDiskUse(true);
+  const data = await readRows(found, {
+    fields: listedFields(req),
+    show: (rows: EmailTemplateSummary<Types.ObjectId, Date>[]) => rows,
+  });
   return res.json({ success: true, data });
 });
 

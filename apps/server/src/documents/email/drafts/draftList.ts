@@ -1,7 +1,7 @@
-/** What the list returns of a draft: never a long text. The database cuts it, so a list stays small. */
+/** What the list returns of a draft. The desktop's list shows no bodies, and the database leaves them out. */
 import { EMAIL_TEMPLATE_LIMITS } from "@quorvex/contracts/mail";
 import { VARIABLE } from "@quorvex/rules/mail/variables";
-import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
+import { type Desktop, getsWholeRecords, needs } from "../../../core/access/clientRevision.ts";
 import { EmailTemplates } from "../../../records/documents/emailTemplates.ts";
 
 /** Older desktops get the bodies up to this length with the list: they read no draft by its id. */
@@ -24,7 +24,9 @@ const WITH_SHORT_BODY = {
   body: { $cond: [{ $lte: [{ $strLenCP: body }, SHORT_BODY_LENGTH] }, "$body", ""] },
 };
 
-export function listedFields(desktop: Desktop): Record<string, number | object> {
+/** Undefined for whole records. */
+export function listedFields(desktop: Desktop): Record<string, number | object> | undefined {
+  if (getsWholeRecords(desktop)) return undefined;
   return needs(desktop, "editsFromList") ? WITH_SHORT_BODY : SUMMARY;
 }
 

@@ -1,5 +1,7 @@
 /** How refusals and unexpected errors become responses. An unexpected error's text never reaches the phone. */
 import type { ErrorRequestHandler, Request, RequestHandler, Response } from "express";
+import { bothLanguages } from "../../../platform/requests/answers.ts";
+import { BODY_REFUSALS } from "../../../platform/requests/bodies/bodyFault.ts";
 import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { refusal, type RefusalName } from "./refusals.ts";
 import { loggedPath } from "./requestLog.ts";
@@ -42,7 +44,9 @@ export const unreadableBody: ErrorRequestHandler = (
   if (type === undefined) return next(error);
   logError("[mobile server-error]", req, type);
   const { code, message } = refusal(status < 500 ? "unreadableBody" : "serverError");
-  fail(res, new PhoneError([status, code, message]));
+  // A text or a list that is too long. The user can shorten it.
+  const known = status === 400 ? BODY_REFUSALS[type]?.refusal : undefined;
+  fail(res, new PhoneError([status, code, known ? bothLanguages(known) : message]));
 };
 
 export const errorHandler = answerErrors("[mobile server-error]");

@@ -9,11 +9,12 @@ import { createInviteGroup } from "../../services/invitations/createInviteGroup.
 
 let api: TestMobileApi;
 beforeAll(async () => {
-  api = await startTestMobileApi({ MOBILE_RATE_DISABLE: "" });
+  api = await startTestMobileApi({ MOBILE_RATE_DISABLE: "", DATABASE_TIMEOUT_MS: "30000" });
 });
 afterAll(() => api.stop());
 
-const TEAM = { "x-forwarded-for": "203.0.113.30" };
+const from = (address: string) => ({ "x-forwarded-for": address });
+const TEAM = from("203.0.113.30");
 
 /** One after the other in ten rows, because the database stand-in is slow. */
 async function each<Result>(times: number, ask: (index: number) => Promise<Result>) {
@@ -58,19 +59,38 @@ test("fifty people sign up behind one address, and ten with one invitation", asy
       targets: [{ companyId, role: "viewer" }],
     }),
   );
-  const signUp = (invitation: number, email: string, password = PASSWORD) => {
+  const signUp = (invitation: number, email: string, password = PASSWORD, address = TEAM) => {
     const phone = api.phoneOf({ email });
     const { token } = invitations[invitation] ?? {};
     const body = { ...phone.credentials(), password };
-    return phone.outcome(`POST /invites/${token}/register`, body, TEAM);
+    return phone.outcome(`POST /invites/${token}/register`, body, address);
   };
   const outcomes = await each(50, (n) => signUp(n % 5, `person.${n}@example.com`));
   expect(new Set(outcomes)).toEqual(new Set(["200"]));
   expect(await signUp(0, "one.more@example.com")).toBe("429 MOBILE_RATE_LIMITED");
 
   // A password that is refused sends no mail.
-  await each(10, (n) => signUp(5, `typo.${n}@example.com`, "short"));
+  await each(10, (n) => signUp(5, `typo.${n}@example.com`, "short", from(`203.0.113.${n}`)));
   expect(await signUp(5, "typo.0@example.com")).toBe("200");
+});
+
+test("a whole team signs in behind one address, where guesses at strangers' accounts stop", async () => {
+  const address = from("203.0.113.31");
+  const team = await each(30, async () => (await api.signedIn()).account.email);
+  const signIn = (email: string | undefined, password = PASSWORD) => {
+    const phone = api.phoneOf({ email });
+    return phone.outcome("POST /auth/login", { ...phone.credentials(), password }, address);
+  };
+  expect(new Set(await each(30, (n) => signIn(team[n])))).toEqual(new Set(["200"]));
+  const [ann] = team;
+  const outcomes = [
+    ...(await each(9, () => signIn(ann, "a typo"))),
+    await signIn(ann),
+    ...(await each(10, (n) => signIn(`stranger.${n}@example.com`))),
+    await signIn("one.more@example.com"),
+  ];
+  const isRefused = outcomes.map((outcome) => outcome === "429 MOBILE_RATE_LIMITED");
+  expect(isRefused).toEqual([...isRefused.keys()].map((n) => n === 9 || n === 20));
 });
 
 test("an account's ten requests an hour don't include refused forms, nor repeats with the same id", async () => {

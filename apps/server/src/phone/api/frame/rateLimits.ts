@@ -3,9 +3,9 @@
  * can be a whole team, or thousands of phones of a mobile operator: only what strangers do counts by address.
  */
 import type { Request, RequestHandler } from "express";
-import { ipKeyGenerator, rateLimit } from "express-rate-limit";
 import { MongoRateStore } from "../../../core/access/mongoRateStore.ts";
-import { clientIp } from "../../../platform/requests/clientAddress.ts";
+import { SignIns } from "../../../core/access/signIns.ts";
+import { addressOf, requestLimiter } from "../../../platform/limits/requestLimit.ts";
 import { settings } from "../../../platform/settings.ts";
 import { PhoneError } from "../../services/phoneError.ts";
 import { findSession } from "../access/session.ts";
@@ -27,6 +27,8 @@ interface RequestLimit extends Limit {
   keyOf?: (req: Request) => string | undefined | Promise<string | undefined>;
   /** The limit of an address, if it differs. */
   maxOfAddress?: number;
+  /** Requests that don't count, if the limits are on. */
+  skip?: (req: Request) => Promise<boolean>;
 }
 
 export function limitsAreOff(): boolean {
@@ -54,19 +56,17 @@ function byInstallation({ body }: Request): string | undefined {
   return textIn(installId) && `install:${sha256(textIn(installId))}`;
 }
 
-function make(
-  name: string,
-  { windowMs, max, keyOf, maxOfAddress = max }: RequestLimit,
-): RequestHandler {
-  return rateLimit({
+const keyOfAddress = (req: Request): string => `ip:${addressOf(req)}`;
+
+function make(name: string, limit: RequestLimit): RequestHandler {
+  const { windowMs, max, keyOf, maxOfAddress = max, skip } = limit;
+  return requestLimiter({
     windowMs,
-    limit: async (req) => ((await keyOf?.(req)) ? max : maxOfAddress),
+    max: async (req) => ((await keyOf?.(req)) ? max : maxOfAddress),
     store: new MongoRateStore(`mob:${name}`),
-    standardHeaders: "draft-6",
-    legacyHeaders: false,
-    skip: limitsAreOff,
-    keyGenerator: async (req) => (await keyOf?.(req)) || `ip:${ipKeyGenerator(clientIp(req))}`,
-    handler: (_req, res) =>
+    skip: async (req) => limitsAreOff() || (await skip?.(req)) === true,
+    keyOf: async (req) => (await keyOf?.(req)) || keyOfAddress(req),
+    refuse: (_req, res) =>
       fail(res, refusal("rateLimited", { retryAfter: Math.ceil(windowMs / 1000) })),
   });
 }
@@ -116,6 +116,25 @@ export const limitRequests = limitedTask("requests", { windowMs: HOUR_MS, max: 1
 /** The key is the hash of an invitation's token. Each sign-up sends a mail to any address. */
 export const limitSignUps = limitedTask("signups", { windowMs: 15 * MINUTE_MS, max: 10 });
 
+const LOGIN = { windowMs: 15 * MINUTE_MS, max: 10 };
+
+/** Sign-ins and registrations. */
+export const signIns = new SignIns({
+  name: "mob:signed-in",
+  emailOf: ({ body }) => textIn(fieldsIn(body).email),
+  // A sign-in waits for its mail.
+  strangersAtOnce: 4,
+  skip: limitsAreOff,
+  hitsOfAddresses: [new MongoRateStore("mob:login")],
+  addressKeyOf: keyOfAddress,
+});
+
+export const signInLimiters: readonly RequestHandler[] = [
+  make("login", { ...LOGIN, keyOf: signIns.keyOf }),
+  signIns.inTurn,
+  make("login", { ...LOGIN, skip: signIns.isKnown }),
+];
+
 /** Routes that use the same limiter share its count. */
 export const limiters = {
   general: make("general", {
@@ -124,8 +143,6 @@ export const limiters = {
     keyOf: byToken,
     maxOfAddress: 3_000,
   }),
-  /** Of an address. Ten wrong passwords also lock their e-mail address. */
-  login: make("login", { windowMs: 15 * MINUTE_MS, max: 200 }),
   refresh: make("refresh", { windowMs: HOUR_MS, max: 60, keyOf: byInstallation }),
   /** Of an address. An account gets three mails an hour. */
   passwordForgot: make("pwforgot", { windowMs: HOUR_MS, max: 100 }),

@@ -14,7 +14,7 @@ import { createAccount } from "../accounts/accounts.ts";
 import { deviceInput, getOrCreateDevice } from "../accounts/devices.ts";
 import { CODE_TTL_MIN } from "../accounts/otp.ts";
 import { issueDeviceCode } from "../auth/signIn.ts";
-import { limiters, limitSignUps } from "../frame/rateLimits.ts";
+import { limitSignUps, signInLimiters, signIns } from "../frame/rateLimits.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 
@@ -51,9 +51,11 @@ answer(api.resolveInvite, [], async ({ params }) =>
 answer(api.resolveInviteByCode, [], async ({ body }) =>
   found(await resolveInviteByCode(body.code), "inviteInvalid"),
 );
-answer(api.registerFromInvite, [limiters.login], ({ params, body }) =>
-  register(params.token, body),
-);
+answer(api.registerFromInvite, signInLimiters, async (req) => {
+  const step = await register(req.params.token, req.body);
+  await signIns.noteSuccess(req);
+  return step;
+});
 answer(api.acceptInviteItem, [mobileAuth], (req) =>
   acceptInviteItem({
     account: { _id: accountIdOf(req) },

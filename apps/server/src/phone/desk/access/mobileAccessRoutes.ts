@@ -1,6 +1,5 @@
 /** `/mobile-access`: the desktop decides who may use the phone app. */
 import { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
-import { shortTexts } from "../../../core/access/shortTexts.ts";
 import { accountOfCaller } from "../../../core/audit/actor.ts";
 import { sendPdf } from "../../../documents/sendDownload.ts";
 import { trimmed } from "../../../office/shared/input.ts";
@@ -55,4 +54,4 @@ mobileAccessRoutes.serve(mobileAccessApi.relatedContacts, relatedContacts);
 mobileAccessRoutes.serve(mobileAccessApi.inviteContact, inviteContact);
 mobileAccessRoutes.serve(mobileAccessApi.putLinkPermissions, putLinkPermissions);
 mobileAccessRoutes.serve(mobileAccessApi.deleteLink, deleteLink);
-mobileAccessRoutes.serve(mobileAccessApi.inviteLetterPdf, shortTexts(), printLetter);
+mobileAccessRoutes.serve(mobileAccessApi.inviteLetterPdf, printLetter);

@@ -1,9 +1,9 @@
 /**
- * Reads JSON bodies. Each is counted before it is parsed, because a small text can become a hundred times as much
- * in memory, and it is read when the process has memory for it. Of the requests without a body, each person has a few
- * at once.
+ * Reads JSON bodies. Each is measured before it is parsed, because a small text can become a hundred times as much
+ * in memory, and it is read when the process has memory for it. Of the reads and the requests without a body, each
+ * person has a few at once.
  */
-import type { BodyLimit } from "@quorvex/contracts/api/route";
+import { type BodyLimit, USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type Request, type RequestHandler, type Response } from "express";
 import { clientIp } from "../clientAddress.ts";
 import { settings } from "../../settings.ts";
@@ -14,15 +14,16 @@ import { type BodySize, RequestMemory } from "./requestMemory.ts";
 
 const MB = 1024 * 1024;
 /** Their largest form is the registration. */
-const OF_STRANGERS: BodyLimit = { maxMb: 0.1, maxValues: 200 };
-const DEEPEST = 100;
+const OF_STRANGERS: BodyLimit = { ...USUAL_BODY, maxMb: 0.1, maxValues: 200 };
+/** A larger form may be allowed to somebody who is signed in. */
+const TOO_LARGE = new Set<unknown>(["entity.too.large", "text.too.long", "list.too.long"]);
 
 export interface BodyReader {
   /** Their declarations say what a body may hold. */
   routes: RouteTable;
   /** Whose genuine token the request carries; undefined for a stranger. */
   accountOf: (req: Request) => Promise<string | undefined>;
-  /** The same for requests without a body, if it differs: our own processes read for many people. */
+  /** The same for reads, if it differs: our own processes read for many people. */
   readerOf?: (req: Request) => Promise<string | undefined>;
   /**
    * The API's check of a token. Somebody whose session has ended must learn that, and not that the form is too large
@@ -41,13 +42,15 @@ function mostOf({ headers }: Request, { maxMb, maxValues }: BodyLimit): BodySize
   return { bytes, values: Math.min(maxValues, bytes / 2) };
 }
 
+const isRead = ({ method }: Request): boolean => method === "GET" || method === "HEAD";
+
 type Check = (body: Buffer, encoding: string | null) => void;
 
 function parserOf(req: Request, maxBytes: number, check: Check): RequestHandler {
   if (req.is("urlencoded")) {
     return express.urlencoded({
       extended: true,
-      limit: maxBytes,
+      limit: OF_STRANGERS.maxMb * MB,
       parameterLimit: OF_STRANGERS.maxValues,
     });
   }
@@ -94,26 +97,26 @@ export function readBodies(reader: BodyReader): RequestHandler {
     const check: Check = (body, encoding) => {
       // Other encodings can hide brackets.
       if (encoding !== "utf-8") throw new BodyFault("charset.unsupported");
-      const { values, depth } = measureJson(body);
-      if (values > limit.maxValues) throw new BodyFault("entity.too.large");
-      if (depth > DEEPEST) throw new BodyFault("entity.too.deep");
-      reservation.shrinkTo({ bytes: body.length, values });
+      reservation.shrinkTo({ bytes: body.length, values: measureJson(body, limit) });
     };
     await parse(parserOf(req, limit.maxMb * MB, check), req, res);
     return true;
   }
 
   return async (req, res, next) => {
-    if (!req.is(types)) {
+    // What a read carries isn't looked at.
+    if (isRead(req) || !req.is(types)) {
       const person = await readerOf(req);
-      if (person === undefined || (await memory.reserveRead(res, person))) next();
+      if (person === undefined || (await memory.reserveRead(res, person))) {
+        memory.serve(res, person ?? clientIp(req), next);
+      }
       return;
     }
     const account = await accountOf(req);
     try {
-      if (await read(req, res, account)) next();
+      if (await read(req, res, account)) memory.serve(res, account ?? clientIp(req), next);
     } catch (error) {
-      const isTooLarge = (error as { type?: unknown } | null)?.type === "entity.too.large";
+      const isTooLarge = TOO_LARGE.has((error as { type?: unknown } | null)?.type);
       if (!isTooLarge || account !== undefined || !req.get("authorization")) throw error;
       await authenticate(req, res, () => next(error));
     }

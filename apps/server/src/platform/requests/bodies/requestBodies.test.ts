@@ -2,29 +2,75 @@ import { EventEmitter, once } from "node:events";
 import { connect } from "node:net";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
-import { USUAL_BODY } from "@quorvex/contracts/api/route";
+import { type BodyLimit, USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type ErrorRequestHandler, type RequestHandler, type Response } from "express";
-import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
+import {
+  afterAll,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from "vitest";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { type ListeningServer, listen } from "../httpServer.ts";
 import { bodyLimits } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";
 import { readBodies } from "./readBodies.ts";
-import { RequestMemory } from "./requestMemory.ts";
+import { RequestMemory, reserveStored } from "./requestMemory.ts";
 import { SharedBudget } from "./sharedBudget.ts";
 
 const ANN = { account: "ann", address: "203.0.113.1" };
 
+const measure = (json: string, limit: Partial<BodyLimit> = {}) =>
+  measureJson(Buffer.from(json), { ...USUAL_BODY, ...limit });
+
 test.each([
-  ["7", 0, 0],
-  ["[]", 1, 1],
-  ['{"a":1,"b":[2,3]}', 4, 2],
-  ["[{},{},{}]", 6, 2],
-  [String.raw`{"text":"[{,\"[{,\\","next":1}`, 2, 1],
-  ['{"açık":"é,ş"}', 1, 1],
-  ['["cut off, [', 1, 1],
-])("%s has %i values at a depth of %i", (json, values, depth) => {
-  expect(measureJson(Buffer.from(json))).toEqual({ values, depth });
+  ["7", 0],
+  ["[]", 1],
+  ['{"a":1,"b":[2,3]}', 4],
+  ["[{},{},{}]", 6],
+  [String.raw`{"text":"[{,\"[{,\\","next":1}`, 2],
+  ['{"açık":"é,ş"}', 1],
+  ['["cut off, [', 1],
+])("%s has %i values", (json, values) => {
+  expect(measure(json)).toBe(values);
+});
+
+describe("a text has at most 20,000 characters", () => {
+  const long = "x".repeat(20_001);
+  const limit = { longTexts: ["html"] };
+
+  test.each([
+    ["as JavaScript counts them", `["${"ş".repeat(20_000)}", "${"😀".repeat(10_000)}"]`],
+    ["however they are written", `["${String.raw`\u015f\"`.repeat(10_000)}"]`],
+    ["unless its field is named", `{"items":[{"id":1,"html":"${long}"}],"html":"${long}"}`],
+  ])("%s", (_title, json) => {
+    expect(measure(json, limit)).toBeGreaterThan(0);
+  });
+
+  test.each([
+    ["[LONG]", undefined],
+    ['{"html":"","firstName":LONG}', "firstName"],
+    ['{"html":{"firstName":LONG}}', "firstName"],
+    ['{"html":{"a":1},"tags":["a",{"html":1},LONG]}', "tags"],
+    ['{"html":{LONG:1}}', undefined],
+    [String.raw`{"ht\u006dl":LONG}`, String.raw`ht\u006dl`],
+  ])("%s is refused", (json, field) => {
+    expect(() => measure(json.replace("LONG", `"${long}"`), limit)).toThrow(
+      expect.objectContaining({ type: "text.too.long", field }),
+    );
+  });
+});
+
+test("a list has at most 5,000 items, unless its field is named", () => {
+  const limit = { maxValues: 100_000, longLists: ["ids"] };
+  const items = (count: number) => `[${"{},".repeat(count - 1)}{}]`;
+  expect(measure(`{"rows":${items(5_000)},"ids":${items(5_001)}}`, limit)).toBeGreaterThan(20_000);
+  const tooLong = expect.objectContaining({ type: "list.too.long", field: "rows" });
+  expect(() => measure(`{"ids":[],"rows":${items(5_001)}}`, limit)).toThrow(tooLong);
 });
 
 test("a route's limit is found by its method and path, as Express finds the route", () => {
@@ -113,7 +159,11 @@ test("after large requests garbage is collected, and thoroughly only now and the
   // Any process has more memory than this.
   const memory = new RequestMemory(1);
   const finish = async (bytes: number) => {
-    const res = Object.assign(new EventEmitter(), { end: () => {}, writableEnded: true });
+    const res = Object.assign(new EventEmitter(), {
+      end: () => {},
+      writableEnded: true,
+      writableLength: 0,
+    });
     await memory.reserve(res as unknown as Response, ANN, { bytes, values: 0 });
     res.end();
     res.emit("close");
@@ -126,6 +176,56 @@ test("after large requests garbage is collected, and thoroughly only now and the
   await finish(9_000_000);
   const flavors = collect.mock.calls.map(([options]) => options.flavor as string);
   expect(flavors).toEqual(["last-resort", "regular", "last-resort"]);
+});
+
+describe("records that a request reads", () => {
+  const MB = 1024 * 1024;
+  /** Half of its memory for large requests is enough for one record of 9 MB. */
+  let memory: RequestMemory;
+  beforeEach(() => {
+    loadTestSettings();
+    memory = new RequestMemory(300 * MB);
+  });
+
+  /** Starts a request that reads records of these sizes one after the other, and returns what ends it. */
+  function read(account: string, sizes: readonly number[], done: string[], name = account) {
+    const res = Object.assign(new EventEmitter(), {
+      json: () => {},
+      write: () => true,
+      end: () => {},
+      writableLength: 0,
+    });
+    const readAll = async () => {
+      for (const size of sizes) await reserveStored(size * MB);
+      done.push(name);
+    };
+    memory.serve(res as unknown as Response, account, () => void readAll());
+    return () => {
+      res.end();
+      res.emit("close");
+    };
+  }
+
+  test("wait for other large ones, by account, but small ones don't", async () => {
+    const done: string[] = [];
+    const endFirst = read("a", [9], done, "a1");
+    const ends = [read("a", [9], done, "a2"), read("b", [9], done), read("c", [9], done)];
+    ends.push(read("d", [0.1, 0.1], done), read("e", [0.01], done));
+    await expect.poll(() => done.toSorted()).toEqual(["a1", "b", "d", "e"]);
+    endFirst();
+    await expect.poll(() => done).toHaveLength(5);
+    for (const end of ends) end();
+    await expect.poll(() => done).toHaveLength(6);
+  });
+
+  test("never make a request wait for itself", async () => {
+    const done: string[] = [];
+    const ends = ["a", "b", "c"].map((account) => read(account, [9, 9, 9], done));
+    for (let finished = 1; finished <= ends.length; finished += 1) {
+      await expect.poll(() => done.length).toBeGreaterThanOrEqual(finished);
+      for (const account of done) ends["abc".indexOf(account)]?.();
+    }
+  });
 });
 
 describe("the reader", () => {
@@ -175,12 +275,17 @@ describe("the reader", () => {
     expect((await send(list(201), valid))[0]).toBe(200);
     expect(await send(list(10_000), valid)).toEqual([413, "entity.too.large"]);
     const path = "/companies/0123456789abcdef01234567/payroll-id-check-bulk";
-    expect((await send(list(10_000), { ...valid, path }))[0]).toBe(200);
+    expect((await send(`{"ids":${list(10_000)}}`, { ...valid, path }))[0]).toBe(200);
   });
 
   test("somebody whose session has ended learns that, and not that the form is too large", async () => {
     expect(await send(list(201), { authorization: "ended" })).toEqual([401, "ended"]);
     expect(await send("x".repeat(200_000), { authorization: "ended" })).toEqual([401, "ended"]);
+    const letter = JSON.stringify({ html: "x".repeat(20_001) });
+    const path = "/documents";
+    expect(await send(letter, { authorization: "ended", path })).toEqual([401, "ended"]);
+    expect(await send(letter, { path })).toEqual([400, "text.too.long"]);
+    expect((await send(letter, { authorization: "valid", path }))[0]).toBe(200);
     expect((await send(list(20), { authorization: "ended" }))[0]).toBe(200);
   });
 
@@ -221,7 +326,9 @@ describe("the reader", () => {
   });
 
   test("an answer that nobody reads counts until its client has gone", async () => {
-    const request = "GET /file HTTP/1.1\r\nHost: a\r\nAuthorization: valid\r\n\r\n";
+    // A read that has a body is still a read.
+    const body = "Content-Type: application/json\r\nContent-Length: 2\r\n\r\n{}";
+    const request = `GET /file HTTP/1.1\r\nHost: a\r\nAuthorization: valid\r\n${body}`;
     const sockets = Array.from({ length: 11 }, () => connect(server.port, "127.0.0.1").pause());
     for (const socket of sockets) socket.write(request);
     await expect.poll(() => files).toBe(10);

@@ -1,14 +1,25 @@
-/** The memory that a process has for requests with a body, from their first byte to their answer. */
+/**
+ * The memory that a process has for requests: for their bodies, from the first byte to the answer, and for the records
+ * that are read for them.
+ */
+import { AsyncLocalStorage } from "node:async_hooks";
 import { getHeapStatistics } from "node:v8";
 import type { Response } from "express";
-import { SharedBudget } from "./sharedBudget.ts";
+import { answerRowByRow } from "../rowByRow.ts";
+import { BodyFault } from "./bodyFault.ts";
+import { type Reservation, SharedBudget } from "./sharedBudget.ts";
 
 const MB = 1024 * 1024;
-/** A body exists as bytes, as text, parsed and cleaned, and often once more in what the handler makes of it. */
+/**
+ * A body exists as bytes, as text, parsed and cleaned, and often once more in what the handler makes of it. So does a
+ * record on its way to the client.
+ */
 const BYTES_PER_BYTE = 6;
 const BYTES_PER_VALUE = 300;
 /** A larger request has to wait for other large ones, a smaller one never has. */
 const MOST_OF_SMALL = 2 * MB;
+/** Records up to this size never wait for memory. */
+const MOST_UNCOUNTED = 64 * 1024;
 /** What finished requests have held when their garbage is collected. */
 const COLLECT_AFTER = 50 * MB;
 /** It holds up the other requests for a quarter of a second, a regular collection for 50 ms. */
@@ -40,19 +51,137 @@ function onceAnswered(res: Response, abandonedMs: number, then: () => void): voi
   });
 }
 
+interface Budgets {
+  small: SharedBudget;
+  large: SharedBudget;
+}
+
+const goneSignals = new WeakMap<Response, AbortSignal>();
+
+/** Aborted when the client goes away. */
+function goneSignal(res: Response): AbortSignal {
+  const known = goneSignals.get(res);
+  if (known) return known;
+  const gone = new AbortController();
+  res.once("close", () => gone.abort());
+  goneSignals.set(res, gone.signal);
+  return gone.signal;
+}
+
+/** What one request has of the memory: for its body, and also for the records that are read for it. */
+class RequestShare {
+  /** In bytes, as stored. */
+  largestRecord = 0;
+  #amount = 0;
+  #isOver = false;
+  #reservation: Reservation | null = null;
+  #last: Promise<unknown> = Promise.resolve();
+  readonly #account: string;
+  readonly #budgets: Budgets;
+  readonly #collect: (garbage: number) => void;
+  /** Reading stops when the client goes away. What a client has sent is still saved. */
+  readonly #signal: AbortSignal | undefined;
+
+  constructor(
+    account: string,
+    budgets: Budgets,
+    collect: (garbage: number) => void,
+    signal?: AbortSignal,
+  ) {
+    this.#account = account;
+    this.#budgets = budgets;
+    this.#collect = collect;
+    this.#signal = signal;
+  }
+
+  /** Waits for so much more. False if the client has gone meanwhile. */
+  grow(by: number, signal = this.#signal): Promise<boolean> {
+    const grown = this.#last.then(async () => {
+      // While it waits it holds nothing. Otherwise two requests could wait for each other.
+      this.#reservation?.release();
+      this.#amount += by;
+      const budget = this.#budgets[this.#amount > MOST_OF_SMALL ? "large" : "small"];
+      this.#reservation = await budget.reserve(this.#account, this.#amount, signal);
+      if (this.#isOver) this.finish();
+      return this.#reservation !== null;
+    });
+    this.#last = grown.catch(() => {});
+    return grown;
+  }
+
+  /** Gives back what isn't needed after all. */
+  shrink(by: number): void {
+    this.#amount = Math.max(0, this.#amount - by);
+    this.#reservation?.shrinkTo(this.#amount);
+  }
+
+  /** Gives back what was used, and is garbage now. */
+  finish(used = this.#amount): void {
+    this.shrink(used);
+    this.#collect(used);
+  }
+
+  /** After its answer, a request holds only what its client hasn't taken yet. */
+  endWith(res: Response, abandonedMs: number, then?: () => void): void {
+    const end = () => {
+      this.#isOver = true;
+      this.finish();
+      then?.();
+    };
+    onceAnswered(res, abandonedMs, () => {
+      if (res.destroyed) {
+        end();
+        return;
+      }
+      res.once("close", end);
+      // By then the answer has been written.
+      setImmediate(() => this.finish(Math.max(0, this.#amount - res.writableLength)));
+    });
+  }
+}
+
+/** The share of the request for which the running code works. */
+const currentShare = new AsyncLocalStorage<RequestShare>();
+
+/**
+ * Waits until the process has memory for records that have so many bytes in the database. The request keeps it until
+ * it is answered, or until the returned function is called. Work that no client waits for has no such limit.
+ */
+export async function reserveStored(bytes: number): Promise<() => void> {
+  const share = currentShare.getStore();
+  if (!share || bytes <= MOST_UNCOUNTED) return () => {};
+  const memory = bytes * BYTES_PER_BYTE;
+  // The client has gone, so nobody reads this refusal.
+  if (!(await share.grow(memory))) throw new BodyFault("server.busy");
+  return () => share.finish(memory);
+}
+
+/** The same for a single record. A request that reads many, one after the other, has memory for the largest. */
+export async function reserveRecord(measure: () => Promise<number>): Promise<void> {
+  const share = currentShare.getStore();
+  if (!share) return;
+  const more = (await measure()) - share.largestRecord;
+  if (more <= 0) return;
+  share.largestRecord += more;
+  await reserveStored(more);
+}
+
 export class RequestMemory {
   readonly #strangers: SharedBudget;
   readonly #small: SharedBudget;
   readonly #large: SharedBudget;
-  /** Nobody knows how large an answer will be, so only the number for each account is limited. */
+  /** For parts of lists and other records of usual size. */
+  readonly #records: SharedBudget;
   readonly #reads = new SharedBudget({
     total: Infinity,
     mostOfOne: READS_AT_ONCE,
     mostWaitingOfOne: 500,
   });
 
+  readonly #shares = new WeakMap<Response, RequestShare>();
   readonly #heapBytes: number;
   #garbage = 0;
+  #isCollecting = false;
   #thoroughAt = -Infinity;
 
   constructor(heapBytes = getHeapStatistics().heap_size_limit) {
@@ -62,6 +191,7 @@ export class RequestMemory {
     this.#strangers = part(0.1);
     this.#small = part(0.1);
     this.#large = part(0.3);
+    this.#records = part(0.15);
   }
 
   /** Resolves when the request may be read; with null if its client doesn't wait any longer. */
@@ -70,22 +200,17 @@ export class RequestMemory {
     { account, address }: { account: string | undefined; address: string },
     most: BodySize,
   ): Promise<{ shrinkTo(size: BodySize): void } | null> {
+    const budgets =
+      account === undefined
+        ? { small: this.#strangers, large: this.#strangers }
+        : { small: this.#small, large: this.#large };
+    const collect = (garbage: number) => this.#collect(garbage);
+    const share = new RequestShare(account ?? address, budgets, collect);
     const memory = memoryFor(most);
-    const ofAccounts = memory > MOST_OF_SMALL ? this.#large : this.#small;
-    const budget = account === undefined ? this.#strangers : ofAccounts;
-    const gone = new AbortController();
-    res.once("close", () => gone.abort());
-    const reservation = await budget.reserve(account ?? address, memory, gone.signal);
-    if (!reservation) return null;
-    onceAnswered(res, ABANDONED_MS, () => reservation.release());
-    let held = memory;
-    res.once("close", () => this.#collect(held));
-    return {
-      shrinkTo(size) {
-        held = memoryFor(size);
-        reservation.shrinkTo(held);
-      },
-    };
+    if (!(await share.grow(memory, goneSignal(res)))) return null;
+    this.#shares.set(res, share);
+    share.endWith(res, ABANDONED_MS);
+    return { shrinkTo: (size) => share.shrink(memory - memoryFor(size)) };
   }
 
   /**
@@ -94,28 +219,42 @@ export class RequestMemory {
    */
   #collect(garbage: number): void {
     this.#garbage += garbage;
-    if (this.#garbage < COLLECT_AFTER) return;
-    this.#garbage = 0;
+    if (this.#garbage < COLLECT_AFTER || this.#isCollecting) return;
+    this.#isCollecting = true;
     // The thorough one also gives back the engine's free pages, up to 120 MB. While memory is in use, it can't.
     const isThorough =
       process.memoryUsage.rss() > this.#heapBytes &&
       Date.now() - this.#thoroughAt >= THOROUGH_EVERY_MS;
     if (isThorough) this.#thoroughAt = Date.now();
     const flavor = isThorough ? "last-resort" : "regular";
-    setImmediate(() => globalThis.gc?.({ type: "major", execution: "sync", flavor }));
+    setImmediate(() => {
+      globalThis.gc?.({ type: "major", execution: "sync", flavor });
+      this.#garbage = 0;
+      this.#isCollecting = false;
+    });
   }
 
   /** For a request without a body. Resolves when it may be answered; with false if its client doesn't wait any longer. */
   async reserveRead(res: Response, account: string): Promise<boolean> {
-    const gone = new AbortController();
-    res.once("close", () => gone.abort());
-    const reservation = await this.#reads.reserve(account, 1, gone.signal);
+    const reservation = await this.#reads.reserve(account, 1, goneSignal(res));
     if (!reservation) return false;
-    onceAnswered(res, ABANDONED_READ_MS, () => {
-      // An answer stays in memory until its client has read it.
-      if (res.destroyed) reservation.release();
-      else res.once("close", () => reservation.release());
-    });
+    this.#shareForReading(res, account, () => reservation.release());
     return true;
+  }
+
+  /** Runs the rest of the request's pipeline: the records that it reads count for the account. */
+  serve(res: Response, account: string, next: () => void): void {
+    answerRowByRow(res);
+    currentShare.run(this.#shares.get(res) ?? this.#shareForReading(res, account), next);
+  }
+
+  /** `then` is called when the client has the answer. */
+  #shareForReading(res: Response, account: string, then?: () => void): RequestShare {
+    const budgets = { small: this.#records, large: this.#large };
+    const collect = (garbage: number) => this.#collect(garbage);
+    const share = new RequestShare(account, budgets, collect, goneSignal(res));
+    share.endWith(res, ABANDONED_READ_MS, then);
+    this.#shares.set(res, share);
+    return share;
   }
 }

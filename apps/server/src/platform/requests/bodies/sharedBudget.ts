@@ -37,8 +37,12 @@ export class SharedBudget {
    * Resolves when it is the account's turn; with null if the signal is aborted before. An amount that is larger than
    * an account may have counts as that. Throws if too many requests of the account wait already.
    */
-  async reserve(account: string, amount: number, signal: AbortSignal): Promise<Reservation | null> {
-    if (signal.aborted) return null;
+  async reserve(
+    account: string,
+    amount: number,
+    signal?: AbortSignal,
+  ): Promise<Reservation | null> {
+    if (signal?.aborted) return null;
     const queue = this.#queues.get(account) ?? [];
     if (queue.length >= this.#mostWaitingOfOne) throw new BodyFault("server.busy");
     return new Promise((resolve) => {
@@ -53,7 +57,7 @@ export class SharedBudget {
         resolve(null);
         this.#startWaiting();
       };
-      signal.addEventListener("abort", giveUp, { once: true });
+      signal?.addEventListener("abort", giveUp, { once: true });
       this.#startWaiting();
     });
   }

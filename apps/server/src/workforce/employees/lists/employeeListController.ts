@@ -76,17 +76,18 @@ export const getAllEmployees = routeHandler<typeof employeesApi.list>(
     }
     const filters = req.query as Filters;
     const companies = (await companiesOf(caller)).filter((company) => isListed(company, filters));
-    const { records, pagination } = await pageOf(
-      filterOf(companies, filters),
-      readPaging(req.query, 10),
-    );
     const companyOf = new Map(
       companies.map(({ owner: _owner, ...shown }) => [String(shown._id), shown]),
     );
-    const data = (await withLeaverInfo(records)).map((record) => ({
-      ...record,
-      companyId: companyOf.get(idText(record.companyId)),
-    }));
+    const { data, pagination } = await pageOf(
+      filterOf(companies, filters),
+      readPaging(req.query, 10),
+      async (records) =>
+        (await withLeaverInfo(records)).map((record) => ({
+          ...record,
+          companyId: companyOf.get(idText(record.companyId)),
+        })),
+    );
     return res.json({ success: true, data, pagination });
   },
 );
@@ -100,6 +101,23 @@ function companyListFilter({ query }: Request, companyId: Company["_id"]): Query
   } as QueryFilter<Employee>;
 }
 
+async function withPayState(companyId: Company["_id"], records: readonly ClientEmployee[]) {
+  const ids = records.map((record) => record._id);
+  const [latest, leavers, blocks] = await Promise.all([
+    getLatestPayrolls(companyId, ids),
+    attachLeaverInfo(companyId, records),
+    removeBlocks(records),
+  ]);
+  return leavers.map((record) => {
+    const id = String(record._id);
+    return {
+      ...record,
+      lastPeriod: lastPeriodOf(record.payrollType, latest.get(id)),
+      removeBlock: blocks.get(id) ?? null,
+    };
+  });
+}
+
 export const getCompanyEmployees = routeHandler<typeof employeesApi.ofCompany>(
   "employeeController getCompanyEmployees",
   async (req, res) => {
@@ -109,21 +127,10 @@ export const getCompanyEmployees = routeHandler<typeof employeesApi.ofCompany>(
     if (!scope) return null;
     const { _id, companyName, companyNo: companyNumber } = scope.company;
     const paging = readPaging(req.query, WHOLE_COMPANY, MOST_OF_COMPANY);
-    const { records, pagination } = await pageOf(companyListFilter(req, _id), paging);
-    const ids = records.map((record) => record._id);
-    const [latest, leavers, blocks] = await Promise.all([
-      getLatestPayrolls(_id, ids),
-      attachLeaverInfo(_id, records),
-      removeBlocks(records),
-    ]);
-    const data = leavers.map((record) => {
-      const id = String(record._id);
-      return {
-        ...record,
-        lastPeriod: lastPeriodOf(record.payrollType, latest.get(id)),
-        removeBlock: blocks.get(id) ?? null,
-      };
-    });
+    const filter = companyListFilter(req, _id);
+    const { data, pagination } = await pageOf(filter, paging, (records) =>
+      withPayState(_id, records),
+    );
     const company = { _id, companyName, companyNumber };
     return res.json({ success: true, company, data, pagination });
   },

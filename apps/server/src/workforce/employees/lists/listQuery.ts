@@ -2,7 +2,9 @@
 import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
+import { readRows } from "../../../platform/database/readRows.ts";
 import type { Paging } from "../../../platform/requests/paging.ts";
+import type { Rows } from "../../../platform/requests/rowByRow.ts";
 import { containingWords } from "../../../platform/database/searchPattern.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../employeeToClient.ts";
@@ -14,31 +16,25 @@ export function matching(search: string): QueryFilter<Employee> {
   return containingWords(search, SEARCHED);
 }
 
-export interface EmployeePage {
-  records: ClientEmployee[];
+export interface EmployeePage<Shown> {
+  data: Rows<Shown>;
   pagination: EmployeePagination;
 }
 
-export async function pageOf(
+/** `show` gets the employees of a page part by part. */
+export async function pageOf<Shown>(
   filter: QueryFilter<Employee>,
   { page, limit, skip }: Paging,
-): Promise<EmployeePage> {
-  const [total, ids] = await Promise.all([
+  show: (employees: ClientEmployee[]) => Promise<Shown[]>,
+): Promise<EmployeePage<Shown>> {
+  // Records imported together have the same `createdAt`, so `_id` breaks the tie.
+  const found = Employees.find(filter).sort({ createdAt: -1, _id: -1 }).skip(skip).limit(limit);
+  const [total, data] = await Promise.all([
     Employees.countDocuments(filter),
-    // Ids alone are sorted by the keys of an index, however many companies the account has.
-    // Records imported together have the same `createdAt`, so `_id` breaks the tie.
-    Employees.find(filter)
-      .select("_id")
-      .sort({ createdAt: -1, _id: -1 })
-      .skip(skip)
-      .limit(limit)
-      .lean(),
+    readRows(found, { show: (rows: StoredEmployee[]) => show(rows.map(employeeToClient)) }),
   ]);
-  const records = await Employees.find({ _id: { $in: ids.map(({ _id }) => _id) } })
-    .sort({ createdAt: -1, _id: -1 })
-    .lean<StoredEmployee[]>();
   return {
-    records: records.map(employeeToClient),
+    data,
     pagination: {
       currentPage: page,
       totalPages: Math.ceil(total / limit),

@@ -1,4 +1,4 @@
-import type { Employee } from "@quorvex/contracts/employee";
+import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
@@ -22,9 +22,9 @@ beforeEach(async () => {
   ({ company } = office);
 });
 
-async function rows(): Promise<PayrollCreateRow[]> {
+async function rows(headers: Record<string, string> = {}): Promise<PayrollCreateRow[]> {
   const path = `/employees/company/${company.id}/payroll-create`;
-  const { status, body } = await api.call("GET", path, { token: office.token });
+  const { status, body } = await api.call("GET", path, { token: office.token, headers });
   expect(status).toBe(200);
   return body.data as PayrollCreateRow[];
 }
@@ -85,6 +85,15 @@ test("the letters of the whole tax year decide on the workplace postcode", async
   const payrolls = [{ employee: paid, NIlettersAndValues: { niLetter: "N" } as never }];
   await makePayRun(company, { payDate: "2026-04-30", payrolls });
   expect((await rows())[0]).toMatchObject({ _id: paid.id, workplacePostcodeNeeded: true });
+});
+
+test("an older desktop is told up to which day other software paid a leave", async () => {
+  const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500 } as OpeningYtd;
+  const leave = { status: true, startDate: "2026-06-08" };
+  await makeEmployee(company, { openingYtd, statutoryMaternityPay: leave });
+  const paidBefore = async (revision: string) =>
+    (await rows({ "x-client-rev": revision }))[0]?.statutoryMaternityPay?.paidBefore ?? null;
+  expect([await paidBefore("60"), await paidBefore("61")]).toEqual(["2026-08-28", null]);
 });
 
 test("a rejected payment is named until another run has paid the period", async () => {

@@ -2,12 +2,15 @@
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
+import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { isSameId } from "../../../platform/database/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
-import { answerRows } from "../../../platform/requests/answerRows.ts";
+import { Rows } from "../../../platform/requests/rowByRow.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
+import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyParts } from "./historyParts.ts";
 import { payableEmployees, payablePeople } from "./payableEmployees.ts";
@@ -27,8 +30,21 @@ function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
   return { ...row, niLinked: { ...niLinked, rows } };
 }
 
-/** Yields the company's rows chunk by chunk, so that only one chunk's records and history are in memory. */
-async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<PayrollCreateRow> {
+function withPaidBefore(row: PayrollCreateRow): PayrollCreateRow {
+  const leaves = LEAVE_TYPES.flatMap(({ key, record }) => {
+    const leave = row[record];
+    const paidBefore = leave && assumedPaidBefore(key, leave, row);
+    return paidBefore ? [[record, { ...leave, paidBefore }] as const] : [];
+  });
+  return { ...row, ...Object.fromEntries(leaves) };
+}
+
+/** The company's rows are built chunk by chunk, so that only one chunk's records and history are in memory. */
+async function writeRows(
+  { company, caller }: CompanyScope,
+  desktop: Desktop,
+  write: (row: PayrollCreateRow) => Promise<void>,
+): Promise<void> {
   const query = {
     company,
     rates: currentRates(),
@@ -41,9 +57,10 @@ async function* rowsOf({ company, caller }: CompanyScope): AsyncGenerator<Payrol
     const rows = await chunkLimit.run(company.agentId ?? company._id, async () =>
       payrollCreateRows({ ...query, employees: await payableEmployees(company._id, ids) }),
     );
-    for (const row of rows) {
+    for (const found of rows) {
+      const row = needs(desktop, "paysLeaveAgain") ? withPaidBefore(found) : found;
       const rejectedPayments = rejected.get(idText(row._id));
-      yield forClient(rejectedPayments ? { ...row, rejectedPayments } : row);
+      await write(forClient(rejectedPayments ? { ...row, rejectedPayments } : row));
     }
   }
 }
@@ -55,6 +72,7 @@ export const getPayrollCreateEmployees = routeHandler<typeof employeesApi.forPay
     const noAccess = "Bu şirkete erişim yetkiniz yok";
     const scope = await ensureCompanyScope(req, res, { companyId, noAccess });
     if (!scope) return;
-    await answerRows(res, rowsOf(scope));
+    const data = new Rows<PayrollCreateRow>((write) => writeRows(scope, req, write));
+    res.json({ success: true, data });
   },
 );

@@ -14,7 +14,6 @@ import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { nameForLog } from "../../employees/nameForLog.ts";
 import { clock } from "../../../platform/clock.ts";
-import { answerRows } from "../../../platform/requests/answerRows.ts";
 import { logFor } from "../../../platform/log.ts";
 import { readPaging } from "../../../platform/requests/paging.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
@@ -26,6 +25,7 @@ import {
   VALIDATION_FAILED,
 } from "../../../platform/requests/answers.ts";
 import { isMalformedId } from "../../../platform/database/recordId.ts";
+import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,
@@ -99,6 +99,9 @@ export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
   },
 );
 
+/** Every contribution that the batch pays gets a copy. */
+const COPIED = { note: 2_000 };
+
 export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPayment>(
   "pensionContributionController batchPayment",
   async (req, res) => {
@@ -109,6 +112,9 @@ export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPay
     if (Array.isArray(contributionIds) && contributionIds.some(isMalformedId)) {
       return refuse(res, 400, INVALID_ID);
     }
+    const note = `${textOf(batch["paymentReference"])}${textOf(batch["notes"])}`;
+    const tooLong = refuseLongText(COPIED, { note });
+    if (tooLong) return tooLong.send(res);
     // An invalid year must not default to the current one: that would pay the whole year.
     const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
     const year = Number.parseInt(sentYear, 10);
@@ -177,7 +183,7 @@ export const getPendingPayments = routeHandler<typeof pensionContributionsApi.pe
   async (req, res) => {
     const of = await companyPeriod(req, res);
     if (!of) return null;
-    const rows = await summaries.getPendingPayments(of.company._id, of.asked);
-    return answerRows(res, rows, "count");
+    const data = await summaries.getPendingPayments(of.company._id, of.asked);
+    return res.json({ success: true, data, count: data.length });
   },
 );

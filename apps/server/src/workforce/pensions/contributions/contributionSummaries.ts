@@ -10,6 +10,7 @@ import { paymentPercentage } from "@quorvex/rules/pensions/contributionPayments"
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { readRows } from "../../../platform/database/readRows.ts";
 import type { Paging } from "../../../platform/requests/paging.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import {
@@ -92,21 +93,16 @@ export async function getEmployeePaymentSummary(
   };
 }
 
-const NAMED_AT_ONCE = 1_000;
-
 /** The oldest payday first, with the employees' names. A weekly payroll has tens of thousands in a year. */
-export async function getPendingPayments(
-  companyId: AnyId,
-  asked: AskedPeriod & PaydayBounds,
-): Promise<AsyncIterable<PendingContribution>> {
-  return PensionContributions.find(await stillToPay(companyId, asked))
-    .populate<Pick<PendingContribution, "employee">>({
-      path: "employee",
-      select: "firstName lastName payrollId",
-    })
-    .sort({ payrollDate: 1, _id: 1 })
-    .lean()
-    .cursor({ batchSize: NAMED_AT_ONCE });
+export async function getPendingPayments(companyId: AnyId, asked: AskedPeriod & PaydayBounds) {
+  const found = PensionContributions.find(await stillToPay(companyId, asked));
+  return readRows(found.sort({ payrollDate: 1, _id: 1 }), {
+    show: (rows: PensionContribution[]) =>
+      PensionContributions.populate<Pick<PendingContribution, "employee">>(rows, {
+        path: "employee",
+        select: "firstName lastName payrollId",
+      }),
+  });
 }
 
 interface StatusGroup {

@@ -8,7 +8,7 @@ import {
 import { isCastError, isValidationError } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
-import { TaskLimit } from "../../../platform/limits/taskLimit.ts";
+import { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import {
   type PensionContributionRecord,
   PensionContributions,
