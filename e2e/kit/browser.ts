@@ -14,6 +14,7 @@ const BROWSER_NAMES = ["chromium", "chromium-browser", "google-chrome"];
 /** Generous, because test machines are busy. A passing test never waits this long. */
 const ACTION_TIMEOUT_MS = 45_000;
 const DAY_MS = 86_400_000;
+export const WINDOW_SIZE = { width: 1360, height: 860 };
 const DISABLED_FEATURES = [
   // Chromium otherwise starts a renderer for each window's address bar, which costs more than most tests.
   "WebUIOmniboxPopup",
@@ -170,7 +171,7 @@ export async function openPage(browser: Browser, options: PageOptions = {}): Pro
     },
   ];
   const context = await browser.newContext({
-    viewport: { width: 1360, height: 860 },
+    viewport: WINDOW_SIZE,
     locale: "en-GB",
     timezoneId: "Europe/London",
     reducedMotion: "reduce",

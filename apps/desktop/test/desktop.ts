@@ -11,6 +11,8 @@ import { type ClientWindow, openWindow, type WindowSetup } from "./window.ts";
 
 export const SMALLEST_WINDOW = { width: 800, height: 600 };
 const START_TIMEOUT_MS = 600_000;
+/** Each has a page of some 100 MB. */
+const MOST_KEPT = 3;
 
 export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "storage" | "today"> {
   /** Who is signed in; the owner by default. */
@@ -57,6 +59,7 @@ export type Desktop = ReturnType<typeof setUpDesktop>;
 export function setUpDesktop(options: DesktopOptions = {}) {
   let running: Awaited<ReturnType<typeof start>>;
   const windows: ClientWindow[] = [];
+  const kept = new Map<string, ClientWindow>();
 
   beforeAll(async () => {
     running = await start(options);
@@ -70,9 +73,31 @@ export function setUpDesktop(options: DesktopOptions = {}) {
     if (last && task.result?.state === "fail") {
       console.log(await screenshot(last.page, "desktop/failures", task.name.slice(0, 80)));
     }
-    await Promise.all(open.map((window) => window.close()));
+    if (task.result?.state === "fail" || problems.length > 0)
+      for (const [key, window] of kept) if (open.includes(window)) kept.delete(key);
+    const keptWindows = new Set(kept.values());
+    const unused = open.filter((window) => !keptWindows.has(window));
+    await Promise.all(unused.map((window) => window.close()));
     expect(problems).toEqual([]);
   });
+
+  async function openNew(path: string, openOptions: OpenOptions = {}): Promise<ClientWindow> {
+    const { client, browser, system, accounts } = running;
+    const { as = "owner", language = "en", theme = "light", allow = [], ...rest } = openOptions;
+    const { today = system.today() } = rest;
+    const role = as === "visitor" ? null : as;
+    const window = await openWindow(browser, {
+      ...rest,
+      origin: client.origin,
+      session: typeof role === "string" ? await accounts.sessionOf(role) : role,
+      today: today === "real" ? undefined : today,
+      storage: { language, theme, "dev.apiUrl": system.apiUrl, ...rest.storage },
+    });
+    windows.push(window);
+    for (const pattern of allow) window.allowProblem(pattern);
+    await window.goto(path);
+    return window;
+  }
 
   return {
     get system() {
@@ -96,21 +121,30 @@ export function setUpDesktop(options: DesktopOptions = {}) {
     },
 
     /** Opens a new window on a page, in English, and waits until it has loaded. */
-    async open(path: string, openOptions: OpenOptions = {}): Promise<ClientWindow> {
-      const { client, browser, system, accounts } = running;
-      const { as = "owner", language = "en", theme = "light", allow = [], ...rest } = openOptions;
-      const { today = system.today() } = rest;
-      const role = as === "visitor" ? null : as;
-      const window = await openWindow(browser, {
-        ...rest,
-        origin: client.origin,
-        session: typeof role === "string" ? await accounts.sessionOf(role) : role,
-        today: today === "real" ? undefined : today,
-        storage: { language, theme, "dev.apiUrl": system.apiUrl, ...rest.storage },
-      });
-      windows.push(window);
-      for (const pattern of allow) window.allowProblem(pattern);
-      await window.goto(path);
+    open: openNew,
+
+    /**
+     * As `open`, but goes on in the window that the last visit of the same person left open, which is quicker.
+     * A window in which a test failed isn't used again.
+     */
+    async visit(path: string, visitOptions: OpenOptions): Promise<ClientWindow> {
+      const { as = "owner", language, theme, today, storage, allow } = visitOptions;
+      if (allow) return openNew(path, visitOptions);
+      const key = JSON.stringify([
+        typeof as === "string" ? as : as.token,
+        { language, theme, today, storage },
+      ]);
+      const known = kept.get(key);
+      if (known) windows.push(known);
+      await known?.goOn(path);
+      const window = known ?? (await openNew(path, visitOptions));
+      // In the order of their last visits.
+      kept.delete(key);
+      kept.set(key, window);
+      for (const [oldest, unused] of [...kept].slice(0, -MOST_KEPT)) {
+        kept.delete(oldest);
+        await unused.close();
+      }
       return window;
     },
   };

@@ -12,6 +12,7 @@ export async function openStop(
   desktop: Desktop,
   stop: Stop,
   look: Look,
+  open: Desktop["visit"] = (path, options) => desktop.open(path, options),
 ): Promise<{ app: ClientWindow; path: string }> {
   const { name: _name, route, query = "", prepare, act: _act, ...options } = stop;
   if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(desktop));
@@ -21,5 +22,5 @@ export async function openStop(
     await desktop.switchOn([moduleKey], as);
   }
   const path = generatePath<string>(route, { ...(await desktop.demo()), ...params });
-  return { app: await desktop.open(path + query, { ...options, ...look, as }), path };
+  return { app: await open(path + query, { ...options, ...look, as }), path };
 }

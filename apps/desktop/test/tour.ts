@@ -71,7 +71,7 @@ export function testTourShare(share: 1 | 2 | 3 | 4): void {
   );
 
   test.for(visits)("%s", async ([, stop, look]) => {
-    const { app, path } = await openStop(desktop, stop, look);
+    const { app, path } = await openStop(desktop, stop, look, (...page) => desktop.visit(...page));
     expect(app.path().split("?")[0], "the page redirected").toBe(path);
     await stop.act?.(app, look.language, desktop);
     await app.settle();

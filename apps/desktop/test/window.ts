@@ -1,5 +1,5 @@
 /** One open window of the client, with the few actions that take more than one Playwright call. */
-import { openPage, type PageOptions, type WatchedPage } from "@quorvex/e2e/browser";
+import { openPage, type PageOptions, type WatchedPage, WINDOW_SIZE } from "@quorvex/e2e/browser";
 import type { Session } from "@quorvex/e2e/system";
 import { settle } from "@quorvex/e2e/tour";
 import type { Browser, Locator, Page } from "playwright-core";
@@ -8,6 +8,8 @@ import type { ShellRecord } from "../src/dev/bridgeStandIn.ts";
 export interface ClientWindow extends WatchedPage {
   /** Goes to a page of the client without reloading. */
   goto: (path: string) => Promise<void>;
+  /** Goes to another page as a user does, and leaves nothing of the last one: no dialog, toast or size. */
+  goOn: (path: string) => Promise<void>;
   /** The current path and query, such as "/modules". */
   path: () => string;
   /** Waits until nothing is loading. */
@@ -78,6 +80,13 @@ function takeToast(wanted: string | RegExp): boolean {
   return index >= 0 && shownToasts.splice(index, 1).length > 0;
 }
 
+/** Runs in the page. Whether it holds an unsaved change or shows a message. */
+function leavesTraces(): boolean {
+  return (
+    document.querySelector("[data-changed=true], [role=alertdialog], .Toastify__toast") !== null
+  );
+}
+
 export async function openWindow(browser: Browser, setup: WindowSetup): Promise<ClientWindow> {
   const { origin, session, storage, ...options } = setup;
   const signedIn = session && { token: session.token, user: JSON.stringify(session.user) };
@@ -105,6 +114,25 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
         .waitFor(),
     async goto(path) {
       await page.goto(`${origin}/#${path}`);
+      await settle(watched);
+    },
+    async goOn(path) {
+      await Promise.all([
+        page.mouse.move(0, 0),
+        page.setViewportSize(setup.viewport ?? WINDOW_SIZE),
+      ]);
+      const target = `${origin}/#${path}`;
+      const isOn = (): boolean => page.url().split("?")[0] === target.split("?")[0];
+      const mustReload = isOn() || (await page.evaluate(leavesTraces));
+      if (!mustReload) {
+        await page.goto(target);
+        await settle(watched);
+        // Otherwise the page was refused, because its module was switched on after the window had loaded.
+        if (isOn()) return;
+      }
+      // By way of another page, as a change of the hash alone loads nothing.
+      await page.goto("about:blank");
+      await page.goto(target);
       await settle(watched);
     },
     async enter(values) {
