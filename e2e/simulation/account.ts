@@ -1,6 +1,7 @@
 /** One person's employment as the ledger knows it, and the pay that is due for it so far. Amounts are pence. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { type Employer, salaryDays, weekdayOf } from "./employer.ts";
 import {
   aweOf,
   type BasicPay,
@@ -31,6 +32,7 @@ export interface Period {
 }
 
 export interface Account {
+  employer: Employer;
   person: Person;
   group: Group;
   pay: BasicPay;
@@ -55,6 +57,8 @@ export interface Account {
   waitingDays: ReadonlySet<Day>;
   /** Days that the review left to the clerk, with what the payrolls have paid for them. */
   byHand: Map<Day, { hasWages: boolean; hasSickPay: boolean }>;
+  /** What the office knew at the last payment. */
+  knownThen: Pick<Account, "lastDay" | "leaves" | "sickness">;
   /** Those that a payment should have paid, by their first day. */
   periods: Map<Day, Period>;
 }
@@ -63,8 +67,6 @@ const SSP_WEEKLY = 12_325;
 const LEAVE_WEEKLY = 19_432;
 
 export const sum = (amounts: readonly number[]) => amounts.reduce((all, one) => all + one, 0);
-
-const weekdayOf = (day: Day) => new Date(`${day}T00:00:00Z`).getUTCDay();
 
 export function workingDays({ start, end }: DayRange, weekdays: readonly number[]): Day[] {
   const days: Day[] = [];
@@ -84,6 +86,9 @@ export function isEmployed({ person, lastDay }: Account, day: Day): boolean {
   return day >= person.startedOn && (lastDay === null || day <= lastDay);
 }
 
+/** Maternity, adoption and neonatal care pay. What the others pay comes on top, unless the clerk lowers the salary. */
+export const isInPlaceOfSalary = (type: Leave) => ["smp", "sap", "sncp"].includes(type);
+
 export function isOnLeave({ leaves }: Account, day: Day): boolean {
   return leaves.some(({ start, end }) => day >= start && day <= end);
 }
@@ -96,7 +101,7 @@ export function sicknessOn(account: Account, day: Day): Sickness | undefined {
   const { sickness, leaves } = account;
   const found = sickness.find(({ start, end }) => day >= start && (end === null || day <= end));
   const isReplaced = leaves.some(
-    ({ type, start, end }) => ["smp", "sap", "sncp"].includes(type) && day >= start && day <= end,
+    ({ type, start, end }) => isInPlaceOfSalary(type) && day >= start && day <= end,
   );
   return isReplaced || (found?.end && isOnLeave(account, day)) ? undefined : found;
 }
@@ -121,19 +126,45 @@ function hasSickPay(account: Account, day: Day): boolean {
   return !waitingDays.has(day) && (byHand.get(day)?.hasSickPay ?? isSick);
 }
 
-/** A period's basic pay, without the days on which somebody was absent or not employed. */
+/** The days that a period's usual pay is for. Hours are those of the period itself, which the phone asks for too. */
+function basicPayDays({ employer }: Account, { range, group, pay, weekdays }: Period): Day[] {
+  const isMonthlySalary = group === "M1" && pay.type === "fixed";
+  return paidDays(isMonthlySalary ? salaryDays(employer, range) : range, weekdays);
+}
+
+/**
+ * A period's basic pay, without the days on which somebody was absent or not employed. Sick days come off the payment of
+ * the period that has their sick pay, whichever days the salary is for.
+ */
 export function payOfPeriod(account: Account, period: Period): number {
   const { range, count, group, pay, weekdays, entered } = period;
   if (entered !== undefined) return entered;
-  const all = paidDays(range, weekdays);
-  const worked = all.filter(
+  const isPresent = (day: Day) => isEmployed(account, day) && !isOnLeave(account, day);
+  const share = (days: readonly Day[], all: readonly Day[]) => (days.length * count) / all.length;
+  const [paid, inRange] = [basicPayDays(account, period), paidDays(range, weekdays)];
+  const sick = inRange.filter(
     (day) =>
-      isEmployed(account, day) &&
-      !isOnLeave(account, day) &&
+      isPresent(day) &&
+      !hasWages(account, day) &&
       // Sickness on other days changes nothing.
-      (hasWages(account, day) || !weekdays.includes(weekdayOf(day))),
+      weekdays.includes(weekdayOf(day)),
   );
-  return shareOf(pay, group, worked.length * count, all.length);
+  const worked = share(paid.filter(isPresent), paid) - share(sick, inRange);
+  return shareOf(pay, group, Math.max(0, worked), 1);
+}
+
+/**
+ * What earlier payments have paid too little for a start, a leaving or a leave that the office has entered since. Negative
+ * if they have paid too much.
+ */
+export function lateChange(account: Account): number {
+  const { lastDay, leaves } = account.knownThen;
+  const then = { ...account, lastDay, leaves };
+  return sum(
+    [...account.periods.values()].map(
+      (period) => payOfPeriod(account, period) - payOfPeriod(then, period),
+    ),
+  );
 }
 
 /** The basic pay of all periods so far. */

@@ -7,16 +7,17 @@ import {
   type Account,
   basicPayDue,
   isEmployed,
-  isOnLeave,
   leavePayDue,
   shareOf,
   sicknessOn,
   sickPayDue,
   sum,
   paidDays,
+  payOfPeriod,
+  workingDays,
 } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
-import { type Item, ITEMS, MONTHLY_PAYDAYS } from "./story.ts";
+import { type Item, ITEMS } from "./story.ts";
 
 /** Pay, tax and the employee's NICs of a tax year, as a form has them. */
 export interface YearFigures {
@@ -56,7 +57,9 @@ export interface Payslip {
   hasTypedPay: boolean;
   /** What the run's FPS reports for this payment, and for the year to date. */
   reported: { pay: number; tax: number; toDate: YearFigures } | null;
-  /** The warnings that the review had for this payment, each with the first amount in its text, or 0. */
+  /** What the program asked about this payment before the clerk changed anything. */
+  questions: readonly string[];
+  /** The warnings that the review had for this payment, each with the sum that its text names, or 0. */
   warnings: ReadonlyMap<string, number>;
   /** The hours from the phone that the review names, with the first day of their period. */
   unusedHours: readonly UnusedHours[];
@@ -78,6 +81,12 @@ export interface Paid {
 
 export interface Judged extends Account {
   payments: Paid[];
+  /** See `lateChange`. */
+  late: number;
+  /** The sick pay of days after a leaving that the office has entered since. */
+  lateSickPay: number;
+  /** What a warning may say of sick days that it leaves to the clerk. */
+  leftToClerk: Readonly<Record<string, number>>;
   /** When the office last entered something about this person. */
   touched: Day;
   /** Differences that a review has explained, or that were reported: the clerk settles them by hand. */
@@ -94,12 +103,20 @@ function roundingOf({ periods }: Account): number {
 }
 
 /** Warnings that name what is still owed, with 1, or what was paid too much, with -1. */
-const NAMED_IN_REVIEW: Readonly<Record<string, 1 | -1>> = {
-  startedBefore: 1,
-  sickHoursLeft: -1,
-  paidAfterLeaving: -1,
-  leaveWithSalary: -1,
-};
+const NAMED_IN_REVIEW: Readonly<Record<string, 1 | -1>> = { sickHoursLeft: -1 };
+
+/** Questions about the days that a payment is for. Only the clerk knows the answer, so a sum in them is a guess. */
+const ABOUT_DAYS = [
+  "started",
+  "leaver",
+  "paidAfterLeaving",
+  "newFrequency",
+  "leaveOnTop",
+  "lateLeave",
+  "leaveEnded",
+  "payBesideLeave",
+];
+export const isAboutDays = (name: string) => ABOUT_DAYS.includes(name);
 
 /** Sick days come off a salary that was entered too, each by its share of the period. */
 function sickPartOfEntered(account: Account): number {
@@ -108,6 +125,18 @@ function sickPartOfEntered(account: Account): number {
   const all = paidDays(range, weekdays);
   const sick = all.filter((day) => isEmployed(account, day) && sicknessOn(account, day));
   return (entered * sick.length) / all.length;
+}
+
+/** Whether the last payment had the hours of the days after its payday, only the clerk knows. */
+function sickHoursAfterPayday({ periods, payments, ...account }: Judged): number {
+  const [before] = [...periods.values()].slice(-2);
+  const lastPayday = payments.at(-2)?.payday;
+  if (before?.pay.type !== "hourly" || before.entered !== undefined || !lastPayday) return 0;
+  const { range, weekdays, pay, group } = before;
+  const sick = workingDays({ start: addDays(lastPayday, 1), end: range.end }, weekdays).filter(
+    (day) => sicknessOn({ ...account, periods }, day),
+  );
+  return shareOf(pay, group, sick.length, paidDays(range, weekdays).length);
 }
 
 /**
@@ -119,20 +148,6 @@ function payOfUnusedHours({ periods, phoneHours }: Account, { start, hours }: Un
   if (!pay || !group || phoneHours.get(start) !== hours) return 0;
   const entered = pay.type === "hourly" ? shareOf({ ...pay, hours }, group, 1, 1) : 0;
   return Math.max(entered, shareOf(pay, group, 1, 1));
-}
-
-/**
- * A leave that was entered late can lie in periods with typed pay, or on days that an earlier review left to the clerk. Only
- * the clerk knows what was paid for them.
- */
-function unknownPayOnLeave(account: Account, named: number | undefined): number {
-  const { periods, leaves, byHand } = account;
-  const isUnknown = named === 0 || [...byHand.keys()].some((day) => isOnLeave(account, day));
-  if (named === undefined || !isUnknown) return 0;
-  const during = [...periods.values()].filter(({ range }) =>
-    leaves.some(({ start, end }) => start <= range.end && end >= range.start),
-  );
-  return sum(during.map(({ pay, group, count }) => shareOf(pay, group, count, 1)));
 }
 
 /** True if some of these amounts add up to the difference. A warning can name again what is settled already. */
@@ -159,16 +174,11 @@ export const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
   leavePay -
   sum([extras.bonus ?? 0, extras.overtimePay ?? 0, extras.commission ?? 0]);
 
-/** The last payday in the payroll software before this one. */
-export function openingPayday(months: number): Day {
-  return MONTHLY_PAYDAYS[months - 1] ?? "";
-}
-
 const NOTHING: YearFigures = { pay: 0, tax: 0, ni: 0 };
 
 /** What the payroll software before this one has paid in the tax year. */
 function openingOf({ person: { opening } }: Account, year: number): YearFigures {
-  if (!opening || year !== taxYearOf(openingPayday(opening.months)).startYear) return NOTHING;
+  if (!opening || year !== taxYearOf(opening.lastPayday).startYear) return NOTHING;
   const [pay, tax, ni] = [opening.pay, opening.tax, opening.ni].map((one) => Math.round(one * 100));
   return { pay: pay ?? 0, tax: tax ?? 0, ni: ni ?? 0 };
 }
@@ -210,6 +220,25 @@ function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
     : [...warnings.keys()].filter((name) => !OF_THE_RUN.includes(name));
 }
 
+/**
+ * Most employers pay calendar months. They aren't asked about a start, a leaving or a leave at the edge of a month, which
+ * changes no payment.
+ */
+function needlessQuestions(account: Judged, { questions }: Payslip): string[] {
+  const { employer, group, pay, late, periods, payments } = account;
+  const isCalendarMonth = employer.salaryFor === "this month" && group === "M1";
+  const [own, ...before] = [...periods.values()].toReversed();
+  const isKnown = before.slice(0, 2).every(({ entered }) => entered === undefined);
+  if (!own || !isCalendarMonth || pay.type !== "fixed" || late !== 0 || !isKnown) return [];
+  const everyDay = { ...account, sickness: [], byHand: new Map(), waitingDays: new Set<Day>() };
+  const isWhole =
+    payments.length === 1 &&
+    before.every((one) => payOfPeriod(everyDay, one) === 0) &&
+    payOfPeriod(everyDay, { ...own, entered: undefined }) === shareOf(pay, group, 1, 1);
+  const needless = ["paidAfterLeaving", "lateLeave", ...(isWhole ? ["started"] : [])];
+  return questions.filter((name) => needless.includes(name));
+}
+
 /** A payment, and those before it in its tax year and its pay period. */
 class Judgement {
   readonly faults: Fault[] = [];
@@ -227,12 +256,13 @@ class Judgement {
 
   /** What the review says is still owed, and as a negative amount what was paid too much. */
   #named(): number[] {
-    const { warnings } = this.#payslip;
+    const { warnings, hasTypedPay } = this.#payslip;
     const account = this.#account;
     const amounts = [
       ...[...warnings].map(([name, pence]) => pence * (NAMED_IN_REVIEW[name] ?? 0)),
       warnings.has("sickDaysOffTypedSalary") ? sickPartOfEntered(account) : 0,
       this.#sickPayAfterLeaving,
+      hasTypedPay || basicPayOf(this.#payslip) === 0 ? -sickHoursAfterPayday(account) : 0,
     ];
     return amounts.filter((pence) => pence !== 0);
   }
@@ -243,15 +273,22 @@ class Judgement {
     if (what === "overtimePay") return found === 0 && warnings.has("leftOut");
     if (what === "sick pay") {
       // The sick pay that the clerk enters by hand uses up its week's rate too.
-      const most = warnings.get(found > expected ? "paidAfterLeaving" : "sickDaysByHand") ?? 0;
-      return Math.abs(found - expected) <= most;
+      const byHand = warnings.get("sickDaysByHand") ?? 0;
+      return Math.abs(found - expected) <= (found > expected ? this.#account.lateSickPay : byHand);
     }
-    const leftToClerk =
-      sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one))) +
-      unknownPayOnLeave(this.#account, warnings.get("leaveWithSalary"));
+    // The clerk agrees with the employee how to settle what is more than this payment has.
+    if (what === "basic pay" && this.#isLate(expected - found, tolerance)) return true;
+    const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
     return (
       what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance + leftToClerk)
     );
+  }
+
+  #isLate(difference: number, tolerance: number): boolean {
+    const { late } = this.#account;
+    const { questions, warnings } = this.#payslip;
+    const isAsked = [...questions, ...warnings.keys()].some(isAboutDays);
+    return isAsked && difference * late > 0 && Math.abs(difference) <= Math.abs(late) + tolerance;
   }
 
   /** Returns the difference. */
@@ -359,9 +396,18 @@ class Judgement {
   }
 
   warnings(): void {
-    for (const found of needlessWarnings(this.#account, this.#payslip)) {
-      this.#blame("warning", "none", found);
+    const { leftToClerk } = this.#account;
+    for (const [name, pence] of this.#payslip.warnings) {
+      const most = isAboutDays(name) ? 0 : leftToClerk[name];
+      if (most !== undefined && pence > most + ROUNDING) this.#blame(`sum of ${name}`, most, pence);
     }
+    const needless = [
+      // Nobody in a story is paid on a payday of others.
+      ...this.#payslip.questions.filter((name) => name === "tooSoon"),
+      ...needlessQuestions(this.#account, this.#payslip),
+      ...needlessWarnings(this.#account, this.#payslip),
+    ];
+    for (const name of new Set(needless)) this.#blame("warning", "none", name);
   }
 
   #ofYear(): Payslip[] {

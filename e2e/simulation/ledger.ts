@@ -4,30 +4,32 @@
  * formulas. Amounts are pence. They are compared to date, so that a day which two payments look right about is still
  * paid only once.
  */
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import {
   type Account,
+  basicPayDue,
   isEmployed,
-  isOnLeave,
+  lateChange,
+  paidDays,
   payOfPeriod,
   shareOf,
-  sicknessOn,
-  paidDays,
-  workingDays,
+  sickPayDue,
 } from "./account.ts";
 import {
   basicPayOf,
   type Fault,
   type Judged,
   judgePayment,
-  openingPayday,
   type Payslip,
   type YearFigures,
   yearFigures,
 } from "./judgement.ts";
+import { clerkOf, isPaidOn } from "./clerk.ts";
+import type { Employer } from "./employer.ts";
+import { addPeriods, nextPeriod, payOfHours } from "./periods.ts";
 import { type Event, type Group, LEAVES } from "./story.ts";
 
 export interface PaidRun {
@@ -40,12 +42,11 @@ export interface PaidRun {
 
 const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
 
-function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
+function opened({ person, day }: Extract<Event, { kind: "hired" }>, employer: Employer): Judged {
   const { opening, startedOn, declaration, group, pay } = person;
-  const firstDay = opening
-    ? addDays(periodRange(openingPayday(opening.months), group).end, 1)
-    : day;
+  const firstDay = opening ? addDays(periodRange(opening.lastPayday, group).end, 1) : day;
   return {
+    employer,
     person,
     group,
     pay,
@@ -61,22 +62,15 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>): Judged {
     phoneHours: new Map(),
     waitingDays: new Set(),
     byHand: new Map(),
+    knownThen: { lastDay: null, leaves: [], sickness: [] },
     periods: new Map(),
     payments: [],
     touched: day,
+    late: 0,
+    lateSickPay: 0,
+    leftToClerk: {},
     settled: { "basic pay": 0, "sick pay": 0, "leave pay": 0 },
   };
-}
-
-const payOfHours = (hours: number, rate: number) => Math.round(hours * Math.round(rate * 100));
-
-/** What was entered in place of the usual basic pay. */
-function enteredPay(account: Account, payday: Day): number | undefined {
-  const { pay, group, entered, phoneHours } = account;
-  const { type, amount } = entered.get(payday) ?? {};
-  if (pay.type === "fixed") return type === "fixed" ? amount : undefined;
-  const hours = type === "hourly" ? amount : phoneHours.get(periodRange(payday, group).start);
-  return hours === undefined ? undefined : payOfHours(hours, pay.rate);
 }
 
 /** The employer's phone asks for the hours of a period, also when it is paid already. */
@@ -156,71 +150,52 @@ function change(account: Judged, event: Event): void {
   }
 }
 
-/** The first period that is still to be paid. */
-function nextPeriod({ periods, group, since }: Judged): DayRange {
-  const last = [...periods.values()].at(-1);
-  if (!last) return periodRange(since, group);
-  const next = periodRange(addDays(last.range.end, 1), group);
-  // With the change to monthly pay, the office agrees to settle the days up to the first whole month by hand.
-  return next.start > last.range.end ? next : periodRange(addDays(next.end, 1), group);
-}
-
-/** Adds the payday's period, and those before it that nobody has paid. */
-function addPeriods(account: Judged, payday: Day, payslip: Payslip): void {
-  const { periodsCovered, hasTypedPay, warnings } = payslip;
-  const { group, pay, weekdays, periods } = account;
-  const own = periodRange(payday, group);
-  const period = { count: 1, group, pay, weekdays, hasTypedPay };
-  const missed: Day[] = [];
-  for (let range = nextPeriod(account); range.start < own.start; range = nextPeriod(account)) {
-    // Nobody knows how many hours somebody worked for whom none were entered. The review names a missed salary.
-    const isByHand = pay.type === "hourly" || warnings.has("missed");
-    periods.set(range.start, { ...period, range, ...(isByHand && { entered: 0 }) });
-    missed.push(range.start);
-  }
-  const covered = periodsCovered > 1 ? missed.slice(1 - periodsCovered) : [];
-  for (const start of covered) periods.delete(start);
-  const amount = enteredPay(account, payday);
-  const typed = amount === undefined ? {} : { entered: amount };
-  const range = { start: covered[0] ?? own.start, end: own.end };
-  periods.set(own.start, { ...period, range, count: periodsCovered, ...typed });
-}
-
 /**
  * Sick days before the payment's period that the review leaves to the next payment or to the clerk. Hours come off with
  * one click, but not off typed hours or a salary, and not for a day of a payment that had typed hours.
  */
 function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
-  const { periods, waitingDays, byHand } = account;
+  const { periods, byHand } = account;
   const { earlierSickDays, warnings } = payslip;
   const periodOf = (day: Day) =>
     [...periods.values()].find(({ range }) => day >= range.start && day <= range.end);
   const { waiting, withoutDeduction, named, removed } = earlierSickDays;
-  const isNamed = warnings.has("waitingSickDays");
   // A day waits only if its salary is more than what this payment has left.
   const isTooMuch = (day: Day) => {
     const then = periodOf(day);
     const days = then ? paidDays(then.range, then.weekdays).length : 0;
     return then && basicPayOf(payslip) <= shareOf(then.pay, then.group, then.count, days);
   };
-  account.waitingDays = new Set(
-    waiting.filter((day) => (isNamed || waitingDays.has(day)) && isTooMuch(day)),
-  );
+  account.waitingDays = new Set(waiting.filter(isTooMuch));
+  const dueNow = () => ({ pay: basicPayDue(account), sickPay: sickPayDue(account) });
   const leaveToClerk = (warning: string, days: readonly Day[], paid: [boolean, boolean]) => {
     const [hasWages, hasSickPay] = paid;
     if (!warnings.has(warning)) return;
     for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
   };
+  const before = dueNow();
   // No payment had wages for days before the first one.
   leaveToClerk("sickDaysByHand", named, [account.payments.length > 0, false]);
+  const withoutNamed = dueNow();
+  const hadUsualPay = (day: Day) => periodOf(day)?.entered === undefined;
+  leaveToClerk("endedSickness", removed.filter(hadUsualPay), [false, true]);
+  const withoutRemoved = dueNow();
   leaveToClerk("endedSickness", removed, [false, true]);
+  account.leftToClerk = {
+    sickDaysByHand: before.sickPay - withoutNamed.sickPay,
+    // What was taken off for them, less their sick pay.
+    endedSickness: Math.max(
+      0,
+      withoutNamed.pay - withoutRemoved.pay + withoutNamed.sickPay - withoutRemoved.sickPay,
+    ),
+  };
   const now = [...periods.values()].at(-1);
   const hasClick = now?.pay.type === "hourly" && now.entered === undefined && !now.hasTypedPay;
   const withHours = withoutDeduction.filter((day) => {
     const then = periodOf(day);
     return then?.pay.type === "hourly" && (!hasClick || then.hasTypedPay);
   });
-  leaveToClerk("earlierSickDays", withHours, [true, true]);
+  leaveToClerk("lateSickHours", withHours, [true, true]);
 }
 
 /** What the clerk typed was right then. What is recorded later about these days is settled by hand. */
@@ -229,34 +204,40 @@ function keepTypedPay(account: Judged): void {
   if (last?.hasTypedPay) last.entered ??= payOfPeriod(account, last);
 }
 
-export function openLedger() {
+export function openLedger(by: Employer) {
   const accounts = new Map<number, Judged>();
 
   function enter(event: Event): void {
-    if (event.kind === "hired") accounts.set(event.who, opened(event));
+    if (event.kind === "hired") accounts.set(event.who, opened(event, by));
     const account = "who" in event && accounts.get(event.who);
     if (account) change(account, event);
   }
 
   /** Judges the payments of a run that counts, and who is missing from it. */
   function judge({ group, payday, payslips, refused }: PaidRun): Fault[] {
-    const range = periodRange(payday, group);
     return [...accounts].flatMap(([who, account]): Fault[] => {
       const payslip = payslips.find((one) => one.who === who);
       if (payslip) {
+        account.late = lateChange(account);
+        const { lastDay, leaves, sickness } = account;
+        account.lateSickPay =
+          sickPayDue({ ...account, ...account.knownThen, sickness }) - sickPayDue(account);
         addPeriods(account, payday, payslip);
         noteEarlierSickDays(account, payslip);
         account.payments.push({ payday, payslip });
         const faults = judgePayment(account);
         keepTypedPay(account);
+        account.knownThen = { lastDay, leaves: [...leaves], sickness };
         return faults;
       }
-      const isDue =
+      const isMissing =
         account.group === group &&
-        nextPeriod(account).start <= range.start &&
-        workingDays(range, account.weekdays).some((day) => isEmployed(account, day));
+        nextPeriod(account).start <= periodRange(payday, group).start &&
+        isPaidOn(account, payday);
       const found = refused.get(who) ?? "none";
-      return isDue ? [{ who, payday, what: "payment", expected: "one", found, warnings: [] }] : [];
+      return isMissing
+        ? [{ who, payday, what: "payment", expected: "one", found, warnings: [] }]
+        : [];
     });
   }
 
@@ -283,25 +264,8 @@ export function openLedger() {
     });
   }
 
-  /**
-   * The share of the period's basic pay for the days of the employment outside a leave, as the clerk types it. Hours are
-   * those that were worked, and sick days come off a salary by themselves.
-   */
-  function partPay(who: number, payday: Day): { salary: number } | { workingHours: number } | null {
-    const account = accounts.get(who);
-    if (!account || enteredPay(account, payday) !== undefined) return null;
-    const { pay, group, weekdays } = account;
-    const all = paidDays(periodRange(payday, group), weekdays);
-    const days = all.filter((day) => isEmployed(account, day) && !isOnLeave(account, day));
-    if (pay.type === "fixed") {
-      return { salary: shareOf(pay, group, days.length, all.length) / 100 };
-    }
-    const worked = days.filter((day) => !sicknessOn(account, day)).length;
-    return { workingHours: Math.round((pay.hours * 100 * worked) / all.length) / 100 };
-  }
-
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";
 
-  return { enter, judge, judgeYear, partPay, groupOf };
+  return { enter, judge, judgeYear, groupOf, clerk: clerkOf(accounts) };
 }
 export type Ledger = ReturnType<typeof openLedger>;

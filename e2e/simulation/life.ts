@@ -35,6 +35,7 @@ import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/pay
 import type { KeptRun } from "../../apps/desktop/src/features/payRunWizard/run/madeAgain.ts";
 import {
   newPayRunOf,
+  type RunSurroundings,
   workedRowsOf,
 } from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
 import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
@@ -43,10 +44,15 @@ import {
   acceptNotice,
   hoursNoticeOf,
 } from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
-import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
+import {
+  type FoundWarning,
+  warningsOf,
+} from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts";
-import type { Fault, Payslip, YearFigures } from "./judgement.ts";
+import { EMPLOYERS } from "./employer.ts";
+import { type Fault, isAboutDays, type Payslip, type YearFigures } from "./judgement.ts";
 import { openLedger, type PaidRun } from "./ledger.ts";
+import { openRecord, type Said } from "./record.ts";
 import { changeOf, formOf, payrollIdOf, type SickRecord } from "./records.ts";
 import { isReportable, Refused, reportedIn, yearOfP60 } from "./reports.ts";
 import type { Event, Group, Story } from "./story.ts";
@@ -66,6 +72,8 @@ export interface Outcome {
   /** How many payments had which warning. */
   warnings: ReadonlyMap<string, number>;
   faults: readonly Fault[];
+  /** Every payslip, with what the wizard said of it. */
+  record: string;
 }
 
 type EventOf<Kind extends Event["kind"]> = Extract<Event, { kind: Kind }>;
@@ -75,15 +83,20 @@ type Ask = <Data>(method: string, path: string, body?: object) => Promise<Data>;
 const stampTaxBasis = (_id: string, day: Day) =>
   Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
 
-/** The first amount of a sentence, in pence. */
-const amountIn = (text: string): number =>
-  penceOf(Number(/£([\d,]+\.\d\d)/u.exec(text)?.[1]?.replaceAll(",", "") ?? 0));
+/** A warning can have several sentences. */
+function sumsOf(found: readonly FoundWarning[]): Map<string, number> {
+  const sums = new Map<string, number>();
+  for (const { name, pence = 0 } of found) sums.set(name, (sums.get(name) ?? 0) + pence);
+  return sums;
+}
 
 /** A stored run, with the wizard's rows that it came from. */
 interface Sent {
   id: string;
   payrolls: readonly PayrollView[];
   worked: readonly WorkedRow[];
+  /** The rows as the clerk found them. */
+  found: readonly WorkedRow[];
 }
 
 /** Returns the answer's `data`, or all of it where a route has none. */
@@ -242,7 +255,7 @@ class Hours {
 /** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
 let played = 0;
 
-export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
+export async function play(api: TestApi, { seed, employer, events }: Story): Promise<Outcome> {
   const office = await signedIn("agent");
   const { company, token } = office;
   played += 1;
@@ -250,9 +263,10 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
   const ask = askerOf(api, token);
   const staff = new Staff(ask, company.id);
   const hours = new Hours(api, office, ask, staff);
-  const ledger = openLedger();
+  const ledger = openLedger(EMPLOYERS[employer]);
   const warnings = new Map<string, number>();
   const faults: Fault[] = [];
+  const record = openRecord(seed, employer);
   let payments = 0;
 
   const runs = `/payroll/company/${company.id}`;
@@ -295,7 +309,12 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const listed = withHours.candidates.filter((one) => one.facts.payrollType === group);
     const isAll = listed.every((one) => withHours.ticks.has(one.id));
     const ticked = isAll ? withHours : wizard.allToggled(withHours, listed);
-    return entered(wizard.rowsPrepared(ticked));
+    // Late hours from the phone also tick people whose payday is another.
+    const others = withHours.candidates.filter(
+      (one) => !listed.includes(one) || !ledger.clerk.isPaidYet(staff.whoIs(one.id), payday),
+    );
+    const paid = others.reduce((next, { id }) => wizard.ticked(next, id, null), ticked);
+    return entered(wizard.rowsPrepared(paid));
   }
 
   function payslipOf(
@@ -303,6 +322,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     payroll: PayrollView,
     reported: Payslip["reported"],
     worked: WorkedRow | undefined,
+    questions: Payslip["questions"],
   ): Payslip {
     const found = worked ? warningsOf(worked, "review", texts.en) : [];
     const { payment, additions = {}, deductions = {} } = payroll;
@@ -345,7 +365,8 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       },
       hasTypedPay: (payment.typedPay?.workingHours ?? payment.typedPay?.salary) !== undefined,
       reported,
-      warnings: new Map(found.map(({ name, text }) => [name, amountIn(text)])),
+      questions,
+      warnings: sumsOf(found),
       unusedHours: worked?.unusedHours ?? [],
     };
   }
@@ -389,37 +410,46 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       if (ofPhone && !hasOtherHours(row.id, state.paymentDate)) {
         next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
       }
-      const part =
-        names.includes("overpay") && ledger.partPay(staff.whoIs(row.id), state.paymentDate);
+      const who = staff.whoIs(row.id);
+      const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
       if (part) next = wizard.typed(next, row.id, part);
+      if (names.includes("leaver") && ledger.clerk.isLastPayment(who, state.paymentDate)) {
+        next = wizard.typed(next, row.id, { finalPayment: true });
+      }
       const coverage = facts && coverageOfRow(row, facts, state.paymentDate);
       // Pay that is kept from a run made again was entered for its own period.
       const isKept = row.recordChanged === true;
-      if (names.includes("missed") && !part && !isKept && facts && coverage?.allowMulti) {
+      if (
+        names.includes("missed") &&
+        ledger.clerk.hasBeenPaid(who) &&
+        !part &&
+        !isKept &&
+        facts &&
+        coverage?.allowMulti
+      ) {
         next = wizard.typed(next, row.id, (now) =>
-          withPeriodsCovered(now, facts, coverage.maxPeriodsCovered),
+          withPeriodsCovered(now, facts, state.paymentDate, coverage.maxPeriodsCovered),
         );
       }
     }
     return next;
   }
 
-  /** Sick days in a part of a period need a salary that allows for them. One that the story has is right as it is. */
-  function withSalaryNamed(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+  /** Sick days come off a typed salary too. The clerk looks at what is left, and types more until that is right. */
+  function withSickDaysAllowed(state: wizard.RunState, basis: RunSurroundings): wizard.RunState {
     let next = state;
-    for (const one of worked) {
+    for (const one of workedRowsOf(state, basis)) {
       const { id } = one.row;
-      const advice = warningsOf(one, "details", texts.en).find(
-        ({ name }) => name === "sickDaysOffPartSalary",
-      );
-      const isEntered = events.some(
-        (event) =>
-          event.kind === "salary" &&
-          event.payday === state.paymentDate &&
-          staff.idOf(event.who) === id,
-      );
-      if (advice && !isEntered) {
-        next = wizard.typed(next, id, { salary: amountIn(advice.text) / 100 });
+      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
+      if (due === null || !names.includes("sickDaysOffTypedSalary")) continue;
+      for (let attempts = 0; attempts < 3; attempts += 1) {
+        const rows = next.rows.filter((row) => row.id === id);
+        const [now] = workedRowsOf({ ...next, rows }, basis);
+        const { basicPay = 0, sickDeduction = 0 } = now?.summary ?? {};
+        const [left, typed] = [penceOf(basicPay - sickDeduction), now?.row.salary ?? 0];
+        if (left === due || left <= 0) break;
+        next = wizard.typed(next, id, { salary: Math.round((typed * due * 100) / left) / 100 });
       }
     }
     return next;
@@ -431,15 +461,15 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const phone = await hours.pending(payday);
     const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
     const basis = { rates: config, today, t: texts.en, entered: entries };
-    const reduced = withHoursReduced(prepared, workedRowsOf(prepared, basis));
-    const lowered = heeded(reduced, workedRowsOf(reduced, basis));
-    const state = withSalaryNamed(lowered, workedRowsOf(lowered, basis));
+    const found = workedRowsOf(prepared, basis);
+    const reduced = withHoursReduced(prepared, found);
+    const state = withSickDaysAllowed(heeded(reduced, workedRowsOf(reduced, basis)), basis);
     const worked = workedRowsOf(state, basis);
     for (const { row, facts, payment } of worked) {
       const broken = facts && payment ? brokenInvariants(facts, payment) : [];
       const who = staff.whoIs(row.id);
-      for (const found of broken) {
-        faults.push({ who, payday, what: "sums", expected: "", found, warnings: [] });
+      for (const one of broken) {
+        faults.push({ who, payday, what: "sums", expected: "", found: one, warnings: [] });
       }
     }
     const body = newPayRunOf(state, worked, company);
@@ -449,12 +479,12 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       `${runs}/multi`,
       body,
     );
-    return { id: batch._id, payrolls, worked };
+    return { id: batch._id, payrolls, worked, found };
   }
 
   /** The run as the ledger reads it. */
   async function paidRunOf(
-    { id, payrolls, worked }: Sent,
+    { id, payrolls, worked, found }: Sent,
     group: Group,
     payday: Day,
   ): Promise<PaidRun> {
@@ -466,9 +496,25 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     const payslips = payrolls.map((payroll) => {
       const who = staff.whoIs(payroll.employee);
       const form = reported.get(payrollIdOf(who)) ?? null;
-      return payslipOf(who, payroll, form, rows.get(staff.idOf(who)));
+      const employeeId = staff.idOf(who);
+      const first = found.find(({ row }) => row.id === employeeId);
+      const questions = first ? warningsOf(first, "details", texts.en).map(({ name }) => name) : [];
+      return payslipOf(who, payroll, form, rows.get(employeeId), questions);
     });
     return { group, payday, payslips, refused: new Map(refused) };
+  }
+
+  function write({ payslips, refused, payday }: PaidRun, { found, worked }: Sent): void {
+    const said = (rows: readonly WorkedRow[], who: number, step: keyof Said) => {
+      const row = rows.find((one) => one.row.id === staff.idOf(who));
+      return row ? warningsOf(row, step, texts.en) : [];
+    };
+    for (const payslip of payslips) {
+      const { who } = payslip;
+      const details = said(found, who, "details");
+      record.payslip(payday, payslip, { details, review: said(worked, who, "review") });
+    }
+    for (const [who, code] of refused) record.refused(payday, who, code);
   }
 
   const answered = (id: string, submissionStatus: "accepted" | "rejected") =>
@@ -507,6 +553,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
     }
     if (!sent) return;
     const run = await paidRunOf(sent, group, payday);
+    write(run, sent);
     await answered(sent.id, "accepted");
     payments += run.payslips.length;
     for (const name of run.payslips.flatMap((one) => [...one.warnings.keys()])) {
@@ -541,6 +588,7 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
   }
 
   for (const event of events) {
+    record.event(event);
     try {
       await live(event);
     } catch (error) {
@@ -550,5 +598,5 @@ export async function play(api: TestApi, { events }: Story): Promise<Outcome> {
       faults.push({ who, payday, what, expected: "", found: error.message, warnings: [] });
     }
   }
-  return { payments, warnings, faults };
+  return { payments, warnings, faults, record: record.text() };
 }

@@ -1,6 +1,5 @@
 /** What the office sends to change an employee's record. */
 import { addDays } from "@quorvex/rules/calendar/days";
-import { openingPayday } from "./judgement.ts";
 import { type BasicPay, type Event, LEAVES, type Person } from "./story.ts";
 
 const payFields = (pay: BasicPay) =>
@@ -10,7 +9,7 @@ const payFields = (pay: BasicPay) =>
 
 /** The NICs of a month of £2,500 from other software, in pounds. */
 function openingFields({ letter }: Person, opening: NonNullable<Person["opening"]>) {
-  const { months, pay, tax, ni } = opening;
+  const { months, lastPayday, pay, tax, ni } = opening;
   const nic = {
     letter,
     grossEarnings: pay,
@@ -20,7 +19,7 @@ function openingFields({ letter }: Person, opening: NonNullable<Person["opening"
     employeeNIC: ni,
     employerNIC: Math.round(312.45 * months * 100) / 100,
   };
-  return { lastPayDate: openingPayday(months), taxablePay: pay, tax, nic };
+  return { lastPayDate: lastPayday, taxablePay: pay, tax, nic };
 }
 
 function starterOf(person: Person) {

@@ -45,12 +45,12 @@ export async function shrunk(
 }
 
 export function told(
-  { seed, themes, events }: Story,
+  { seed, employer, themes, events }: Story,
   { who, payday, what, expected, found, warnings }: Fault,
 ): string {
   const named = warnings.length > 0 ? `; the review said ${warnings.join(", ")}` : "";
   return [
-    `Seed ${seed} (${themes.join(", ")}): ${what} of employee ${who} on ${payday}`,
+    `Seed ${seed} (${employer}; ${themes.join(", ")}): ${what} of employee ${who} on ${payday}`,
     `  expected ${expected}, found ${found}${named}`,
     ...events.map((event) => `  ${JSON.stringify(event)},`),
   ].join("\n");

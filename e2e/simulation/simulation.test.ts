@@ -1,4 +1,5 @@
-/** `./dev simulate SEED COUNT` plays other seeds than these. */
+/** `./dev simulate SEED COUNT [FILE]` plays other seeds than these. */
+import { appendFileSync, writeFileSync } from "node:fs";
 import { isDeepStrictEqual } from "node:util";
 import type { TestApi } from "@quorvex/server/test/api";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -6,24 +7,32 @@ import { type Outcome, play, startSimulation } from "./life.ts";
 import { shrunk, told } from "./shrink.ts";
 import { type Story, storyOf, type StoryOptions } from "./story.ts";
 
-/** Between them, they have every theme. */
+/** Between them, they have every theme, and employers of every kind. */
 const FIXED: readonly StoryOptions[] = [
   {
     seed: 1,
+    employer: "month's end",
     people: 8,
     themes: ["starters", "movedFromElsewhere", "leavers", "newTaxCodes", "failedRuns", "extras"],
   },
   {
     seed: 2,
+    employer: "28th",
     people: 8,
     themes: ["lateSickness", "openSickness", "leaves", "newWeekdays", "rises", "typedPay"],
   },
   {
     seed: 3,
+    employer: "tax months",
     people: 8,
     themes: ["sickness", "deletedSickness", "skippedPaydays", "hoursFiles", "phoneHours"],
   },
-  { seed: 4, people: 5, themes: ["paidMonthly", "newPayTypes", "newHours"] },
+  {
+    seed: 4,
+    employer: "10th for the month before",
+    people: 5,
+    themes: ["paidMonthly", "newPayTypes", "newHours"],
+  },
 ];
 
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
@@ -32,8 +41,12 @@ const stories = (
   asked ? Array.from({ length: count }, (_, index) => ({ seed: first + index })) : FIXED
 ).map(storyOf);
 
+/** To compare two versions of the program. Short stories aren't looked for then. */
+const recordFile = process.env["QUORVEX_PAYSLIPS_FILE"];
+
 let api: TestApi;
 beforeAll(async () => {
+  if (recordFile) writeFileSync(recordFile, "");
   api = await startSimulation();
 });
 afterAll(() => api.stop());
@@ -41,6 +54,7 @@ afterAll(() => api.stop());
 /** The first fault, with the shortest story that still has it. */
 async function explained(story: Story, { faults: [fault] }: Outcome): Promise<string | null> {
   if (!fault) return null;
+  if (recordFile) return told({ ...story, events: [] }, fault);
   const stillFails = async (shorter: Story) => {
     const { faults } = await play(api, shorter);
     return faults.some((one) => isDeepStrictEqual(one, fault));
@@ -48,10 +62,10 @@ async function explained(story: Story, { faults: [fault] }: Outcome): Promise<st
   return told(await shrunk(story, fault, stillFails), fault);
 }
 
-function report({ seed, themes }: Story, { payments, warnings, faults }: Outcome): void {
+function report({ seed, employer, themes }: Story, { payments, warnings, faults }: Outcome): void {
   const counts = [...warnings].map(([name, times]) => `${name} ${times}`).join(", ");
   const text = `${payments} payments, ${faults.length} faults; warnings: ${counts || "none"}`;
-  process.stdout.write(`seed ${seed} (${themes.join(", ")}): ${text}\n`);
+  process.stdout.write(`seed ${seed} (${employer}; ${themes.join(", ")}): ${text}\n`);
   // The search for a short story can take minutes.
   for (const fault of faults) process.stdout.write(`  ${JSON.stringify(fault)}\n`);
 }
@@ -62,6 +76,7 @@ test.each(stories)(
   async (story) => {
     const outcome = await play(api, story);
     if (asked) report(story, outcome);
+    if (recordFile) appendFileSync(recordFile, outcome.record);
     const fault = await explained(story, outcome);
     if (fault) process.stdout.write(`${fault}\n`);
     expect(fault).toBeNull();

@@ -6,9 +6,15 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-
-export const FIRST_YEAR = 2026;
-export const YEARS = 2;
+import {
+  type Employer,
+  type EmployerName,
+  EMPLOYERS,
+  FIRST_YEAR,
+  monthlyPaydays,
+  weekdaysAtEdge,
+  YEARS,
+} from "./employer.ts";
 
 export type Group = "M1" | "W1";
 export type BasicPay =
@@ -31,7 +37,7 @@ export interface Person {
   declaration?: "A" | "B" | "C";
   p45?: EarlierPay;
   /** What the payroll software before this one paid in the first months of the year. */
-  opening?: EarlierPay & { months: number; ni: number };
+  opening?: EarlierPay & { months: number; ni: number; lastPayday: Day };
   letter: "A" | "C" | "J" | "M";
   loan?: "01" | "02" | "postgraduate";
   isDirector?: boolean;
@@ -98,6 +104,7 @@ export type Event = { day: Day } & Happening;
 
 export interface Story {
   seed: number;
+  employer: EmployerName;
   themes: readonly string[];
   events: readonly Event[];
 }
@@ -130,20 +137,12 @@ const FIRST_DAY = taxYearFromStart(FIRST_YEAR).start;
 const SEASON_START = `${FIRST_YEAR + 1}-02-01`;
 const OFFICE_DAYS_BEFORE = 2;
 
-const weekdayOf = (day: Day) => new Date(`${day}T00:00:00Z`).getUTCDay();
-
-function mondayToFriday(day: Day): Day {
-  return addDays(day, -Math.max(0, ((weekdayOf(day) + 6) % 7) - 4));
+/** Most employers pay calendar months. */
+function employerOf(seed: number): EmployerName {
+  const { chance, pick } = diceOf(seed + 1_000_000_000);
+  if (chance(0.7)) return pick(["28th", "month's end"]);
+  return chance(0.7) ? "10th for the month before" : "tax months";
 }
-
-/** The 28th or the Friday before it. The last period ends in April 2028, whose rates of leave pay aren't published. */
-export const MONTHLY_PAYDAYS: readonly Day[] = Array.from(
-  { length: 12 * YEARS - 1 },
-  (_, month) => {
-    const [year, inYear] = [FIRST_YEAR + Math.floor((month + 3) / 12), ((month + 3) % 12) + 1];
-    return mondayToFriday(`${year}-${String(inYear).padStart(2, "0")}-28`);
-  },
-);
 
 /**
  * Weekly staff work for a season, across a change of tax year: two years of them would take most of a story's time. They
@@ -186,6 +185,7 @@ function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boole
 
 interface Stage {
   dice: Dice;
+  employer: Employer;
   staff: readonly Person[];
   /** True if these days overlap no earlier absence of this person. They are then taken. */
   takeDays: (who: number, start: Day, end: Day) => boolean;
@@ -196,6 +196,8 @@ interface Stage {
   hasOwnPay: (who: number, payday: Day) => boolean;
   /** A new employee's number. */
   newcomer: () => number;
+  /** Often the first or the last working day of the day's month: people start and leave then. */
+  nearMonthEdge: (day: Day, edge: "first" | "last") => Day;
 }
 
 /** A theme's events; each call draws a few more. */
@@ -214,7 +216,7 @@ function leaveIn(stage: Stage, types: readonly Leave[], known: number): Event[] 
   const { who, payday } = someday(stage);
   const person = stage.staff[who];
   const type = stage.dice.pick(types);
-  const start = addDays(payday, stage.dice.whole(-25, 8));
+  const start = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-25, 8)), "first");
   const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
   if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
   return [{ day: addDays(start, known), kind: "leave", who, type, start, awe: aweOf(person) }];
@@ -263,8 +265,9 @@ function sicknessIn(stage: Stage) {
 }
 
 export const THEMES = {
-  starters: ({ dice, newcomer, paydays }) => {
-    const startedOn = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
+  starters: ({ dice, newcomer, paydays, nearMonthEdge }) => {
+    const someDay = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
+    const startedOn = nearMonthEdge(someDay, "first");
     const form = dice.pick(["A", "B", "C", "P45"] as const);
     const pay: BasicPay = dice.chance(0.7)
       ? { type: "fixed", yearly: dice.pick([21_000, 28_000, 39_500]) }
@@ -298,6 +301,7 @@ export const THEMES = {
       startedOn: "2019-03-04",
       opening: {
         months,
+        lastPayday: paydays.M1[months - 1] ?? "",
         pay: OPENING_MONTHLY * months,
         tax: Math.round(OPENING_TAX * months * 100) / 100,
         ni: Math.round(OPENING_NI * months * 100) / 100,
@@ -311,10 +315,16 @@ export const THEMES = {
   leavers: (stage) => {
     const { who, payday } = someday(stage);
     if (!stage.leaves(who)) return [];
-    const lastDay = addDays(payday, stage.dice.whole(-20, 12));
+    const lastDay = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-20, 12)), "last");
     if (lastDay < (stage.staff[who]?.startedOn ?? "")) return [];
-    const known = stage.dice.pick([-14, -14, 0, 3]);
-    return [{ day: addDays(lastDay, known), kind: "left", who, lastDay }];
+    const known = addDays(lastDay, stage.dice.pick([-14, -14, 0, 3]));
+    // The FPS of a payday after the last day ends the employment. Who pays the month before enters the leaving after it.
+    const isLastButOne = (day: Day) =>
+      stage.employer.salaryFor === "last month" &&
+      day >= lastDay &&
+      day.slice(0, 7) === lastDay.slice(0, 7);
+    const lastButOne = stage.paydays.M1.find(isLastButOne) ?? "";
+    return [{ day: known > lastButOne ? known : lastButOne, kind: "left", who, lastDay }];
   },
 
   newTaxCodes: (stage) => {
@@ -501,16 +511,19 @@ export function inOrder(events: readonly Event[]): Event[] {
 export interface StoryOptions {
   seed: number;
   people?: number;
+  /** One at random if it isn't given. */
+  employer?: EmployerName;
   /** Three or four at random if they aren't given. */
   themes?: readonly ThemeName[];
 }
 
-export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
+export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions): Story {
   const dice = diceOf(seed);
   const all = Object.keys(THEMES) as ThemeName[];
   const drawn = Array.from({ length: 4 }, () => dice.pick(all));
   const chosen = themes ?? [...new Set(drawn)];
-  const paydays = { M1: MONTHLY_PAYDAYS, W1: weeklyPaydays(seed) };
+  const { employer = employerOf(seed) } = options;
+  const paydays = { M1: monthlyPaydays(EMPLOYERS[employer]), W1: weeklyPaydays(seed) };
   const seasonStart = periodRange(paydays.W1[0] ?? SEASON_START, "W1").start;
   const staff = staffOf(dice, people, seasonStart, chosen.includes("paidMonthly"));
   let next = staff.length;
@@ -527,7 +540,19 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
   const entered = new Set<string>();
   const hasOwnPay = (who: number, payday: Day) =>
     !entered.has(who + payday) && Boolean(entered.add(who + payday));
-  const stage: Stage = { dice, staff, takeDays, leaves, hasOwnPay, paydays, newcomer };
+  const nearMonthEdge: Stage["nearMonthEdge"] = (day, edge) =>
+    dice.chance(0.4) ? weekdaysAtEdge(day)[edge] : day;
+  const stage = {
+    dice,
+    employer: EMPLOYERS[employer],
+    staff,
+    takeDays,
+    leaves,
+    hasOwnPay,
+    paydays,
+    newcomer,
+    nearMonthEdge,
+  };
 
   const hired = staff.map((person, who): Event => ({
     day: person.group === "M1" ? FIRST_DAY : seasonStart,
@@ -586,5 +611,10 @@ export function storyOf({ seed, people = 12, themes }: StoryOptions): Story {
     const year = FIRST_YEAR + index;
     return { day: `${year + 1}-04-20`, kind: "yearEnd", year };
   });
-  return { seed, themes: chosen, events: inOrder([...hired, ...others, ...runs, ...ends]) };
+  return {
+    seed,
+    employer,
+    themes: chosen,
+    events: inOrder([...hired, ...others, ...runs, ...ends]),
+  };
 }

@@ -8,7 +8,9 @@ const USAGE = `Usage:
   ./dev reset               delete the local data, so that the next start begins afresh
   ./dev test [PATTERN]      run every check, or only the tests whose path matches; --long extends the fault run
   ./dev tour APP [PATTERN]  open every screen of an app, or those that match, and save screenshots
-  ./dev simulate SEED COUNT live through COUNT drawn stories of a small employer, and check what everybody is paid
+  ./dev simulate SEED COUNT [FILE]
+                            live through COUNT drawn stories of a small employer, and check what everybody is paid;
+                            FILE gets every payslip with its warnings, to compare two versions
   ./dev bench [NAME]        run the benchmarks, or those that match
   ./dev guide [FILE [NAME]] take the screenshots of the desktop's guide again, or those that match`;
 
@@ -27,7 +29,7 @@ switch (command) {
     process.exitCode = await runTour(args[0], args[1]);
     break;
   case "simulate":
-    process.exitCode = await runSimulation(args[0], args[1]);
+    process.exitCode = await runSimulation(args[0], args[1], args[2]);
     break;
   case "guide":
     process.exitCode = await takeGuideShots(args[0], args[1]);

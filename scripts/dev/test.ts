@@ -97,14 +97,14 @@ export async function runTour(app = "", pattern?: string): Promise<number> {
   return passed ? 0 : 1;
 }
 
-/** Returns the exit code. */
-export async function runSimulation(seed = "", count = "1"): Promise<number> {
+/** Returns the exit code. With a file, every payslip and what the review said of it is written there. */
+export async function runSimulation(seed = "", count = "1", file?: string): Promise<number> {
   if (![seed, count].every((text) => /^[1-9]\d{0,8}$/u.test(text))) {
-    console.error("Name the first seed, and how many to play: ./dev simulate 100 20");
+    console.error("Name the first seed, and how many to play: ./dev simulate 100 20 [FILE]");
     return 2;
   }
   const command = ["vitest", "run", "--silent=true", "--reporter=dot", "e2e/simulation"];
-  const env = { QUORVEX_SEEDS: `${seed} ${count}` };
+  const env = { QUORVEX_SEEDS: `${seed} ${count}`, ...(file && { QUORVEX_PAYSLIPS_FILE: file }) };
   return (await run({ name: "simulation", command, env }, true)).passed ? 0 : 1;
 }
 
