@@ -1,4 +1,4 @@
-/** The everyday words with which clerks look for help, and the page that must come first. */
+/** The everyday words and sentences with which clerks look for help, and the page that must come first. */
 import { expect, test } from "vitest";
 import { createLibrary } from "../features/guide/library.ts";
 import { dictionaries } from "./dictionaries.ts";
@@ -128,9 +128,80 @@ const WORDS: [en: string, tr: string, topicId: string][] = [
   ["appointment", "randevu", "cal-event"],
 ];
 
-test.for(WORDS.flatMap(([en, tr, id]) => [[en, id] as const, [tr, id] as const]))(
-  "“%s” finds %s first",
-  ([typed, topicId]) => {
-    expect(library.searchGuide(typed).list[0]?.topic.id).toBe(topicId);
-  },
-);
+const SENTENCES: [typed: string, topicId: string][] = [
+  ["employee moved house", "emp-details"],
+  ["an employee got married and changed her name", "emp-details"],
+  ["how do I give someone a pay rise", "emp-details"],
+  ["çalışan taşındı", "emp-details"],
+  ["çalışan evlendi soyadı değişti", "emp-details"],
+  ["maaş zammı nasıl yapılır", "emp-details"],
+  ["client has no employees to pay this month", "sub-eps"],
+  ["the client wants to claim employment allowance", "sub-eps"],
+  ["can I claim maternity pay back from HMRC", "sub-eps"],
+  ["müşterinin bu ay çalışanı yok", "sub-eps"],
+  ["bu ay kimseye maaş ödenmedi", "sub-eps"],
+  ["letter from the council about wages", "pay-adjustments"],
+  ["how do I take money off for a loan", "pay-adjustments"],
+  ["employee works from home and wants expenses", "pay-adjustments"],
+  ["belediyeden maaş kesintisi mektubu geldi", "pay-adjustments"],
+  ["not paid enough last month", "sub-mistake"],
+  ["I paid someone too much last month", "sub-mistake"],
+  ["how do I undo a pay run", "sub-mistake"],
+  ["I sent the wrong figures to HMRC", "sub-mistake"],
+  ["payslip is wrong", "sub-mistake"],
+  ["geçen ay eksik ödeme yaptım", "sub-mistake"],
+  ["I forgot to pay someone", "pay-missed"],
+  ["does the owner pay national insurance", "emp-director"],
+  ["can I pay myself a salary", "emp-director"],
+  ["employee gave notice", "emp-leaver"],
+  ["a member of staff left", "emp-leaver"],
+  ["how do I get a P45", "emp-leaver"],
+  ["çalışan işi bıraktı", "emp-leaver"],
+  ["delete a staff member", "emp-remove"],
+  ["how do I add a new starter", "emp-starter-p45"],
+  ["yeni işçi başladı", "emp-starter-p45"],
+  ["new employee has not got a P45", "emp-starter-no-p45"],
+  ["employee says too much tax was taken", "emp-tax-code"],
+  ["employee has the wrong tax code", "emp-tax-code"],
+  ["he has a student loan letter", "emp-student-loan"],
+  ["my client wants to pay weekly instead of monthly", "emp-frequency"],
+  ["employee moved to monthly pay", "emp-frequency"],
+  ["haftalık maaştan aylığa geçmek istiyor", "emp-frequency"],
+  ["pay run", "pay-run"],
+  ["how do I send payslips by email", "pay-payslips"],
+  ["send the payslip to his wife", "pay-payslips"],
+  ["how do I enter overtime hours", "pay-hours"],
+  ["employee wants a day off", "pay-holiday"],
+  ["holiday starts on Friday", "pay-holiday"],
+  ["how do I pay a bonus", "pay-extra"],
+  ["an employee wants to leave the pension", "pay-pensions"],
+  ["çalışan emeklilikten çıkmak istiyor", "pay-pensions"],
+  ["an employee has gone off sick for two weeks", "sta-ssp"],
+  ["the director is off sick", "sta-ssp"],
+  ["işçi hastalandı", "sta-ssp"],
+  ["employee is having a baby", "sta-smp"],
+  ["maternity leave starts on Monday", "sta-smp"],
+  ["a part time employee is pregnant", "sta-smp"],
+  ["his wife had a baby", "sta-spp"],
+  ["time off after the death of a child", "sta-spbp"],
+  ["is payroll sent to HMRC automatically", "sub-fps"],
+  ["we got a letter from HMRC about a penalty", "sub-late"],
+  ["HMRC says we owe more than we paid", "sub-paying"],
+  ["when do I have to pay the tax", "sub-paying"],
+  ["employee wants a copy of her p60", "ye-p60"],
+  ["company has closed down", "ye-close-scheme"],
+  ["delete a client", "gs-company"],
+  ["müşteri sil", "gs-company"],
+  ["give a colleague access to a client", "set-team"],
+  ["add a note about a client", "not-write"],
+  ["write a letter to an employee", "doc-write"],
+  ["send a letter to the client", "doc-share"],
+  ["upload a letter from HMRC", "doc-files"],
+];
+
+test.for([
+  ...WORDS.flatMap(([en, tr, id]) => [[en, id] as const, [tr, id] as const]),
+  ...SENTENCES,
+])("“%s” finds %s first", ([typed, topicId]) => {
+  expect(library.searchGuide(typed).list[0]?.topic.id).toBe(topicId);
+});

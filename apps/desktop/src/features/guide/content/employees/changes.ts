@@ -286,8 +286,8 @@ export const payFrequency = defineTopic({
     {
       q: ["Some days fall in no pay period.", "Bazı günler hiçbir döneme girmiyor."],
       a: [
-        "Weeks and months rarely end together. Agree with the employee how those days are paid: the first new pay run names them, with the amount to add. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
-        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın: yeni sıklıktaki ilk bordro bu günleri ve eklenecek tutarı gösterir. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
+        "Weeks and months rarely end together. Agree with the employee how those days are paid: the first new pay run names them. If a later change leaves a smaller gap, the window says how many pay runs to make first.",
+        "Haftalar ve aylar nadiren aynı gün biter. Bu günlerin nasıl ödeneceğini çalışanla kararlaştırın: yeni sıklıktaki ilk bordro bu günleri gösterir. Daha geç bir geçiş boşluğu küçültüyorsa pencere, önce kaç bordro yapmanız gerektiğini söyler.",
       ],
     },
     {

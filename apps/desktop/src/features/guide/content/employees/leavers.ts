@@ -104,8 +104,8 @@ export const leaver = defineTopic({
         "Önceki bordro, ayrılıştan sonraki günleri de ödemiş.",
       ],
       a: [
-        "The leaving was entered after that pay run. The next one says up to which day the person was paid, and about how much too much: take it off what is still owed.",
-        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro, hangi güne kadar ve yaklaşık ne kadar fazla ödendiğini söyler: bunu çalışanın kalan alacağından kesin.",
+        "The leaving was entered after that pay run. The next one names its payday. Work out what was paid for the days after the leaving, and take it off what is still owed.",
+        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro o ödeme gününü gösterir. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp çalışanın kalan alacağından kesin.",
       ],
     },
     {

@@ -5,8 +5,8 @@ const START_REPORTED: StepDraft = {
   kind: "done",
   title: ["The first FPS reports the start", "İşe girişi ilk FPS bildirir"],
   text: [
-    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the employee started before that run's pay period, the run names the days that are still owed.",
-    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Çalışan o bordronun döneminden önce başladıysa ödenmemiş günleri bordro gösterir.",
+    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the employee didn't start on the first day of the pay period, the run asks you to check how much is owed.",
+    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Çalışan ödeme döneminin ilk günü başlamadıysa bordro, ne kadar ödenmesi gerektiğini kontrol etmenizi ister.",
   ],
 };
 
@@ -179,8 +179,8 @@ export const importEmployees = defineTopic({
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.importCsv]]"],
   before: [
     [
-      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read, or the first list after a cover page.",
-      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
+      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read, or the first list after a cover page. Other lists are named.",
+      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur. Diğer listelerin adı gösterilir.",
     ],
     [
       "For people who move from other software, a column with their payroll IDs.",
@@ -268,8 +268,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
       a: [
-        "Yearly, whatever the pay frequency. An amount that looks like the pay of one month is marked. A row with an hourly rate and no salary is paid by the hour, for the file's weekly hours.",
-        "Ödeme sıklığı ne olursa olsun yıllık. Bir ayın maaşına benzeyen tutar işaretlenir. Maaşı olmayıp saat ücreti olan satır, dosyadaki haftalık saate göre saatlik ücretle ödenir.",
+        "Yearly, whatever the pay frequency. If the heading names no period and an amount is low for a year, you are asked once for the whole column. A row with an hourly rate and no salary is paid by the hour, for the file's weekly hours.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Başlıkta dönem yazmıyorsa ve bir tutar yıllık maaş için düşükse, sütunun tamamı için bir kez sorulur. Maaşı olmayıp saat ücreti olan satır, dosyadaki haftalık saate göre saatlik ücretle ödenir.",
       ],
     },
   ],

@@ -81,6 +81,10 @@ export const importHours = defineTopic({
       "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir.",
     ],
     [
+      "One sheet of a workbook is read, and a later file replaces the one before. The result names the sheets and the people that lose their hours.",
+      "Çalışma kitabının tek sayfası okunur ve sonraki dosya öncekinin yerine geçer. Sonuç ekranı, saatleri alınmayan sayfaları ve kişileri gösterir.",
+    ],
+    [
       "Pay is compared with the minimum wage for each person's age.",
       "Ücret, her çalışanın yaşına göre asgari ücretle karşılaştırılır.",
     ],

@@ -16,7 +16,7 @@ export const runPayroll = defineTopic({
   related: ["pay-payslips", "pay-hours", "sub-fps", "sub-rejected", "sub-paying"],
   title: ["Run payroll and pay your staff", "Maaş ödeme ve bordro hazırlama"],
   summary: [
-    "Pay your staff for a week or a month: work out the wages, make the payslips and tell HMRC.",
+    "Pay your staff for a week or a month: a pay run works out the wages, makes the payslips and tells HMRC.",
     "Çalışanların haftalık ya da aylık maaşını hesaplayın, maaş pusulalarını hazırlayın ve HMRC'ye bildirin.",
   ],
   where: WHERE_NEW_RUN,
@@ -100,6 +100,16 @@ export const runPayroll = defineTopic({
       a: [
         "Everybody in the list, so choose the frequency above it first. If somebody's next payday hasn't come yet, the review names them, and one button takes them out.",
         "Listedeki herkesi. Bu yüzden önce listenin üstünden ödeme sıklığını seçin. Sıradaki ödeme günü henüz gelmemiş kişileri kontrol adımı adlarıyla gösterir; tek düğmeyle çıkarabilirsiniz.",
+      ],
+    },
+    {
+      q: [
+        "We pay before Christmas, or before a bank holiday. Which date do I enter?",
+        "Noel'den ya da resmî tatilden önce ödüyoruz. Hangi tarihi gireyim?",
+      ],
+      a: [
+        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months.",
+        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez.",
       ],
     },
     {

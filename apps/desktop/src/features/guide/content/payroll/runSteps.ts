@@ -25,8 +25,8 @@ export const REVIEW_AND_SEND: StepDraft = {
   image: "pay-run-4",
   title: ["Review and send", "Kontrol edip gönderin"],
   text: [
-    "On [[createPayrollPage.steps.review]], check the totals. Click a name (1) to see that payment from gross to net. Choose [[createPayrollPage.send]] (2), then [[createPayrollModal.submit.confirm.send]].",
-    "[[createPayrollPage.steps.review]] adımında toplamları kontrol edin. Bir ödemenin brütten nete dökümü için çalışanın adına (1) tıklayın. Önce [[createPayrollPage.send]] (2), sonra [[createPayrollModal.submit.confirm.send]] düğmesine tıklayın.",
+    "On [[createPayrollPage.steps.review]], check the totals. If a box at the top names payments to check, deal with those first. Click a name (1) to see that payment from gross to net. Choose [[createPayrollPage.send]] (2), then [[createPayrollModal.submit.confirm.send]].",
+    "[[createPayrollPage.steps.review]] adımında toplamları kontrol edin. Üstteki bir kutu kontrol edilecek ödemeleri gösteriyorsa önce onlara bakın. Bir ödemenin brütten nete dökümü için çalışanın adına (1) tıklayın. Önce [[createPayrollPage.send]] (2), sonra [[createPayrollModal.submit.confirm.send]] düğmesine tıklayın.",
   ],
 };
 

@@ -16,8 +16,8 @@ const BEREAVED_SERVICE: Both = [
 ];
 
 const REPLACES_SALARY: Both = [
-  "It is paid in place of the salary. In a period that is only partly leave, the salary for the other working days is paid too. A salary or hours that you type yourself are paid as typed. If an earlier pay run already paid the salary for days of leave, the next one warns you: lower the salary there.",
-  "Maaşın yerine ödenir. Dönemin yalnızca bir kısmı izinse kalan iş günlerinin maaşı da ödenir. Kendi yazdığınız maaş ya da saatler olduğu gibi ödenir. İzin günlerinin maaşı önceki bordroda ödendiyse sonraki bordro sizi uyarır; maaşı orada azaltın.",
+  "It is paid in place of the salary. In a month that is only partly leave, the pay run also has the usual pay for the other working days, and says which days those are. If you pay for other days, type the right salary or hours: they are paid as typed. If you enter the leave after a pay run that may have paid for some of its days, the next one asks you to check that payment.",
+  "Maaşın yerine ödenir. Ayın yalnızca bir kısmı izinse bordro kalan iş günlerinin olağan ücretini de ekler ve hangi günler olduğunu yazar. Başka günler için ödeme yapıyorsanız doğru maaşı ya da saatleri yazın: olduğu gibi ödenir. İzni, bazı günlerinin ücretini ödemiş olabilecek bir bordrodan sonra girerseniz sonraki bordro o ödemeyi kontrol etmenizi ister.",
 ];
 
 const SALARY_STAYS: Question = {

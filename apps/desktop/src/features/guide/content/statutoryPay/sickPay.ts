@@ -48,8 +48,8 @@ export const sickPay = defineTopic({
         {
           title: ["If only SSP is due", "Yalnızca SSP ödenecekse"],
           text: [
-            "Choose [[sspModal.payModes.deduct]]. The sick days come off a salary. For hourly pay, the pay run offers to take the sick days off the usual hours.",
-            "[[sspModal.payModes.deduct]] seçin. Hastalık günleri sabit maaştan düşülür. Saatlik ücrette bordro, hastalık günlerini olağan saatlerden düşmeyi önerir.",
+            "Choose [[sspModal.payModes.deduct]]. The sick days come off the salary, also if you type it. For hourly pay, the pay run offers to take the sick days off the usual hours.",
+            "[[sspModal.payModes.deduct]] seçin. Hastalık günleri, elle yazsanız da sabit maaştan düşülür. Saatlik ücrette bordro, hastalık günlerini olağan saatlerden düşmeyi önerir.",
           ],
         },
         {
@@ -62,8 +62,8 @@ export const sickPay = defineTopic({
         {
           title: ["If the employee isn't back yet", "Çalışan henüz dönmediyse"],
           text: [
-            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and tells you so before you send it. Enter the last day as soon as you know it. If the employee came back earlier, the next pay run shows the salary that is still owed.",
-            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin. Çalışan daha erken döndüyse sonraki bordro, ödenmesi gereken maaşı gösterir.",
+            "Tick [[sspModal.open]]. Each pay run then pays SSP to the end of its period, and tells you so before you send it. Enter the last day as soon as you know it. If the employee came back earlier, the next pay run names the days that were paid as sick days.",
+            "[[sspModal.open]] kutusunu işaretleyin. Her bordro dönem sonuna kadar SSP öder ve bunu göndermeden önce belirtir. Son günü öğrenir öğrenmez girin. Çalışan daha erken döndüyse sonraki bordro, hastalık günü olarak ödenmiş günleri gösterir.",
           ],
         },
       ],
@@ -87,16 +87,16 @@ export const sickPay = defineTopic({
   ],
   checks: [
     [
-      "If you enter sick days after their pay run was made, the next ordinary pay run lists them and pays their SSP. If they were paid as salary, it takes off the amount that was paid then.",
-      "Hastalık günlerini bordroları yapıldıktan sonra girerseniz, sonraki normal bordro bu günleri gösterir ve SSP'lerini öder. O günler için maaş ödendiyse o zaman ödenen tutar düşülür.",
+      "If you enter sick days after their pay run was made, the next ordinary pay run pays their SSP and takes off the salary that was paid for them. For hourly pay, it asks you to take off the hours.",
+      "Hastalık günlerini bordroları yapıldıktan sonra girerseniz, sonraki normal bordro SSP'lerini öder ve o günler için ödenmiş maaşı düşer. Saatlik ücrette, ödenmiş saatleri düşmenizi ister.",
     ],
     [
       "A pay run decides once whether a sick day has SSP. This stays as it is, even if you change the employee's working days later.",
       "Bir hastalık gününe SSP ödenip ödenmeyeceği bordroda bir kez belirlenir. Çalışma günlerini sonradan değiştirseniz de bu değişmez.",
     ],
     [
-      "For sick days that you enter late, SSP depends on the employee's working days at that time. If Quorvex had the wrong ones then, open [[sspModal.more]] and tick the right ones under [[sspModal.ownPattern]].",
-      "Geç girdiğiniz hastalık günlerinin SSP'si, çalışanın o zamanki çalışma günlerine göre hesaplanır. Quorvex'te o zaman yanlış günler kayıtlıysa [[sspModal.more]] bölümünü açıp [[sspModal.ownPattern]] altında doğru günleri işaretleyin.",
+      "For sick days that you enter late, SSP depends on the employee's working days at that time. If these have changed since, the pay run names the days for which it pays no SSP. If those were working days, open [[sspModal.more]] of that absence and tick the right days under [[sspModal.ownPattern]].",
+      "Geç girdiğiniz hastalık günlerinin SSP'si, çalışanın o zamanki çalışma günlerine göre hesaplanır. Çalışma günleri o zamandan beri değiştiyse bordro, SSP ödemediği günleri gösterir. Bunlar çalışma günüyse o hastalık izninin [[sspModal.more]] bölümünü açıp [[sspModal.ownPattern]] altında doğru günleri işaretleyin.",
     ],
     [
       "Average weekly earnings are worked out from the pay before the sickness.",
@@ -168,8 +168,8 @@ export const sickPay = defineTopic({
         "Bordro neden elle düzeltmem gereken hastalık günleri gösteriyor?",
       ],
       a: [
-        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the working days have changed, the absence was deleted and entered again, or the employee was sick before their first pay period. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
-        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, çalışma günleri değişmiş, hastalık izni silinip yeniden girilmiş ya da çalışan ilk ödeme döneminden önce hastalanmış olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
+        "Quorvex can't be sure what was paid for those days. For example, the salary was typed by hand, the days were paid as holiday, the absence was deleted and entered again, or the employee was sick before their first pay period. If you have corrected their pay already, do nothing. If not, take off what was paid for those days, and enter their SSP as company sick pay. The days are listed only once.",
+        "Quorvex o günler için ne ödendiğinden emin olamıyor. Örneğin maaş elle girilmiş, günler yıllık izin olarak ödenmiş, hastalık izni silinip yeniden girilmiş ya da çalışan ilk ödeme döneminden önce hastalanmış olabilir. Ödemeyi zaten düzelttiyseniz bir şey yapmayın. Düzeltmediyseniz o günler için ödenen tutarı kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu günler yalnızca bir kez gösterilir.",
       ],
     },
     {
@@ -178,8 +178,8 @@ export const sickPay = defineTopic({
         "Çalışan döndükten sonraki günler için de SSP ödenmiş.",
       ],
       a: [
-        "The last day of sickness was entered after the pay run was made. The next pay run lists the days and the pay that is still owed for them. Add that amount there by hand. If the hours of that run were typed, it shows only the SSP: add the pay that was left out, less that SSP.",
-        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri ve ödenmesi gereken ücreti gösterir. Tutarı orada elle ekleyin. O bordronun saatleri elle girildiyse yalnızca SSP'yi gösterir: ödenmeyen ücretten bu SSP'yi çıkarıp kalanı ekleyin.",
+        "The last day of sickness was entered after the pay run was made. The next pay run names the days. If sick days were taken off the usual salary, it also says how much to add. Otherwise add the pay that was left out for them, less their SSP.",
+        "Son hastalık günü, bordro yapıldıktan sonra girilmiş. Sonraki bordro bu günleri gösterir. Hastalık günleri olağan maaştan kesildiyse eklenecek tutarı da söyler. Kesilmediyse o günler için ödenmeyen ücretten SSP'yi çıkarıp kalanı ekleyin.",
       ],
     },
     {

@@ -200,6 +200,10 @@ export const payHmrc = defineTopic({
       "Vergi, çalışan ve işveren National Insurance payları, öğrenim kredileri ve levy toplanır. Geri alınan yasal ödemeler, Employment Allowance ve CIS kesintileri düşülür.",
     ],
     [
+      "If the company came from other software during the tax year, what that software reported isn't in these amounts. If it reported a part of the same month or quarter, the row says so: pay both.",
+      "Şirket vergi yılı içinde başka bir yazılımdan geldiyse o yazılımın bildirdikleri bu tutarlarda yoktur. Aynı ayın ya da çeyreğin bir kısmını o bildirdiyse satırda yazar; ikisini birlikte ödeyin.",
+    ],
+    [
       "A 22nd at a weekend is shown as the Friday before. Bank holidays aren't allowed for.",
       "Ayın 22'si hafta sonuna denk gelirse önceki cuma gösterilir. Resmî tatiller hesaba katılmaz.",
     ],
