@@ -10,6 +10,12 @@ import type { Day, PayFrequency } from "./payPeriod.ts";
 /** A cell without a value is null, never an empty text. */
 export type ImportCell = string | number | boolean | null;
 export type ImportCells = readonly ImportCell[];
+/** Several rows share the value. Whether each of them means all of it depends on what the column is. */
+export interface MergedCell {
+  merged: ImportCell;
+}
+export type FileCell = ImportCell | MergedCell;
+export type FileCells = readonly FileCell[];
 
 /** What a row holds: one shift or day, one pay line with its pay code, or one employee's whole period. */
 export type ImportLayout = "shift" | "lines" | "summary";
@@ -244,6 +250,8 @@ export interface ImportFile {
   delimiter?: string;
   sheet?: string;
   sheets?: string[];
+  /** The sheets that weren't read and have hours too. */
+  otherSheets?: string[];
 }
 
 /** One file for one payday, or one period's hours from the phone. */

@@ -1,3 +1,5 @@
+import { likelyCodePage } from "./codePages.ts";
+
 /** Node and browsers both have it, but this package loads the types of neither. */
 declare const TextDecoder: new (
   label: string,
@@ -34,7 +36,7 @@ function decodeWindows(bytes: Uint8Array): string {
   );
 }
 
-/** Spreadsheets save text in the code page of Windows unless they are told otherwise. */
+/** Spreadsheets save text in the code page of their Windows unless they are told otherwise. */
 export function decodeText(bytes: Uint8Array): DecodedText {
   if (beginsWith(bytes, UTF_16_LE)) {
     return { text: decodeAs("utf-16le", bytes.subarray(2)), encoding: "utf-16le" };
@@ -48,6 +50,12 @@ export function decodeText(bytes: Uint8Array): DecodedText {
     const text = new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(content);
     return { text, encoding: hasMark ? "utf-8-bom" : "utf-8" };
   } catch {
-    return { text: decodeWindows(content), encoding: "windows-1252" };
+    const texts = {
+      "windows-1252": decodeWindows(content),
+      "windows-1254": decodeAs("windows-1254", content),
+      "windows-1250": decodeAs("windows-1250", content),
+    };
+    const encoding = likelyCodePage(texts);
+    return { text: texts[encoding], encoding };
   }
 }

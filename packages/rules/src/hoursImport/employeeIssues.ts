@@ -38,6 +38,8 @@ export interface CheckedHours {
   entries: readonly EmployeeEntry[];
   /** How many of the employee's rows have an error and are left out. */
   rowsLeftOut: number;
+  /** The file has this name beside the employee's payroll ID. */
+  otherName: string | undefined;
   period: DayRange & { freq: PayFrequency };
   nmwBlocks: readonly MinimumWageConfig[];
   hasOpenPayroll: boolean;
@@ -175,7 +177,7 @@ function isOtherFrequency({ employee, period }: CheckedHours): boolean {
 }
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
-  const { employee, sums, entries, rowsLeftOut, period } = checked;
+  const { employee, sums, entries, rowsLeftOut, otherName, period } = checked;
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
@@ -193,6 +195,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     nmwBlocks: checked.nmwBlocks,
   });
   return [
+    ...issueIf(otherName, "NAME_DIFFERS", "warning", { name: otherName }),
     ...[...sums.unreadColumns].flatMap((header) =>
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header }),
     ),

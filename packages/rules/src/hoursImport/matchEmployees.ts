@@ -1,6 +1,7 @@
 /** Matches rows to employees by payroll ID, or else by NI number. Never by name. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
+import { foldText } from "../text/search.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 
 export type Matchable = { _id: RecordId } & Pick<Employee, "payrollId" | "nicNumber"> &
@@ -25,6 +26,27 @@ function listBy<T>(employees: readonly T[], keyOf: (one: T) => string | null): M
     else if (key !== null) lists.set(key, [employee]);
   }
   return lists;
+}
+
+function wordsIn(name: string, fewestLetters: number): string[] {
+  return foldText(name)
+    .split(/[^\p{L}]+/u)
+    .filter((word) => word.length >= fewestLetters);
+}
+
+/**
+ * True if a name of the file has no word in common with the employee's, so that the payroll ID may be another person's.
+ * "Doyle, A" and "Alex" are Alexandra Doyle. Initials alone say nothing.
+ */
+export function isOtherName(
+  displayName: string,
+  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
+): boolean {
+  const words = wordsIn(displayName, 3);
+  const own = wordsIn(`${firstName} ${lastName}`, 2);
+  const isOwn = (word: string) =>
+    own.some((other) => other.startsWith(word) || word.startsWith(other));
+  return words.length > 0 && own.length > 0 && !words.some(isOwn);
 }
 
 export type FoundEmployee<T> =

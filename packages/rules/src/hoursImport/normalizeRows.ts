@@ -1,12 +1,13 @@
 /** Converts the rows of an hours file to records using its mapping. Employees are matched in a later step. */
 import type {
   ColumnMapping,
-  ImportCells,
+  FileCells,
   ImportedRow,
   ImportFile,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
 import { isBlank } from "./cellValues.ts";
+import { plainCells } from "./mergedCells.ts";
 import { type PlacedColumn, placeColumns, RowCells } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hasNumber, type UnreadColumn, unreadColumns } from "./unreadColumns.ts";
@@ -14,7 +15,7 @@ import { hasNumber, type UnreadColumn, unreadColumns } from "./unreadColumns.ts"
 /** A stretch of the rows below the header. */
 export interface RowsToRead {
   headers: readonly string[];
-  rows: readonly ImportCells[];
+  rows: readonly FileCells[];
   /** The number of the first of them; the first row of the file is 1. */
   firstRowNo: number;
   format?: ImportFile["format"];
@@ -43,9 +44,10 @@ function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
   };
 }
 
-function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
+function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { column } = plan;
-  const row = new RowCells(cells, plan.format);
+  const row = new RowCells(read, plan.format);
+  const cells = plainCells(read);
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
   }
@@ -86,6 +88,6 @@ function readRow(cells: ImportCells, rowNo: number, plan: Plan): ImportedRow {
 export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): ImportedRow[] {
   const plan = planOf(mapping, table);
   return table.rows.flatMap((cells, index) =>
-    cells.every(isBlank) ? [] : [readRow(cells, table.firstRowNo + index, plan)],
+    plainCells(cells).every(isBlank) ? [] : [readRow(cells, table.firstRowNo + index, plan)],
   );
 }

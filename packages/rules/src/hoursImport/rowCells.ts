@@ -1,8 +1,8 @@
 /** One row of an hours file, read through its mapping. What can't be read becomes an issue of the row. */
 import type {
   ColumnMapping,
+  FileCells,
   ImportCell,
-  ImportCells,
   ImportIssue,
   ImportMultiplier,
   MappedColumn,
@@ -23,6 +23,7 @@ import {
   type Unreadable,
   UNREADABLE,
 } from "./cellValues.ts";
+import { isMerged, plainCell } from "./mergedCells.ts";
 
 /** A mapped column with its place in the rows. */
 export interface PlacedColumn extends MappedColumn {
@@ -82,16 +83,16 @@ function withoutTimes(value: ImportCell): ImportCell {
 
 export class RowCells {
   readonly issues: ImportIssue[] = [];
-  readonly #cells: ImportCells;
+  readonly #cells: FileCells;
   readonly #format: ColumnMapping["format"];
 
-  constructor(cells: ImportCells, format: ColumnMapping["format"]) {
+  constructor(cells: FileCells, format: ColumnMapping["format"]) {
     this.#cells = cells;
     this.#format = format;
   }
 
   cell(column: PlacedColumn | undefined): ImportCell {
-    const cell = column && this.#cells[column.index];
+    const cell = column ? plainCell(this.#cells[column.index]) : null;
     return isBlank(cell) ? null : cell;
   }
 
@@ -132,7 +133,16 @@ export class RowCells {
     };
   }
 
-  number(column: PlacedColumn | undefined, what: string): number | null {
+  /** A number that several rows share may be their total, or the number of each: only the clerk knows. */
+  #isShared(column: PlacedColumn | undefined): boolean {
+    if (!column || !isMerged(this.#cells[column.index])) return false;
+    this.report("MERGED_CELLS", { column: column.source });
+    return true;
+  }
+
+  number(column: PlacedColumn | undefined, what: "amount" | "break" | "rate"): number | null {
+    // A rate is never a total.
+    if (what !== "rate" && this.#isShared(column)) return null;
     const read = parseNumber(this.cell(column), this.#format.decimal);
     const number = this.#orReport(read, "VALUE_INVALID", column);
     if (number === null || number >= 0) return number;
@@ -141,6 +151,7 @@ export class RowCells {
   }
 
   hours(column: PlacedColumn): CellHours | null {
+    if (this.#isShared(column)) return null;
     const { hoursFormat, decimal } = this.#format;
     const read = parseHours(this.cell(column), hoursFormat, decimal);
     const hours = this.#orReport(read, "HOURS_INVALID", column);

@@ -15,12 +15,22 @@ const KNOWN_NAMES: ReadonlySet<string> = new Set([
   ...TEMPLATES.flatMap(({ columns }) => columns.map(({ header }) => normHeader(header))),
 ]);
 
+function knownNamesIn(cells: ImportCells): number {
+  return cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length;
+}
+
+/** True for rows that begin with the headings of hours, and go on below them. */
+export function looksLikeHours(rows: readonly ImportCells[]): boolean {
+  const header = rows.findIndex((cells) => knownNamesIn(cells) >= FEWEST_KNOWN_NAMES);
+  return (
+    header !== -1 && rows.slice(header + 1).some((cells) => cells.some((cell) => cell !== null))
+  );
+}
+
 /** Exports often begin with a title and the dates that they cover. The first row is 1. */
 export function detectHeaderRow(rows: readonly ImportCells[]): number {
   const first = rows.slice(0, ROWS_LOOKED_AT);
-  const counts = first.map(
-    (cells) => cells.filter((cell) => KNOWN_NAMES.has(normHeader(cell))).length,
-  );
+  const counts = first.map(knownNamesIn);
   const most = Math.max(...counts);
   if (most >= FEWEST_KNOWN_NAMES) return counts.indexOf(most) + 1;
   // A row with one filled cell is a title: the employee and the hours take two columns.

@@ -293,6 +293,15 @@ describe("a clerk is told", () => {
     );
   });
 
+  test("of somebody else's name beside the payroll ID", () => {
+    const named = (...names: string[]) =>
+      issuesOf(names.map((displayName) => row({ displayName }))).map(({ code }) => code);
+    expect(named("BAKER, J", "Joanna Baker-Low", "J.B.", "Jöan")).toEqual([]);
+    expect(named("Joan Baker", "Małgorzata Zielińska")).toEqual(["NAME_DIFFERS"]);
+    // The NI number says that she has married.
+    expect(issuesOf([row({ displayName: "Mrs Low", nino: "AB123456C" })])).toEqual([]);
+  });
+
   test("of sick days that the record doesn't hold", () => {
     const sick = (date: string | null) => row({ date, entries: [hours("sick", 800)] });
     const absences = [{ start: "2026-10-21", end: null }];

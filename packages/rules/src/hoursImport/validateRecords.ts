@@ -13,7 +13,7 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
-import { employeeFinder, ninoKey } from "./matchEmployees.ts";
+import { employeeFinder, isOtherName, ninoKey } from "./matchEmployees.ts";
 import { markTotals } from "./totalColumns.ts";
 
 /** What every employee's hours are checked against. */
@@ -37,10 +37,14 @@ interface FoundHours {
   matchedBy?: ImportMatch;
   sums: EmployeeSums;
   rowsLeftOut: number;
+  /** The first name beside the employee's payroll ID that isn't theirs. */
+  otherName?: string;
 }
 
 interface Found extends FoundHours {
   rowsMatched: number;
+  /** Compared already: most files repeat it in every row. */
+  lastName?: string;
 }
 
 function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
@@ -69,7 +73,7 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 }
 
 function totalsOf(
-  { employee, matchedBy, sums, rowsLeftOut }: FoundHours,
+  { employee, matchedBy, sums, rowsLeftOut, otherName }: FoundHours,
   { period, nmwBlocks, openPayrollIds }: TotalsFacts,
   hasTotalColumn = false,
 ): EmployeeTotals {
@@ -82,6 +86,7 @@ function totalsOf(
     sums,
     entries,
     rowsLeftOut,
+    otherName,
     period,
     nmwBlocks,
     hasOpenPayroll,
@@ -195,6 +200,12 @@ export class HoursValidation {
       return { issues, status: "error", employeeId: null, matchedBy: null };
     }
     own.rowsMatched += 1;
+    // An NI number leaves no doubt who it is.
+    const { displayName, nino } = record;
+    if (displayName !== null && nino === null && displayName !== own.lastName) {
+      own.lastName = displayName;
+      if (isOtherName(displayName, employee)) own.otherName ??= displayName;
+    }
     record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     own.sums.add(record);

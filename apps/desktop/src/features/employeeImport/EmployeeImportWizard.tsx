@@ -106,6 +106,7 @@ export function EmployeeImportWizard({
           companyId={companyId}
           run={run.progress}
           refusedFile={ids.refusedFile}
+          otherSheets={table.otherSheets}
           onClose={onClose}
         />
       )}

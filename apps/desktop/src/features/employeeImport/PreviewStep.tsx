@@ -1,6 +1,7 @@
 import { type Column, Table } from "@quorvex/ui/Table";
 import { useT } from "../../shared/i18n/language.tsx";
 import { type ImportTable, rowNumberOf } from "./core/table.ts";
+import { OtherSheets } from "./OtherSheets.tsx";
 import { texts } from "./texts.ts";
 
 export function PreviewStep({ table }: { table: ImportTable }) {
@@ -22,6 +23,7 @@ export function PreviewStep({ table }: { table: ImportTable }) {
   ];
   return (
     <>
+      <OtherSheets sheets={table.otherSheets} />
       <p className="text-muted">{t("importWizard.rowsFound", { count: rows.length })}</p>
       <div className="overflow-hidden rounded-lg border">
         <Table

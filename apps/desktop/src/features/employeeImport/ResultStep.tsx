@@ -9,6 +9,8 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
 import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
+import type { ImportTable } from "./core/table.ts";
+import { OtherSheets } from "./OtherSheets.tsx";
 import { texts } from "./texts.ts";
 import type { ImportProgress } from "./useImportRun.ts";
 
@@ -95,10 +97,11 @@ interface Props {
   companyId: string;
   run: ImportProgress;
   refusedFile: RefusedFile;
+  otherSheets: ImportTable["otherSheets"];
   onClose: () => void;
 }
 
-export function ResultStep({ companyId, run, refusedFile, onClose }: Props) {
+export function ResultStep({ companyId, run, refusedFile, otherSheets, onClose }: Props) {
   const t = useT(texts);
   const { percent, result, created } = run;
   if (!result) {
@@ -123,6 +126,7 @@ export function ResultStep({ companyId, run, refusedFile, onClose }: Props) {
   return (
     <>
       <Outcome result={result} />
+      <OtherSheets sheets={otherSheets} />
       {result.unknown > 0 && (
         <Banner
           tone="warning"

@@ -25,6 +25,11 @@ export const en = {
       one: "{count} row was read, not counting the header.",
       other: "{count} rows were read, not counting the header.",
     },
+    otherSheets: {
+      title: "Not imported: {sheets}",
+      sheet: { one: "sheet “{name}” ({count} row)", other: "sheet “{name}” ({count} rows)" },
+      text: "One sheet is read at a time. To import another, move it to the front of the workbook and choose the file again.",
+    },
     selectColumn: "Choose a column",
     unnamedOption: "Unnamed column",
     noColumn: "Don't import",
@@ -200,6 +205,19 @@ export const en = {
     automatic: "Automatic",
     checkFailed: "The payroll IDs couldn't be checked",
     onlyToMend: "Show only these",
+    sameForOthers: {
+      one: "The same for {count} other without one",
+      other: "The same for {count} others without one",
+    },
+    allReady: "Everybody can be imported.",
+    salaryPeriod: {
+      label: "The amounts in the column “{column}” are for",
+      1: "a year",
+      12: "a month",
+      13: "four weeks",
+      26: "two weeks",
+      52: "a week",
+    },
     refusedCount: {
       one: "{count} row can't be imported yet. Correct it here, or untick it.",
       other: "{count} rows can't be imported yet. Correct them here, or untick them.",

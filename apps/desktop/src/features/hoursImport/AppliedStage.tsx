@@ -4,26 +4,33 @@ import { DialogCancel } from "@quorvex/ui/Dialog";
 import { Table } from "@quorvex/ui/Table";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import type { AppliedImport } from "./stageTypes.ts";
+import type { AppliedImport, PreviewedImport } from "./stageTypes.ts";
 import { issueText } from "./importTexts.ts";
+import { OtherSheets } from "./OtherSheets.tsx";
+import { ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
 import { texts } from "./texts.ts";
 
-export function AppliedStage({
-  applied: { selected, skipped, rateUpdates },
-}: {
+interface Props {
   applied: AppliedImport;
-}) {
+  /** Absent for hours from the phone app, which have no rows. */
+  file?: { companyId: string; previewed: PreviewedImport };
+}
+
+export function AppliedStage({ applied: { selected, skipped, rateUpdates }, file }: Props) {
   const t = useT(texts);
+  const { unmatched = 0, errors = 0 } = file?.previewed.summary ?? {};
+  const isComplete = selected > 0 && skipped.length + unmatched + errors === 0;
   return (
     <StageForm isChanged="never" footer={<DialogCancel>{t("common.done")}</DialogCancel>}>
       <Banner
-        tone={selected > 0 ? "success" : "warning"}
+        tone={isComplete ? "success" : "warning"}
         title={t("timesheetImport.applied.selected", { count: selected })}
       >
         {rateUpdates.length > 0 &&
           t("timesheetImport.applied.rates", { count: rateUpdates.length })}
       </Banner>
+      <OtherSheets file={file?.previewed.uploaded?.import.file} />
       {skipped.length > 0 && (
         <Card flush title={t("timesheetImport.applied.skipped")}>
           <Table
@@ -46,6 +53,7 @@ export function AppliedStage({
           />
         </Card>
       )}
+      {file && <ProblemRows {...file} />}
     </StageForm>
   );
 }

@@ -78,10 +78,17 @@ export function ImportHoursDrawer(props: ImportProps) {
         <PreviewStage
           {...shared}
           previewed={stage.previewed}
-          onApplied={(applied) => setStage({ name: "applied", applied })}
+          onApplied={(applied) =>
+            setStage({ name: "applied", applied, previewed: stage.previewed })
+          }
         />
       )}
-      {stage.name === "applied" && <AppliedStage applied={stage.applied} />}
+      {stage.name === "applied" && (
+        <AppliedStage
+          applied={stage.applied}
+          file={{ companyId: props.companyId, previewed: stage.previewed }}
+        />
+      )}
     </Drawer>
   );
 }

@@ -24,6 +24,7 @@ import {
   overridableIssue,
   type PreviewEmployee,
 } from "./preview.ts";
+import { OtherSheets } from "./OtherSheets.tsx";
 import { PreviewEmployees, ProblemRows } from "./PreviewTables.tsx";
 import { StageForm } from "./StageForm.tsx";
 import { hasUnsavedMapping, runMapping } from "./stages.ts";
@@ -62,6 +63,7 @@ function Summary({
           ]}
         />
       )}
+      <OtherSheets file={uploaded?.import.file} />
       {summary.tooManyEmployees && (
         <Banner tone="warning">
           {t("timesheetImport.preview.tooMany", { max: summary.maxEmployees })}
@@ -127,11 +129,11 @@ export function PreviewStage({
             isFromPhone: uploaded === null,
             skipped,
           })
-        : { selected: 0, notSelectable: [] };
+        : { selected: 0, leftOut: [] };
     onApplied({
       ...data,
       selected: joined.selected,
-      skipped: [...skipped, ...joined.notSelectable],
+      skipped: [...skipped, ...joined.leftOut],
     });
   }
 
@@ -262,10 +264,7 @@ export function PreviewStage({
         useHolidayRates={useHolidayRates}
         actionsOf={actionsOf}
       />
-      {uploaded &&
-        (["error", "unmatched"] as const).map((status) => (
-          <ProblemRows key={status} companyId={companyId} previewed={previewed} status={status} />
-        ))}
+      {uploaded && <ProblemRows companyId={companyId} previewed={previewed} />}
       {dialog?.name === "override" && (
         <OverrideDialog
           name={dialog.employee.name}

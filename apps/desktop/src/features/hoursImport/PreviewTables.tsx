@@ -156,12 +156,7 @@ export function PreviewEmployees({
   );
 }
 
-/** The file's rows that are left out, because they have an error or match nobody. */
-export function ProblemRows({
-  companyId,
-  previewed,
-  status,
-}: ListProps & { status: "error" | "unmatched" }) {
+function RowsWith({ companyId, previewed, status }: ListProps & { status: "error" | "unmatched" }) {
   const t = useT(texts);
   const { list, pager } = usePage([previewed.importId, status], previewed, (query) =>
     timesheetImportsAPI.rows(companyId, previewed.importId, { ...query, status }),
@@ -198,4 +193,11 @@ export function ProblemRows({
       {pager}
     </Card>
   );
+}
+
+/** The file's rows that are left out, because they have an error or match nobody. */
+export function ProblemRows(props: ListProps) {
+  return (["error", "unmatched"] as const).map((status) => (
+    <RowsWith key={status} {...props} status={status} />
+  ));
 }

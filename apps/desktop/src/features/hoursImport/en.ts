@@ -35,6 +35,10 @@ export const en = {
       discardText:
         "No pay run will offer them again. The employer isn't told, but can enter them once more.",
     },
+    otherSheets: {
+      title: "Not imported: the hours on {sheets}",
+      text: "One sheet is read, and a second import replaces the first. Put everybody's hours on one sheet, and import the file again.",
+    },
     applied: {
       selected: {
         one: "{count} employee was added to the pay run",
@@ -207,11 +211,15 @@ export const en = {
       ID_AMBIGUOUS: "Two employees have this payroll ID",
       NINO_AMBIGUOUS: "Two employees have this NI number",
       ID_NINO_CONFLICT: "The payroll ID and the NI number belong to different people",
+      NAME_DIFFERS:
+        "The file has the name “{name}” beside this payroll ID. Check whose hours these are",
       ID_INVALID: "The payroll ID can't be read",
       NINO_INVALID: "The NI number isn't valid",
       VALUE_INVALID: "A number can't be read",
       HOURS_INVALID: "The hours don't fit the hours format or the decimal mark",
       HOURS_MISSING: "The hours are missing",
+      MERGED_CELLS:
+        "The cell is merged over several rows, so it may be their total. Enter a number in each row of the file",
       HOURS_IMPOSSIBLE: "{hours} hours isn't possible",
       NEGATIVE_HOURS: "Negative values can't be imported",
       AMOUNT_MISSING: "The amount is missing",
@@ -263,6 +271,7 @@ export const en = {
       EMPLOYEE_NOT_FOUND: "The employee no longer exists",
       NOT_APPLICABLE: "The hours have errors",
       NO_HOURS: "There is nothing to pay",
+      HOURS_REPLACED: "Had hours from an earlier file, which this file replaces",
       NOT_SELECTABLE: "Can't have an ordinary payment on this payment date",
     },
     errors: {

@@ -12,7 +12,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 export interface RunProps {
   companyId: string;
   paymentDate: Day;
-  /** Hands the rows to the pay run, which answers who could join it. */
+  /** Hands the rows to the pay run, which answers how many could join it, and who has no hours now. */
   applyImport: (
     rows: readonly ImportedPayRow[],
     source: {
@@ -21,7 +21,7 @@ export interface RunProps {
       isFromPhone: boolean;
       skipped: ImportApplied["skipped"];
     },
-  ) => { selected: number; notSelectable: ImportApplied["skipped"] };
+  ) => { selected: number; leftOut: ImportApplied["skipped"] };
   /** An absence or an hourly rate was saved on an employee. */
   onRecordsChanged: () => Promise<unknown>;
   onClose: () => void;
@@ -58,7 +58,7 @@ export type Stage =
   | { name: "file" }
   | { name: "mapping"; uploaded: UploadedFile }
   | { name: "preview"; previewed: PreviewedImport }
-  | { name: "applied"; applied: AppliedImport };
+  | { name: "applied"; applied: AppliedImport; previewed: PreviewedImport };
 
 export interface StageProps extends ImportProps {
   setStage: (stage: Stage) => void;

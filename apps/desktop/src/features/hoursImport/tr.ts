@@ -35,6 +35,10 @@ export const tr: Translation<typeof en> = {
       discardText:
         "Hiçbir bordro bu saatleri bir daha önermez. İşverene haber verilmez, ama saatleri yeniden girebilir.",
     },
+    otherSheets: {
+      title: "Aktarılmayan saatler: {sheets}",
+      text: "Tek bir sayfa okunur ve ikinci bir aktarım ilkinin yerine geçer. Herkesin saatlerini tek sayfada toplayıp dosyayı yeniden aktarın.",
+    },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
       rates: "{count} saat ücreti çalışan kayıtlarına kaydedildi.",
@@ -200,11 +204,15 @@ export const tr: Translation<typeof en> = {
       ID_AMBIGUOUS: "Bu bordro numarası iki çalışanda var",
       NINO_AMBIGUOUS: "Bu NI numarası iki çalışanda var",
       ID_NINO_CONFLICT: "Bordro ve NI numarası farklı kişilere ait",
+      NAME_DIFFERS:
+        "Dosyada bu bordro numarasının yanında “{name}” adı var. Saatlerin kime ait olduğunu kontrol edin",
       ID_INVALID: "Bordro numarası okunamıyor",
       NINO_INVALID: "NI numarası geçersiz",
       VALUE_INVALID: "Bir sayı okunamıyor",
       HOURS_INVALID: "Saat, seçilen saat biçimine ya da ondalık ayracına uymuyor",
       HOURS_MISSING: "Saat eksik",
+      MERGED_CELLS:
+        "Hücre birkaç satır için birleştirilmiş, bu yüzden toplam olabilir. Dosyada her satıra bir sayı girin",
       HOURS_IMPOSSIBLE: "{hours} saat mümkün değil",
       NEGATIVE_HOURS: "Eksi değerler aktarılamaz",
       AMOUNT_MISSING: "Tutar eksik",
@@ -256,6 +264,7 @@ export const tr: Translation<typeof en> = {
       EMPLOYEE_NOT_FOUND: "Çalışan artık yok",
       NOT_APPLICABLE: "Saatlerde hata var",
       NO_HOURS: "Ödenecek bir şey yok",
+      HOURS_REPLACED: "Önceki dosyadan saatleri vardı; bu dosya onun yerine geçti",
       NOT_SELECTABLE: "Bu ödeme tarihinde normal ödeme yapılamaz",
     },
     errors: {

@@ -3,6 +3,7 @@ import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contrac
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { isBlank, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
+import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
 import { MAX_PAY_CODE, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { type PackedRows, rowsInParts } from "./reading/packedRows.ts";
@@ -50,11 +51,12 @@ export async function surveyFile(
   const dates = new Set<Day>();
   const ninos = new Set<string>();
   for await (const part of rowsInParts(rows)) {
-    for (const cells of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
+    for (const read of part.rows.slice(Math.max(0, headerRow - part.firstRowNo + 1))) {
+      const cells = plainCells(read);
       for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at]);
       for (const at of datesAt) {
-        const read = parseDate(cells[at], dateFormat);
-        if (read !== null && read !== UNREADABLE) dates.add(read.date);
+        const found = parseDate(cells[at], dateFormat);
+        if (found !== null && found !== UNREADABLE) dates.add(found.date);
       }
       for (const at of ninoAt) {
         const key = ninoKey(cells[at]);

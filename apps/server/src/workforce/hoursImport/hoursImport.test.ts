@@ -13,7 +13,7 @@ import { type TestUpload, uploadHours } from "../../../test/hoursFiles.ts";
 import { makeCompany, type SignedInOwner, signedIn } from "../../../test/people.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { beforeNext } from "../../../test/races.ts";
-import { workbook } from "../../../test/workbooks.ts";
+import { mergedSheet, workbook } from "../../../test/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
 import { ImportLock, type MappingResult } from "./importLock.ts";
 
@@ -505,4 +505,42 @@ test("an employee's other company is named only to users with access to it", asy
   for (const { status, body: told } of [rows, report]) {
     expect([status, JSON.stringify(told)]).toEqual([200, expect.not.stringContaining("Bakery")]);
   }
+});
+
+test("a payroll ID that is merged over a person's days counts for each, and a merged number of hours is a problem", async () => {
+  await worker({ firstName: "Joan", lastName: "Baker", payrollId: "1001" });
+  await worker({ firstName: "Sam", lastName: "Carter", payrollId: "1002" });
+  const rows = [
+    ["Payroll ID", "Name", "Date", "Hours"],
+    [1001, "Joan Baker", "19/10/2026", 5],
+    [null, null, "20/10/2026", 5.25],
+    [null, null, "21/10/2026", 4.75],
+    [null, null, "22/10/2026", 5.72],
+    [1002, "Sam Carter", "19/10/2026", 7.5],
+    [null, null, "20/10/2026", 16],
+    [null, null, "21/10/2026", null],
+  ];
+  const file = workbook({ Week: mergedSheet(rows, ["A2:A5", "B2:B5", "A6:A8", "B6:B8", "D7:D8"]) });
+  const { body } = await upload({ file, name: "hours.xlsx" });
+  const { import: imp, sample, suggestion } = body.data;
+  expect(sample[1]).toEqual([1001, "Joan Baker", "20/10/2026", 5.25]);
+  const mapped = await call("POST", `/${imp._id}/map`, { mapping: suggestion.mapping, ...WEEK });
+  expect(mapped.body.data.summary).toMatchObject({
+    rows: 7,
+    matched: 5,
+    unmatched: 0,
+    employees: 2,
+  });
+
+  const problems = await call("GET", `/${imp._id}/rows?status=error`);
+  const exact = { code: "MERGED_CELLS", params: { column: "Hours" } };
+  expect(problems.body.data.items).toMatchObject([
+    { rowNo: 7, payrollId: "1002", issues: [{ exact }] },
+    { rowNo: 8, payrollId: "1002", issues: [{ exact }] },
+  ]);
+  const employees = await call("GET", `/${imp._id}/employees`);
+  expect(employees.body.data.items).toMatchObject([
+    { name: "Joan Baker", entries: [{ centi: 2072 }], paidPence: 31_080, applicable: true },
+    { name: "Sam Carter", entries: [{ centi: 750 }], issues: [{ code: "ROWS_LEFT_OUT" }] },
+  ]);
 });

@@ -1,6 +1,7 @@
 /** The rows of an import in the database: written and read in parts, and never all at once. */
 import { join } from "node:path";
-import type { ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
+import type { FileCells, ImportCells, MatchedRow } from "@quorvex/contracts/hoursImport";
+import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import type { Types } from "mongoose";
 import {
   type TimesheetImportRow,
@@ -73,7 +74,7 @@ export async function loadRows(importId: Types.ObjectId, folder: string): Promis
     .sort({ rowNo: 1 })
     .lean<Pick<TimesheetImportRow, "cells">>()
     .cursor({ batchSize: 1_000 });
-  async function* cellsOfEach(): AsyncGenerator<ImportCells> {
+  async function* cellsOfEach(): AsyncGenerator<FileCells> {
     for await (const { cells } of stored) yield cells;
   }
   return packRows(join(folder, "rows"), cellsOfEach(), readingLimits().maxUnpacked);
@@ -81,7 +82,7 @@ export async function loadRows(importId: Types.ObjectId, folder: string): Promis
 
 export async function loadRow(importId: Types.ObjectId, rowNo: number): Promise<ImportCells> {
   const row = await TimesheetImportRows.findOne({ importId, rowNo }).select("cells").lean();
-  return row?.cells ?? [];
+  return plainCells(row?.cells ?? []);
 }
 
 export async function removeRows(importId: Types.ObjectId): Promise<void> {

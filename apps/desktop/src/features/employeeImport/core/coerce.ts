@@ -9,6 +9,8 @@ export type CellValue = string | number | boolean;
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/iu;
 const GROUPED_NUMBER = /^[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/u;
+/** "2.450,00": the comma leaves no doubt about the points. */
+const GROUPED_BY_POINTS = /^[1-9]\d{0,2}(?:\.\d{3})+,\d{1,2}$/u;
 const DECIMAL_COMMA = /,(\d{1,2})$/u;
 const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
 /** "A", "Table A" and "A - Standard". */
@@ -24,7 +26,10 @@ function plainNumber(text: string): number | undefined {
 
 /** Commas between groups of three digits separate thousands, and a comma before the pence is a decimal comma. */
 export function amount(text: string): number | undefined {
-  const digits = text.startsWith("£") ? text.slice(1).trimStart() : text;
+  const digits = text.replace(/^£\s*|\s*£$/u, "");
+  if (GROUPED_BY_POINTS.test(digits)) {
+    return plainNumber(digits.replaceAll(".", "").replace(",", "."));
+  }
   if (GROUPED_NUMBER.test(digits)) return plainNumber(digits.replaceAll(",", ""));
   return plainNumber(digits.replace(DECIMAL_COMMA, ".$1"));
 }

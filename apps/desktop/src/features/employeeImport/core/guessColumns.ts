@@ -56,7 +56,7 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
     "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "wage",
+  hourlyPrice: "wage wages pay",
   hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
   basisNonCumulative: "basis",
   salaryType: "type basis compensationtype remunerationtype remuneration",

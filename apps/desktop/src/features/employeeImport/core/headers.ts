@@ -212,6 +212,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "rateofpay",
     "rateperhour",
     "saatucreti",
+    "saatlikucret",
     "ratehour",
     "ratehourly",
     "perhour",
@@ -380,4 +381,17 @@ export function headingsAt(rows: readonly (readonly string[])[], fieldsIn: Count
     0,
     rows.slice(0, MOST_LINES_ABOVE).findIndex((cells) => fieldsIn(cells) > 2),
   );
+}
+
+/**
+ * The line below `top` if that one only names groups, with gaps: "Employee", "Address" and "Pay" above "Surname", "DOB",
+ * "Street", "Town" and "Salary".
+ */
+export function belowGroups(
+  rows: readonly (readonly string[])[],
+  top: number,
+  fieldsIn: CountFields,
+): number {
+  const [groups = [], below = []] = rows.slice(top, top + 2);
+  return groups.includes("") && fieldsIn(below) > fieldsIn(groups) ? top + 1 : top;
 }

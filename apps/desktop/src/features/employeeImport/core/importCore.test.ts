@@ -22,6 +22,7 @@ import { autoMatchHeaders } from "./headers.ts";
 import { buildImportRows, type Corrections } from "./importRows.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
+import { isPeriodUnclear } from "./readPay.ts";
 import { resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
@@ -58,6 +59,22 @@ describe("reading", () => {
     for (const table of [parseCsvText(csv), xlsxSheetToTable(xlsx, sheet)]) {
       expect(table.rowNumbers).toEqual([4, 6]);
       expect(rowsOf(table)[1]).toMatchObject({ index: 1, rowNumber: 6, name: "#6" });
+    }
+  });
+
+  test("a line that names groups of columns isn't taken for the headings", () => {
+    const lines = [
+      ["Staff in October"],
+      ["Employee", "", "Address", "", "Salary", "", "Pension"],
+      ["Surname", "D.O.B.", "Street", "Town", "Per month", "Start date", "Member?"],
+      ["Low", "1/2/90", "1 Mill Lane", "Leeds", "£2,450", "1/6/21", "Y"],
+    ];
+    const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+    for (const table of [
+      parseCsvText(tableToCsv({ headers: [], rows: lines })),
+      xlsxSheetToTable(xlsx, sheet),
+    ]) {
+      expect(table).toMatchObject({ headers: lines[2], rows: [lines[3]] });
     }
   });
 
@@ -118,6 +135,20 @@ describe("reading", () => {
     [{ "Pay per week": "412.50" }, { fixedSalary: 21_450 }],
     [{ Pay: "412.50" }, { fixedSalary: 412.5 }],
     [{ Salary: "2,375 or so" }, { fixedSalary: "2,375 or so" }],
+    [{ Salary: "2.450,00 £" }, { fixedSalary: 2450 }],
+    [{ Salary: "28.500 £" }, { fixedSalary: '"28.500 £"' }],
+    [
+      { "Pay type": "S", Salary: "28500" },
+      { salaryType: "fixed", fixedSalary: 28_500 },
+    ],
+    [
+      { "Pay type": "H", Rate: "12,50 £" },
+      { salaryType: "hourly", hourlyPrice: 12.5 },
+    ],
+    [
+      { "Ücret türü": "S", "Saat ücreti": "13" },
+      { salaryType: "hourly", hourlyPrice: 13 },
+    ],
     [{ Salary: "28.500" }, { fixedSalary: '"28.500"' }],
     [
       { "Salary/Rate": "14.25", "Pay type": "Hourly", Freq: "M", "Hours/week": "30" },
@@ -221,11 +252,12 @@ describe("reading", () => {
     ["Std Hours", "37.50", "hoursBand"],
     ["Contract start date", "1/2/2020", "dateStarted"],
     ["Salary (monthly)", "£6,500", "fixedSalary"],
+    ["Wage", "£240", "fixedSalary"],
+    ["Pay", "13.50", "hourlyPrice"],
     // The cells say that these are something else.
     ["Employer contribution", "125.00", undefined],
     ["Employee NI", "163.20", undefined],
     ["Paid", "£2,400", undefined],
-    ["Wage", "£240", undefined],
     ["Contracted hours", "150", undefined],
     ["Std Hours", "43.33", undefined],
     ["Pay week", "28", undefined],
@@ -343,6 +375,10 @@ describe("reading", () => {
     ["date", "No", undefined],
     ["date", "31 Feb 1990", "31 Feb 1990"],
     ["date", "03/02-88", "03/02-88"],
+    ["date", "19700512", "1970-05-12"],
+    ["date", "19701305", "19701305"],
+    ["gender", "K", "female"],
+    ["gender", "E", "male"],
     ["yesNo", "Y", "yes"],
     ["yesNo", "n", "no"],
     ["yesNo", "Plan 2", "Plan 2"],
@@ -365,6 +401,59 @@ describe("reading", () => {
     [undefined, "--", undefined],
   ] as const)("a %s cell %j gives %j", (type, cell, value) => {
     expect(_coerce(type, cell)).toBe(value);
+  });
+
+  test("the user says how often the amounts under a bare heading are paid", () => {
+    const unclear = (heading: string, ...cells: string[]) => isPeriodUnclear(heading, cells);
+    expect(unclear("Pay", "28,500", "6,500")).toBe(true);
+    expect(unclear("Pay", "28,500", "13.50", "", "2,375 pm")).toBe(false);
+    expect([unclear("Monthly pay", "6,500"), unclear("Annual salary", "6,500")]).toEqual([
+      false,
+      false,
+    ]);
+
+    const headers = ["Surname", "Pay", "Pay type"];
+    const rows = [
+      ["Baker", "6500", "Salaried"],
+      ["Carter", "13.50", "Hourly"],
+      ["Doyle", "£80,000 pa", "Salaried"],
+    ];
+    const matches = { lastName: "Surname", fixedSalary: "Pay", salaryType: "Pay type" };
+    const built = buildImportRows({ headers, rows, matches, salariesAYear: 12 });
+    expect(built.map(({ payload }) => payload.fixedSalary ?? payload.hourlyPrice)).toEqual([
+      78_000, 13.5, 80_000,
+    ]);
+  });
+
+  test("a merged cell counts for each of its rows, and other lists of the workbook are named", async () => {
+    const staff = xlsx.utils.aoa_to_sheet([
+      ["Staff of March"],
+      ["Surname", "Forename", "Department", "Employee rate", "Employer rate"],
+      ["Baker", "Joan", "Kitchen", "5%", "3%"],
+      ["Carter", "Sam"],
+      ["Doyle", "Ann", "Office"],
+      [],
+      ["Evans", "Tom", null, "4%"],
+    ]);
+    const ranges = ["A1:E1", "C3:C4", "D3:D6", "E3:E7"];
+    staff["!merges"] = ranges.map((range) => xlsx.utils.decode_range(range));
+    const book = xlsx.utils.book_new();
+    xlsx.utils.book_append_sheet(book, staff, "Monthly");
+    const weekly = [
+      ["Surname", "Forename", "DOB"],
+      ["Frost", "Eve", "1/2/1990"],
+    ];
+    xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(weekly), "Weekly");
+    xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet([["Notes"], ["None"]]), "Notes");
+
+    const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
+    expect(table.rows).toEqual([
+      ["Baker", "Joan", "Kitchen", "5%", "3%"],
+      ["Carter", "Sam", "Kitchen", "5%", "3%"],
+      ["Doyle", "Ann", "Office", "5%", "3%"],
+      ["Evans", "Tom", "", "4%", "3%"],
+    ]);
+    expect(table.otherSheets).toEqual([{ name: "Weekly", rows: 1 }]);
   });
 
   test.each([

@@ -13,10 +13,16 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./fields.ts";
-import { addressColumns } from "./headers.ts";
+import { _norm, addressColumns } from "./headers.ts";
 import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
-import { amountsAYear, withoutPayUnits, withPayOfItsType, withUsualHours } from "./readPay.ts";
+import {
+  amountsAYear,
+  HIGHEST_RATE,
+  withoutPayUnits,
+  withPayOfItsType,
+  withUsualHours,
+} from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
 import { guessNames, splitName, withTitleApart } from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
@@ -30,6 +36,13 @@ export interface MatchedTable extends ImportTable {
   matches: Matches;
   companyId?: string;
   corrections?: Corrections;
+  /** How many amounts of the salary column make a year, if the user had to say it. */
+  salariesAYear?: number;
+}
+
+/** How many amounts of the salary column make a year. Undefined if neither its heading nor the user says it. */
+export function salariesAYear({ matches, salariesAYear: told }: MatchedTable): number | undefined {
+  return amountsAYear(matches.fixedSalary ?? "") ?? told;
 }
 
 export interface ImportRow {
@@ -56,13 +69,13 @@ type Column = ImportField & {
   column: number;
   /** All the columns of an address. */
   parts: number[];
-  /** How many of its amounts make a year's salary. */
-  amounts: number;
 };
 
 const DAYS_FROM_1900_TO_1904 = 1462;
 /** "28.500" for a salary means 28,500 to some, and 28.50 to others. */
-const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+$/u;
+const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+\s*£?$/u;
+/** In a Turkish file "S" is "saatlik", hourly. In an English one it is a salary. */
+const TURKISH_PAY_TYPE = /ucret|maas|odeme/u;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 function columnOf(headers: readonly string[], header: string | undefined): number {
@@ -76,8 +89,7 @@ function columnsOf(headers: readonly string[], matches: Matches): Column[] {
     const lines = field.key === "fullAddress" ? addressColumns(header, headers) : [];
     const own = lines.filter((line) => line === header || !chosen.has(line));
     const parts = own.map((line) => headers.indexOf(line));
-    const amounts = (field.key === "fixedSalary" && amountsAYear(header ?? "")) || 1;
-    return { ...field, column: columnOf(headers, header), parts, amounts };
+    return { ...field, column: columnOf(headers, header), parts };
   }).filter(({ column }) => column >= 0);
 }
 
@@ -92,7 +104,7 @@ function joinedAddress(parts: readonly string[]): string {
 function valueAt(
   table: ImportTable,
   row: number,
-  { key, type, column, parts, amounts }: Column,
+  { key, type, column, parts }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
   const raw =
@@ -108,8 +120,9 @@ function valueAt(
   }
   // In quotes, as the server would take it for 28.50.
   const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw ?? "");
-  const value = isUnclear ? JSON.stringify(raw) : _coerce(type, raw);
-  return typeof value === "number" && amounts > 1 ? toPenny(value * amounts) : value;
+  if (isUnclear) return JSON.stringify(raw);
+  const isTurkish = key === "salaryType" && TURKISH_PAY_TYPE.test(_norm(table.headers[column]));
+  return isTurkish && /^\s*s\s*$/iu.test(raw ?? "") ? "hourly" : _coerce(type, raw);
 }
 
 /** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */
@@ -134,6 +147,16 @@ function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload):
   return splitName(name) === undefined;
 }
 
+/** The rates of people who are paid by the hour may stand in the same column. */
+function salaryOfAYear(
+  { fixedSalary, salaryType }: Values,
+  amounts: number,
+): Values["fixedSalary"] {
+  const isSalary = typeof fixedSalary === "number" && amounts > 1;
+  const isRate = salaryType === "hourly" && Number(fixedSalary) <= HIGHEST_RATE;
+  return isSalary && !isRate ? toPenny(fixedSalary * amounts) : fixedSalary;
+}
+
 /** Undefined for a row without any value. */
 function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values | undefined {
   let values: Values | undefined;
@@ -143,6 +166,7 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
     values ??= {};
     values[column.key] = value;
   }
+  if (values?.fixedSalary) values.fixedSalary = salaryOfAYear(values, salariesAYear(table) ?? 1);
   const corrected = table.corrections?.get(row);
   if (values?.firstName && hasOneNameColumn(table)) {
     const { firstName, lastName: _, ...others } = values;

@@ -1,4 +1,4 @@
-import { type CountFields, employeeFieldsIn, headingsAt } from "./headers.ts";
+import { belowGroups, type CountFields, employeeFieldsIn, headingsAt } from "./headers.ts";
 import { headerNames, type TextTable } from "./table.ts";
 
 const SEPARATORS = [",", ";", "\t"];
@@ -73,7 +73,7 @@ export function parseCsvText(
     .map((cells, index) => ({ cells, number: index + 1 }))
     .filter(({ cells }) => cells.some(Boolean));
   const rows = lines.map(({ cells }) => cells);
-  const top = headingsAt(rows, fieldsIn);
+  const top = belowGroups(rows, headingsAt(rows, fieldsIn), fieldsIn);
   return {
     headers: headerNames(rows[top] ?? []),
     rows: rows.slice(top + 1),

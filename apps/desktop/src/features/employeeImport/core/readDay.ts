@@ -7,6 +7,8 @@ import { _norm } from "./headers.ts";
 const TIME =
   /[T\s]\s*\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?\s*(?:[ap]\.?m\.?)?(?:Z|\s*[+-]\d{2}:?\d{2})?$/iu;
 const YEAR_FIRST = /^(\d{4})([/.])(\d{1,2})\2(\d{1,2})$/u;
+/** "19700512". */
+const WITHOUT_SEPARATORS = /^((?:19|20)\d{2})(\d{2})(\d{2})$/u;
 const SHORT_YEAR = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{2})$/u;
 const IN_NUMBERS = /^(\d{1,2})([/.-])(\d{1,2})\2(?:\d{4}|\d{2})(?!\d)/u;
 const MONTH_BY_NAME = /^(\d{1,2})(?:st|nd|rd|th)?[\s./-]*(\p{L}{3,})[\s.,/-]*(\d{4}|\d{2})$/iu;
@@ -49,6 +51,8 @@ export function readDay(value: string): Day | null {
   if (day !== null) return day;
   const [, fullYearFirst, , monthAfter, lastDay] = YEAR_FIRST.exec(text) ?? [];
   if (fullYearFirst) return ymd(Number(fullYearFirst), Number(monthAfter), Number(lastDay));
+  const [, compactYear, compactMonth, compactDay] = WITHOUT_SEPARATORS.exec(text) ?? [];
+  if (compactYear) return ymd(Number(compactYear), Number(compactMonth), Number(compactDay));
   const [, shortDay, , monthNumber, shortYear] = SHORT_YEAR.exec(text) ?? [];
   if (shortDay && shortYear) return ymd(fullYear(shortYear), Number(monthNumber), Number(shortDay));
   const [, dayOfMonth, monthName = "", year] = MONTH_BY_NAME.exec(text) ?? [];

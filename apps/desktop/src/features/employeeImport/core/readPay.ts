@@ -26,13 +26,30 @@ const HOURLY_UNITS = new Set(["ph", "perhour", "anhour", "hour", "hourly", "hr",
 
 const PAY_WORDS = /salary|pay|wages?|gross|basic|maas|[£:]/gu;
 /** The "week" of "Pay week" is a number. */
-const UNIT_OF_HEADING = /ly$|lik$|^p/u;
+const UNIT_OF_HEADING = /ly$|lik$|^p|^annual$/u;
 
 /** "Monthly salary" and "Pay per month" give 12. Undefined if the heading doesn't say how often the amount is paid. */
 export function amountsAYear(heading: string): number | undefined {
   const norm = _norm(heading);
   const unit = norm.replaceAll(PAY_WORDS, "");
   return unit !== norm && UNIT_OF_HEADING.test(unit) ? AMOUNTS_A_YEAR.get(unit) : undefined;
+}
+
+/** Hardly an hour costs more, and no year less. */
+export const HIGHEST_RATE = 100;
+/** Less than this is hardly the salary of a year. */
+const LOWEST_SALARY = 12_000;
+
+/**
+ * True if the heading doesn't say how often the amounts of a salary column are paid, and some are too low for a year.
+ * "£2,375 pm" says it itself.
+ */
+export function isPeriodUnclear(heading: string, cells: readonly string[]): boolean {
+  if (amountsAYear(heading) !== undefined) return false;
+  return cells.some((cell) => {
+    const pounds = amount(cell.trim()) ?? 0;
+    return pounds > HIGHEST_RATE && pounds < LOWEST_SALARY;
+  });
 }
 
 /** Moves an amount to the field that its unit means: some files have one column for both. */
@@ -53,8 +70,6 @@ export function withoutPayUnits<Row extends Values>(row: Row): Row {
   return values;
 }
 
-/** Hardly an hour costs more, and no year less. */
-export const HIGHEST_RATE = 100;
 /** A column with more hours than this counts those of a month or of four weeks. */
 export const MOST_WEEKLY_HOURS = 60;
 

@@ -3,9 +3,13 @@ import type { T } from "../texts.ts";
 import { tableToCsv } from "./csvWriter.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import { addressColumns } from "./headers.ts";
-import type { Corrections, ImportRow, MatchedTable } from "./importRows.ts";
+import {
+  type Corrections,
+  type ImportRow,
+  type MatchedTable,
+  salariesAYear,
+} from "./importRows.ts";
 import { fieldLabel } from "./problemText.ts";
-import { amountsAYear } from "./readPay.ts";
 import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
 
@@ -45,7 +49,7 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       const field = fieldOf(header);
       const text = field && corrected[field.key];
       // Under "Monthly salary", what was typed as the salary of a year needs its unit.
-      if (text && field.key === "fixedSalary" && amountsAYear(header) && !/\p{L}/u.test(text)) {
+      if (text && field.key === "fixedSalary" && salariesAYear(table) && !/\p{L}/u.test(text)) {
         return `${text} pa`;
       }
       if (text !== undefined) return text;

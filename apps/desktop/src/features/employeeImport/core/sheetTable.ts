@@ -1,5 +1,12 @@
 import type * as Xlsx from "@e965/xlsx";
-import { type CountFields, employeeFieldsIn, headingsAt, MOST_LINES_ABOVE } from "./headers.ts";
+import { sharedCells, tallHeadings } from "@quorvex/rules/hoursImport/mergedCells";
+import {
+  belowGroups,
+  type CountFields,
+  employeeFieldsIn,
+  headingsAt,
+  MOST_LINES_ABOVE,
+} from "./headers.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
 type Cell = Xlsx.CellObject | undefined;
@@ -16,6 +23,18 @@ function isPercentage(cell: Cell): boolean {
     .includes("%");
 }
 
+const hasText = (cell: Cell) => rawText(cell) !== "";
+
+/** With the value of a merged cell in each of its rows. */
+function cellsOfSheet(sheet: Xlsx.WorkSheet): (Cell[] | undefined)[] {
+  const data: (Cell[] | undefined)[] = [...(sheet["!data"] ?? [])];
+  for (const { column, rows } of sharedCells<Cell>(data, sheet["!merges"] ?? [], hasText)) {
+    const cell = data[rows[0] ?? 0]?.[column];
+    for (const row of rows) data[row] = Object.assign([...(data[row] ?? [])], { [column]: cell });
+  }
+  return data;
+}
+
 /** The sheet must have been read with `dense` and `cellNF`, and without `cellDates`. */
 export function xlsxSheetToTable(
   { utils }: Pick<typeof Xlsx, "utils">,
@@ -23,25 +42,32 @@ export function xlsxSheetToTable(
   fieldsIn: CountFields = employeeFieldsIn,
 ): ImportTable {
   const { s: start } = utils.decode_range(sheet["!ref"] ?? "A1");
-  const data: (Cell[] | undefined)[] = sheet["!data"] ?? [];
+  const data = cellsOfSheet(sheet);
   const cellsOf = (row: Cell[] | undefined) => (row ?? []).slice(start.c);
-  const hasText = (cell: Cell) => rawText(cell) !== "";
 
   // `Array.from`, because blank rows are holes.
   const texts = (row: Cell[] | undefined) => Array.from(cellsOf(row), rawText);
-  const firstRows = data.slice(start.r, start.r + MOST_LINES_ABOVE);
-  const top = start.r + headingsAt(Array.from(firstRows, texts), fieldsIn);
-  const headerCells = cellsOf(data[top]);
-  const width = headerCells.findLastIndex((cell) => cell?.v !== undefined) + 1;
+  const firstRows = Array.from(data.slice(start.r, start.r + MOST_LINES_ABOVE + 1), texts);
+  const firstHeading = headingsAt(firstRows, fieldsIn);
+  const top = start.r + firstHeading;
+  const firstTexts = Array.from(data.slice(0, top + MOST_LINES_ABOVE), (row) =>
+    Array.from(row ?? [], rawText),
+  );
+  const tall = tallHeadings(firstTexts, sheet["!merges"] ?? [], top);
+  const lastHeading = tall?.last ?? start.r + belowGroups(firstRows, firstHeading, fieldsIn);
+  const headings = tall?.headings.slice(start.c) ?? texts(data[lastHeading]);
+  const headerCells = cellsOf(data[lastHeading]);
+  const width =
+    headings.findLastIndex((text, column) => text || headerCells[column]?.v !== undefined) + 1;
   const filled = data
     .map((cells, index) => ({ row: cellsOf(cells), number: index + 1 }))
-    .filter(({ row, number }) => number > top + 1 && row.some(hasText));
+    .filter(({ row, number }) => number > lastHeading + 1 && row.some(hasText));
   const rows = filled.map(({ row }) => row);
   const grid = <Value>(read: (cell: Cell) => Value) =>
     rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
 
   return {
-    headers: headerNames(Array.from(headerCells.slice(0, width), rawText)),
+    headers: headerNames(headings.slice(0, width)),
     rows: grid(rawText),
     textRows: grid((cell) => cell?.w?.trim() ?? rawText(cell)),
     cellTypes: grid((cell) => cell?.t ?? null),
@@ -50,8 +76,9 @@ export function xlsxSheetToTable(
   };
 }
 
-/** Only a workbook with pages before its list has to be read further. */
 const MOST_SHEETS = 10;
+/** A cover page may have two words that are also headings. */
+const FEWEST_FIELDS = 3;
 
 /**
  * The first sheet of an XLSX or XLS file. If that is only a cover page, the first sheet with the usual headings. The
@@ -62,19 +89,19 @@ export async function readWorkbook(
   fieldsIn: CountFields = employeeFieldsIn,
 ): Promise<ImportTable> {
   const xlsx = await import("@e965/xlsx");
-  function readSheet(index: number) {
-    const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets: index });
-    const sheet = book.Sheets[book.SheetNames[index] ?? ""];
-    if (!sheet) throw new Error("The workbook has no sheet");
-    const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
-    const table: ImportTable = { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 };
-    return { table, sheets: book.SheetNames.length };
-  }
-  const { table: first, sheets } = readSheet(0);
-  if (fieldsIn(first.headers) > 1) return first;
-  for (let index = 1; index < Math.min(sheets, MOST_SHEETS); index += 1) {
-    const { table } = readSheet(index);
-    if (fieldsIn(table.headers) > 2) return table;
-  }
-  return first;
+  const sheets = Array.from({ length: MOST_SHEETS }, (_, index) => index);
+  const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets });
+  const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
+  const tables = book.SheetNames.flatMap((name) => {
+    const sheet = book.Sheets[name];
+    return sheet ? { name, table: { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 } } : [];
+  });
+  const [first] = tables;
+  if (!first) throw new Error("The workbook has no sheet");
+  const lists = tables.filter(({ table }) => fieldsIn(table.headers) >= FEWEST_FIELDS);
+  const chosen = fieldsIn(first.table.headers) > 1 ? first : (lists[0] ?? first);
+  const otherSheets = lists
+    .filter((list) => list !== chosen && list.table.rows.length > 0)
+    .map(({ name, table }) => ({ name, rows: table.rows.length }));
+  return { ...chosen.table, ...(otherSheets.length > 0 && { otherSheets }) };
 }

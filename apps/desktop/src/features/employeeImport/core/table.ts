@@ -14,6 +14,8 @@ export interface ImportTable extends TextTable {
   /** The workbook counts days from 1904, not from 1900. */
   is1904?: boolean;
   separator?: string;
+  /** The workbook's other sheets with such a list: only one is read. */
+  otherSheets?: { name: string; rows: number }[];
   /** The row of a spreadsheet that each of `rows` stands in. Files have blank rows, and titles above the headings. */
   rowNumbers?: number[];
 }

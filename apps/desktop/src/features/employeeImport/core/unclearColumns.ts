@@ -21,9 +21,11 @@ const isAmount = (text: string) => (amount(text) ?? 0) > 0;
 /** "£28,500 pa" too. */
 const beginsWithAmount = (text: string) => /^£?\s*(?:0[.,])?[1-9]/u.test(text);
 
+const PAY = new Set(["pay", "wage", "wages"]);
+
 /** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
 function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
-  const isNamed = forms.includes("pay") || amountsAYear(header) !== undefined;
+  const isNamed = forms.some((form) => PAY.has(form)) || amountsAYear(header) !== undefined;
   const paid = rows.filter(({ own }) => beginsWithAmount(own));
   return isNamed && paid.length > 0 && !paid.some(({ beside }) => isAmount(beside("hourlyPrice")));
 }

@@ -35,8 +35,8 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ],
   ],
   gender: [
-    ["female", "f female woman kadin"],
-    ["male", "m male man erkek"],
+    ["female", "f female woman k kadin"],
+    ["male", "m male man e erkek"],
   ],
   title: [
     ["Mr", "mr mister"],
@@ -70,8 +70,8 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ["IO", "io oneoff single tekseferlik"],
   ],
   salaryType: [
-    ["fixed", "fixed salary salaried annual annualsalary sabit maasli"],
-    ["hourly", "hourly hour hours hr hrly hourlypaid hourlyrate perhour saatlik"],
+    ["fixed", "fixed s salary salaried annual annualsalary sabit maasli"],
+    ["hourly", "hourly h hour hours hr hrly hourlypaid hourlyrate perhour saatlik"],
   ],
   reliefMethod: [
     ["net_pay", "net netpay netpayarrangement npa"],

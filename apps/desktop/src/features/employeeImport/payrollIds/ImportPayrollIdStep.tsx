@@ -14,18 +14,26 @@ import type { IdPlan, Origin } from "./useIdPlan.ts";
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
 
 /** Excel stores nearly all IDs as numbers. Counting that remark would hide the rows with a real problem. */
-function needsALook(numericRemark: string) {
-  return ({ issues, warnings, fields }: PlannedRow) =>
-    issues.length + fields.length > 0 || warnings.some((warning) => warning !== numericRemark);
+function needsALook({ issues, warnings, fields }: PlannedRow, numericRemark: string): boolean {
+  return (
+    issues.length > 0 ||
+    fields.some(({ error, warning }) => error || warning) ||
+    warnings.some((warning) => warning !== numericRemark)
+  );
 }
+
+/** A year, a month, four weeks, two weeks and a week, by how many of them make a year. */
+const SALARY_PERIODS = ["1", "12", "13", "26", "52"] as const;
 
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
   const [onlyToMend, setOnlyToMend] = useState(false);
   const { plan, refusedCount, failure } = ids;
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
-  const toMend = plan.filter(needsALook(t("idStep.warnings.numeric")));
-  const warned = toMend.length - refusedCount;
+  const open = new Set(plan.filter((row) => needsALook(row, t("idStep.warnings.numeric"))));
+  // A corrected row stays in the list, or it would vanish under the user's hands.
+  const toMend = plan.filter((row) => row.fields.length > 0 || open.has(row));
+  const warned = open.size - refusedCount;
   const numericIds = plan.filter((row) => row.existing && row.numericCell && !row.leftOut).length;
 
   return (
@@ -41,7 +49,19 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
         value={ids.origin}
         onChange={ids.setOrigin}
       />
-      {ids.origin && withoutId > 0 && (
+      {ids.salaryHeader && (
+        <RadioGroup
+          layout="row"
+          label={t("idStep.salaryPeriod.label", { column: ids.salaryHeader })}
+          options={SALARY_PERIODS.map((value) => ({
+            value,
+            label: t(`idStep.salaryPeriod.${value}`),
+          }))}
+          value={ids.salaryPeriod as (typeof SALARY_PERIODS)[number]}
+          onChange={ids.setSalaryPeriod}
+        />
+      )}
+      {ids.isAnswered && withoutId > 0 && (
         <NumberingChoice numbering={ids.numbering} count={withoutId} />
       )}
       {failure && (
@@ -57,27 +77,31 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {serverErrorText(failure, t)}
         </Banner>
       )}
-      {ids.origin && toMend.length > 0 && (
+      {ids.isAnswered && toMend.length > 0 && (
         <Banner
-          tone={refusedCount > 0 ? "danger" : "warning"}
+          tone={refusedCount > 0 ? "danger" : warned > 0 ? "warning" : "success"}
           actions={
-            <Checkbox
-              label={t("idStep.onlyToMend")}
-              checked={onlyToMend}
-              onChange={setOnlyToMend}
-            />
+            (warned + refusedCount > 0 || onlyToMend) && (
+              <Checkbox
+                label={t("idStep.onlyToMend")}
+                checked={onlyToMend}
+                onChange={setOnlyToMend}
+              />
+            )
           }
         >
           {refusedCount > 0
             ? t("idStep.refusedCount", { count: refusedCount })
-            : t("idStep.warningCount", { count: toMend.length })}
+            : t(warned > 0 ? "idStep.warningCount" : "idStep.allReady", { count: warned })}
           {refusedCount > 0 && warned > 0 && ` ${t("idStep.moreWarnings", { count: warned })}`}
         </Banner>
       )}
       {numericIds > 0 && (
         <Banner tone="warning">{t("idStep.numericIds", { count: numericIds })}</Banner>
       )}
-      {ids.origin && <PlanTable ids={ids} rows={onlyToMend && toMend.length > 0 ? toMend : plan} />}
+      {ids.isAnswered && (
+        <PlanTable ids={ids} rows={onlyToMend && toMend.length > 0 ? toMend : plan} />
+      )}
     </>
   );
 }

@@ -1,9 +1,11 @@
+import { Button } from "@quorvex/ui/Button";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput, type TextInputProps } from "@quorvex/ui/TextInput";
 import { useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts as formTexts } from "../../employeeForms/texts.ts";
+import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import { texts } from "../texts.ts";
 import { chosenOption, optionsOf } from "./fieldOptions.ts";
@@ -34,6 +36,27 @@ export function LateInput({
   );
 }
 
+const PERSONAL: ReadonlySet<FieldKey> = new Set(
+  EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === "personal").map(({ key }) => key),
+);
+
+/** A file without a column for the pay frequency would need the same choice for everybody. */
+function SameForOthers({ row, field, ids }: { row: PlannedRow; field: FieldKey; ids: IdPlan }) {
+  const t = useT(texts);
+  const text = ids.textAt(row, field);
+  if (!text || !ids.isCorrected(row, field) || PERSONAL.has(field)) return null;
+  const others = ids.plan.filter(
+    (one) => one.fields.some(({ key }) => key === field) && !ids.textAt(one, field),
+  );
+  if (others.length === 0) return null;
+  const indexes = others.map(({ index }) => index);
+  return (
+    <Button size="sm" variant="link" onClick={() => ids.correct(indexes, field, text)}>
+      {t("idStep.sameForOthers", { count: others.length })}
+    </Button>
+  );
+}
+
 type FieldProps = { row: PlannedRow; field: FieldToMend; ids: IdPlan };
 
 function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
@@ -47,16 +70,19 @@ function MendField({ row, field: { key, error, warning }, ids }: FieldProps) {
     hint: warning && <span className="font-medium text-warning">{warning}</span>,
   };
   return options ? (
-    <CustomSelect
-      {...props}
-      size="sm"
-      options={options}
-      placeholder={text || undefined}
-      value={chosenOption(key, text)}
-      onChange={(value) => ids.correct(row.index, key, value)}
-    />
+    <div className="space-y-1">
+      <CustomSelect
+        {...props}
+        size="sm"
+        options={options}
+        placeholder={text || undefined}
+        value={chosenOption(key, text)}
+        onChange={(value) => ids.correct([row.index], key, value)}
+      />
+      <SameForOthers row={row} field={key} ids={ids} />
+    </div>
   ) : (
-    <LateInput {...props} value={text} onCommit={(typed) => ids.correct(row.index, key, typed)} />
+    <LateInput {...props} value={text} onCommit={(typed) => ids.correct([row.index], key, typed)} />
   );
 }
 

@@ -85,7 +85,7 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
             label={t("idStep.idOf", { name: row.name })}
             placeholder={row.auto ? row.finalId : undefined}
             value={row.fileId}
-            onCommit={(id) => ids.correct(row.index, "payrollId", id)}
+            onCommit={(id) => ids.correct([row.index], "payrollId", id)}
           />
         ),
     },

@@ -13,8 +13,9 @@ import {
   hasOneNameColumn,
   type ImportRow,
   type MatchedTable,
+  salariesAYear,
 } from "../core/importRows.ts";
-import { amountsAYear } from "../core/readPay.ts";
+import { isPeriodUnclear } from "../core/readPay.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { texts } from "../texts.ts";
@@ -31,6 +32,12 @@ import {
 
 export type Origin = "new" | "existing" | "mixed";
 export type MissingIds = "company" | "own" | "empty";
+
+/** What the user said of the salary column: how many of its amounts make a year. */
+interface SalaryPeriod {
+  header: string;
+  period: string;
+}
 
 /** The server's limits for one request. */
 const MOST_CHECKED = 5000;
@@ -73,7 +80,8 @@ async function previewAll(
 export function useIdPlan(companyId: string) {
   const t = useT(texts);
   const [round, setRound] = useState(0);
-  const [table, setTable] = useState(NO_TABLE);
+  const [matched, setTable] = useState(NO_TABLE);
+  const [salaries, setSalaries] = useState<SalaryPeriod>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [origin, setOrigin] = useState<Origin | "">("");
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
@@ -81,6 +89,21 @@ export function useIdPlan(companyId: string) {
   const [missing, setMissing] = useState<MissingIds>("company");
   const [ownSettings, setOwnSettings] = useState<NumberingSettings>();
   const [saveOwn, setSaveOwn] = useState(false);
+
+  const salaryHeader = matched.matches.fixedSalary ?? "";
+  const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
+  const table = useMemo(
+    () => ({ ...matched, salariesAYear: salaryPeriod ? Number(salaryPeriod) : undefined }),
+    [matched, salaryPeriod],
+  );
+  const asksSalaryPeriod = useMemo(() => {
+    const column = matched.headers.indexOf(salaryHeader);
+    return isPeriodUnclear(
+      salaryHeader,
+      matched.rows.map((row) => row[column] ?? ""),
+    );
+  }, [matched, salaryHeader]);
+  const isAnswered = origin !== "" && (!asksSalaryPeriod || salaryPeriod !== "");
 
   const rows = useMemo(
     () => buildImportRows({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
@@ -116,8 +139,16 @@ export function useIdPlan(companyId: string) {
     () => previewAll(companyId, rowsToPreview(planned), needsNumbers ? settings : undefined),
     [companyId, round],
     {
-      enabled: origin !== "" && fileCheck.data !== undefined && !lacksPrefix,
-      view: [origin, [...existingRows], [...included], [...corrections], missing, settings],
+      enabled: isAnswered && fileCheck.data !== undefined && !lacksPrefix,
+      view: [
+        origin,
+        salaryPeriod,
+        [...existingRows],
+        [...included],
+        [...corrections],
+        missing,
+        settings,
+      ],
     },
   );
   const previews = preview.data ?? NO_PREVIEWS;
@@ -154,15 +185,22 @@ export function useIdPlan(companyId: string) {
     isChecking: loads.some(({ isFetching }) => isFetching),
     failure: loads.find(({ error }) => error)?.error,
     retry: () => loads.forEach((load) => load.error && load.reload()),
+    /** The questions about the whole file are answered. */
+    isAnswered,
     /** Everything is chosen that the checks need. */
-    isReady: origin !== "" && !lacksPrefix,
+    isReady: isAnswered && !lacksPrefix,
+    /** The salary column, if only the user knows how often its amounts are paid. */
+    salaryHeader: asksSalaryPeriod ? salaryHeader : undefined,
+    salaryPeriod,
+    setSalaryPeriod: (period: string) => setSalaries({ header: salaryHeader, period }),
     job: () => importJob(plan, settings, canSave && saveOwn, t),
     /** Starts with new columns, and for a new file forgets the answers about the old one. */
-    begin(matched: MatchedTable) {
-      setTable(matched);
+    begin(next: MatchedTable) {
+      setTable(next);
       setRound(round + 1);
-      if (matched.rows === table.rows) return;
+      if (next.rows === matched.rows) return;
       setOrigin("");
+      setSalaries(undefined);
       setExistingRows(new Set());
       setIncluded(new Map());
       setCorrections(new Map());
@@ -192,7 +230,7 @@ export function useIdPlan(companyId: string) {
       const correction = corrections.get(index)?.[key];
       // The field shows the salary of a year also for a column "Monthly salary".
       const isConverted = key === "fixedSalary" && typeof payload[key] === "number";
-      if (isConverted && correction === undefined && amountsAYear(header))
+      if (isConverted && correction === undefined && salariesAYear(table))
         return String(payload[key]);
       const isName = key === "firstName" || key === "lastName";
       if (isName && hasOneNameColumn(table) && payload[key]) return payload[key];
@@ -200,10 +238,15 @@ export function useIdPlan(companyId: string) {
       const shown = (table.textRows ?? table.rows)[index]?.[column];
       return correction ?? shown ?? "";
     },
-    correct: (index: number, key: FieldKey, text: string) =>
-      setCorrections((current) =>
-        new Map(current).set(index, { ...current.get(index), [key]: text }),
-      ),
+    isCorrected: ({ index }: ImportRow, key: FieldKey) =>
+      corrections.get(index)?.[key] !== undefined,
+    /** Enters the same value in one row or several. */
+    correct: (indexes: readonly number[], key: FieldKey, text: string) =>
+      setCorrections((current) => {
+        const next = new Map(current);
+        for (const index of indexes) next.set(index, { ...next.get(index), [key]: text });
+        return next;
+      }),
     numbering: {
       missing,
       setMissing,

@@ -65,9 +65,12 @@ function settledByTyping(
   if (centi === entries.reduce((sum, entry) => sum + entry.centi, 0)) return entries;
   const same = entries.find((entry) => entry.centi === centi);
   if (same) return [same];
-  if (payment.typedPay?.workingHours === undefined) return [];
   // The clerk saw the hours and typed others. While an earlier period's wait, the current period's are for the next payday.
-  return entries.filter(({ period }, index) => index === 0 || payment.paymentDate > period.end);
+  const isTyped = payment.typedPay?.workingHours !== undefined;
+  // The review has named those of earlier periods, also beside the usual hours. Once is enough.
+  return entries.filter(
+    ({ period }, index) => (isTyped && index === 0) || payment.paymentDate > period.end,
+  );
 }
 
 /** A payment settles the hours that it is filled from, and those that its clerk saw and replaced with others. */

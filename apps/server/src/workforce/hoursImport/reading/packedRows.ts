@@ -3,7 +3,8 @@
  * process's memory, and handling one at once would block the event loop.
  */
 import { type FileHandle, open } from "node:fs/promises";
-import type { ImportCells } from "@quorvex/contracts/hoursImport";
+import type { FileCells, ImportCells } from "@quorvex/contracts/hoursImport";
+import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import { TimesheetError } from "../refusals.ts";
 
 /** The rows per part; fewer if they have many cells or characters. */
@@ -20,14 +21,14 @@ export interface PackedRows {
 }
 
 export interface RowsPart {
-  rows: ImportCells[];
+  rows: FileCells[];
   /** The number of the part's first row; the file's first row is 1. */
   firstRowNo: number;
 }
 
 /** The rows as JSON arrays, each of them one part. */
 async function* inParts(
-  rows: Iterable<ImportCells> | AsyncIterable<ImportCells>,
+  rows: Iterable<FileCells> | AsyncIterable<FileCells>,
 ): AsyncGenerator<{ text: string; count: number }> {
   let part: string[] = [];
   let [cellCount, chars] = [0, 0];
@@ -51,7 +52,7 @@ async function* inParts(
 /** Enforces the size limit: one shared string in a workbook can be repeated in millions of cells. */
 export async function packRows(
   file: string,
-  rows: Iterable<ImportCells> | AsyncIterable<ImportCells>,
+  rows: Iterable<FileCells> | AsyncIterable<FileCells>,
   maxBytes: number,
 ): Promise<PackedRows> {
   const packed: PackedRows = { file, length: 0, parts: [] };
@@ -74,14 +75,14 @@ export async function packRows(
   return packed;
 }
 
-async function readPart(handle: FileHandle, length: number): Promise<ImportCells[]> {
+async function readPart(handle: FileHandle, length: number): Promise<FileCells[]> {
   const part = Buffer.alloc(length);
   for (let at = 0; at < length;) {
     const { bytesRead } = await handle.read(part, at, length - at);
     if (bytesRead === 0) throw new Error("the file of rows is too short");
     at += bytesRead;
   }
-  return JSON.parse(part.toString()) as ImportCells[];
+  return JSON.parse(part.toString()) as FileCells[];
 }
 
 /** Yields to the event loop between parts. */
@@ -102,7 +103,7 @@ export async function* rowsInParts({ file, parts }: PackedRows): AsyncGenerator<
 export async function firstRows(packed: PackedRows, count: number): Promise<ImportCells[]> {
   const rows: ImportCells[] = [];
   for await (const part of rowsInParts(packed)) {
-    rows.push(...part.rows.slice(0, count - rows.length));
+    rows.push(...part.rows.slice(0, count - rows.length).map(plainCells));
     if (rows.length === count) break;
   }
   return rows;

@@ -1,6 +1,8 @@
 import type { ImportCell } from "@quorvex/contracts/hoursImport";
+import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
+import { detectHeaderRow } from "@quorvex/rules/hoursImport/suggestMapping";
 import { describe, expect, test } from "vitest";
-import { overwrite, withParts, workbook } from "../../../../test/workbooks.ts";
+import { mergedSheet, overwrite, withParts, workbook } from "../../../../test/workbooks.ts";
 import type { TimesheetError } from "../refusals.ts";
 import { excelCell } from "./readXlsx.ts";
 import { readTable } from "./readTable.ts";
@@ -136,6 +138,18 @@ describe("a JSON file", () => {
 });
 
 describe("a workbook", () => {
+  test("with headings in two rows keeps them in the second", () => {
+    const rota = [
+      ["Payroll ID", "Name", "Hours"],
+      [null, null, "Mon", "Tue"],
+      [1001, "Joan", 8, 7.5],
+    ];
+    const sheet = mergedSheet(rota, ["A1:A2", "B1:B2", "C1:D1"]);
+    const { rows } = read(workbook({ Rota: sheet }), "a.xlsx");
+    expect(rows).toEqual([[], ["Payroll ID", "Name", "Hours Mon", "Hours Tue"], rota[2]]);
+    expect(detectHeaderRow(rows.map(plainCells))).toBe(2);
+  });
+
   test("gives the named sheet, or the first", () => {
     const two = workbook({ One: [["a"], [1]], Two: [["b"], ["="], [null, true]] });
     expect(read(two, "a.xlsx")).toEqual({
@@ -144,6 +158,17 @@ describe("a workbook", () => {
       sheets: ["One", "Two"],
       rows: [["a"], [1]],
     });
+    const hours = [
+      ["Payroll ID", "Hours"],
+      ["E1", 8],
+    ];
+    const staff = {
+      Week1: hours,
+      Notes: [["Ask Joan"]],
+      Week2: [["Week 2"], ...hours],
+      Week3: [hours[0]!],
+    };
+    expect(read(workbook(staff), "a.xlsx")).toMatchObject({ otherSheets: ["Week2"] });
     expect(read(two, "a.xlsx", "Two").rows).toEqual([["b"], ["="], [null, true]]);
     expect(refusal(two, "a.xlsx", "two")).toEqual([
       "TIMESHEET_PARSE",

@@ -1,7 +1,16 @@
 import * as XLSX from "@e965/xlsx";
-import type { ImportCell } from "@quorvex/contracts/hoursImport";
+import type { FileCell, ImportCell } from "@quorvex/contracts/hoursImport";
 import { addDays } from "@quorvex/rules/calendar/days";
+import {
+  type MergedRange,
+  plainCell,
+  plainCells,
+  sharedCells,
+  tallHeadings,
+} from "@quorvex/rules/hoursImport/mergedCells";
+import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/suggestMapping";
 import { zipSync } from "fflate";
+import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";
 import { MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
 import { type Cells, checkTable, type Table } from "./table.ts";
@@ -11,6 +20,7 @@ import { workbookParts } from "./workbookParts.ts";
 /** A cell's type, stored value and number format. */
 export type SheetCell = Pick<XLSX.CellObject, "t" | "v" | "z">;
 
+const HEADINGS_LOOKED_AT = 20;
 const SECONDS_IN_DAY = 86_400;
 /**
  * The epoch of date serials. Workbooks in the 1904 date system (old Macs) count from four years and a day
@@ -64,28 +74,55 @@ export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCe
   return String(value).trim() || null;
 }
 
+function setCell(cells: Cells = [], column: number, value: FileCell): void {
+  while (cells.length < column) cells.push(null);
+  cells[column] = value;
+}
+
+/** Moves headings that take several rows to the last of them: every row keeps its number. */
+function withHeadingsInOneRow(rows: Cells[], ranges: readonly MergedRange[]): Cells[] {
+  const top = rows.slice(0, HEADINGS_LOOKED_AT).map(plainCells);
+  const first = detectHeaderRow(top) - 1;
+  const tall = tallHeadings(top.map(headersOf), ranges, first);
+  if (!tall) return rows;
+  return rows.map((cells, row) => {
+    if (row === tall.last) return tall.headings.map((heading) => heading || null);
+    return row >= first && row < tall.last ? [] : cells;
+  });
+}
+
 /** Reads at most one row and one column over the limits, which is enough to refuse the sheet. */
 function rowsOf(sheet: XLSX.WorkSheet, is1904: boolean): Cells[] {
   const data: (SheetCell | undefined)[][] = sheet["!data"] ?? [];
   const length = Math.min(data.length, MAX_ROWS + 2);
-  return Array.from({ length }, (_, row) =>
+  const rows: Cells[] = Array.from({ length }, (_, row) =>
     Array.from({ length: Math.min(data[row]?.length ?? 0, MAX_COLS + 1) }, (__, column) =>
       excelCell(data[row]?.[column], is1904),
     ),
   );
+  const ranges = sheet["!merges"] ?? [];
+  const isFilled = (cell: FileCell | undefined) => cell !== null && cell !== undefined;
+  for (const { column, rows: sharing } of sharedCells(rows, ranges, isFilled)) {
+    const merged = plainCell(rows[sharing[0] ?? 0]?.[column]);
+    for (const row of sharing) setCell(rows[row], column, { merged });
+  }
+  return ranges.length > 0 ? withHeadingsInOneRow(rows, ranges) : rows;
 }
 
 function unreadable(): TimesheetError {
   return new TimesheetError("TIMESHEET_PARSE", { reason: "XLSX" });
 }
 
-function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
+function readWorkbook(
+  bytes: Buffer,
+  wanted: Pick<XLSX.ParsingOptions, "sheets" | "sheetRows">,
+): XLSX.WorkBook {
   try {
     // Formulas are never worked out: the values are those that the spreadsheet saved.
     return XLSX.read(bytes, {
       type: "buffer",
       dense: true,
-      sheets: sheet ?? 0,
+      ...wanted,
       cellFormula: false,
       cellHTML: false,
       cellText: false,
@@ -96,13 +133,27 @@ function readWorkbook(bytes: Buffer, sheet: string | null): XLSX.WorkBook {
   }
 }
 
+const MOST_OTHER_SHEETS = 20;
+const ROWS_LOOKED_AT = 20;
+
+/** Which of the sheets have hours too. Their first rows tell. */
+function otherHours(bytes: Buffer, sheets: readonly string[]): string[] {
+  const others = sheets.slice(0, MOST_OTHER_SHEETS);
+  if (others.length === 0) return [];
+  const book = readWorkbook(bytes, { sheets: others, sheetRows: ROWS_LOOKED_AT });
+  return others.filter((name) => {
+    const sheet = book.Sheets[name];
+    return sheet !== undefined && looksLikeHours(rowsOf(sheet, false).map(plainCells));
+  });
+}
+
 /** Of a workbook, one sheet: the named one, or the first. */
 export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const parts = workbookParts(file, limits);
   for (const [name, part] of parts) parts.set(name, nameUnsolved(part));
   const checked = Buffer.from(zipSync(Object.fromEntries(parts), { level: 0 }).buffer);
-  const workbook = readWorkbook(checked, sheet);
+  const workbook = readWorkbook(checked, { sheets: sheet ?? 0 });
   const sheets = workbook.SheetNames;
   if (sheet !== null && !sheets.includes(sheet)) {
     throw new TimesheetError("TIMESHEET_PARSE", { reason: "SHEET", sheet });
@@ -112,5 +163,15 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
   // The parser silently omits a sheet that it fails to read.
   if (!content) throw unreadable();
   const rows = rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
-  return { format: "xlsx", sheet: name, sheets, rows: checkTable(rows) };
+  const otherSheets = otherHours(
+    checked,
+    sheets.filter((one) => one !== name),
+  );
+  return {
+    format: "xlsx",
+    sheet: name,
+    sheets,
+    ...(otherSheets.length > 0 && { otherSheets }),
+    rows: checkTable(rows),
+  };
 }

@@ -1,12 +1,15 @@
 /** An hours file as plain rows of cells, and the limits that hold for each kind of file. */
-import type { ImportCell, ImportFile } from "@quorvex/contracts/hoursImport";
+import type { FileCell, ImportFile } from "@quorvex/contracts/hoursImport";
 import { TimesheetError } from "../refusals.ts";
 import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS } from "./limits.ts";
 
-export type Cells = ImportCell[];
+export type Cells = FileCell[];
 
 /** `rows` includes empty rows, so that a row's position matches its number in the file. */
-export interface Table extends Pick<ImportFile, "encoding" | "delimiter" | "sheet" | "sheets"> {
+export interface Table extends Pick<
+  ImportFile,
+  "encoding" | "delimiter" | "sheet" | "sheets" | "otherSheets"
+> {
   format: NonNullable<ImportFile["format"]>;
   rows: Cells[];
 }

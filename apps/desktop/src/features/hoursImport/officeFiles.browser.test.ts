@@ -1,0 +1,152 @@
+/** Files of staff and hours as small offices keep them: merged cells, several sheets, and letters of other countries. */
+import * as xlsx from "@e965/xlsx";
+import type { CompanyEmployeeRow } from "@quorvex/contracts/api/employees";
+import { addCompany } from "@quorvex/demo";
+import { savedIn } from "@quorvex/rules/test/savedIn";
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import { openImport } from "../../../test/employeeImport.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop();
+
+interface Sheet {
+  /** Comma-separated lines. */
+  text: string;
+  merged?: string;
+}
+
+/** As a spreadsheet stores typed text: numbers become numbers. */
+function cellOf(text: string): string | number | null {
+  if (text === "") return null;
+  return Number.isNaN(Number(text)) ? text : Number(text);
+}
+
+function workbookOf(sheets: Record<string, Sheet>): Buffer {
+  const book = xlsx.utils.book_new();
+  for (const [name, { text, merged }] of Object.entries(sheets)) {
+    const rows = text.split("\n").map((line) => line.split(",").map(cellOf));
+    const sheet = xlsx.utils.aoa_to_sheet(rows);
+    sheet["!merges"] = merged?.split(" ").map((range) => xlsx.utils.decode_range(range)) ?? [];
+    xlsx.utils.book_append_sheet(book, sheet, name);
+  }
+  return xlsx.write(book, { type: "buffer" }) as Buffer;
+}
+
+const HEADINGS =
+  "Payroll no,Surname,Forename,Sex,DOB,NI number,Address,Town,Postcode,Pay,Weekly hours,Start date,Tax code,NI category";
+const STAFF = workbookOf({
+  Monthly: {
+    text: `Riverside Café: staff in October
+
+${HEADINGS},Employee pension %,Employer pension %
+101,Baker,Joan,F,19700512,AB777101A,1 Mill Lane,Leeds,LS1 4AP,6500,37.5,01/06/2021,1257L,A,5,3
+102,Carter,Sam,M,19810203,AB777102A,2 Mill Lane,,LS1 4AP,2450,37.5,01/06/2021
+103,Doyle,Ann,F,19921130,AB777103A,3 Mill Lane,,LS1 4AP,,37.5,01/06/2021`,
+    merged: "A1:P1 H4:H6 J5:J6 M4:M6 N4:N6 O4:O6 P4:P6",
+  },
+  Weekly: { text: `${HEADINGS}\n104,Evans,Tom\n105,Frost,Eve` },
+});
+
+const POLISH_STAFF = `Payroll no;Surname;Forename;Sex;DOB;NI number;Address;Town;Postcode;Pay type;Frequency;Hourly rate;Weekly hours;Start date;Tax code;NI category;Pension
+201;Wiśniewski;Paweł;M;19880714;AB777201A;4 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No
+202;Zielińska;Małgorzata;F;19900108;AB777202A;5 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No`;
+
+const HOURS = workbookOf({
+  Kitchen: {
+    text: `Payroll ID,Name,Date,Hours
+201,Paweł Wiśniewski,12/10/2026,7.5
+,,13/10/2026,8
+,,14/10/2026,6.25
+202,Małgorzata Zielińska,12/10/2026,15
+,,13/10/2026`,
+    merged: "A2:A4 B2:B4 A5:A6 B5:B6 D5:D6",
+  },
+  Bar: { text: "Payroll ID,Date,Hours\n101,12/10/2026,5" },
+});
+
+const TURKISH_HOURS = `Payroll ID;Name;Hours
+202;Malgorzata;20,5
+999;Ayşe Yıldırım;12`;
+
+async function importHours(app: ClientWindow, name: string, buffer: Buffer) {
+  await app.button("Import hours").click();
+  await app.page
+    .locator("input[type=file]")
+    .first()
+    .setInputFiles({ name, mimeType: "application/octet-stream", buffer });
+}
+
+test("files of staff and hours arrive complete, or name what is missing", async () => {
+  const { api } = await desktop.session();
+  const { companyId } = await addCompany(api, {
+    companyName: "Riverside Café Ltd",
+    payeReference2: "RC1",
+  });
+  const app = await desktop.open(`/employees/${companyId}`);
+  await openImport(app, "Excel", STAFF, { upTo: "preview" });
+  await app.page.getByText("Not imported: sheet “Weekly” (2 rows)").waitFor();
+  await app.button("Next").click();
+  await app.button("Next").click();
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.page.getByRole("radio", { name: "a month" }).click();
+  await app.page.getByText("3 rows can't be imported yet").waitFor();
+  const joan = app.page.getByRole("group", { name: "Joan Baker", exact: true });
+  await joan.getByLabel("Pay frequency").click();
+  await app.page.getByRole("option", { name: "Monthly", exact: true }).click();
+  await app.button("The same for 2 others without one").click();
+  await app.page.getByText("Everybody can be imported.").waitFor();
+  await app.button("Import").click();
+  await app.page.getByText("3 of 3 employees were added.").waitFor();
+  await app.page.getByText("Not imported: sheet “Weekly” (2 rows)").waitFor();
+  await app.button("Done").click();
+
+  await openImport(app, "CSV", Buffer.from(savedIn("windows-1250", POLISH_STAFF)));
+  await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.button("Import").click();
+  await app.page.getByText("2 of 2 employees were added.").waitFor();
+  await app.button("Done").click();
+
+  const { data } = await api.call<{ data: CompanyEmployeeRow[] }>(
+    "GET",
+    `/employees/company/${companyId}`,
+  );
+  const staff = data.toSorted((a, b) => a.firstName.localeCompare(b.firstName));
+  const found = staff.map((one) => [
+    `${one.firstName} ${one.lastName}`,
+    one.salaryType === "hourly" ? one.hourlyPrice : one.fixedSalary,
+    one.workplacePension,
+    String(one.dateOfBirth).slice(0, 10),
+  ]);
+  expect(found).toEqual([
+    ["Ann Doyle", 29_400, "opt-in", "1992-11-30"],
+    ["Joan Baker", 78_000, "opt-in", "1970-05-12"],
+    ["Małgorzata Zielińska", 15, "opt-out", "1990-01-08"],
+    ["Paweł Wiśniewski", 15, "opt-out", "1988-07-14"],
+    ["Sam Carter", 29_400, "opt-in", "1981-02-03"],
+  ]);
+
+  await app.goto(`/payroll/${companyId}/new`);
+  await importHours(app, "hours.xlsx", HOURS);
+  await app.button("Check the hours").click();
+  await app.page.getByText("Not imported: the hours on “Bar”").waitFor();
+  await app.page
+    .getByText(/merged over several rows/u)
+    .first()
+    .waitFor();
+  await app.page.getByRole("row", { name: /^Paweł Wiśniewski.* 21\.75 .*£326\.25/u }).waitFor();
+  await app.button("Add to the pay run").click();
+  await app.page.getByText("1 employee was added to the pay run").waitFor();
+  await app.page
+    .getByText(/merged over several rows/u)
+    .first()
+    .waitFor();
+  await app.button("Done").click();
+
+  await importHours(app, "saatler.csv", Buffer.from(savedIn("windows-1254", TURKISH_HOURS)));
+  await app.choose("Decimal mark", "Comma");
+  await app.button("Check the hours").click();
+  await app.button("Add to the pay run").click();
+  await app.page.getByText("Had hours from an earlier file, which this file replaces").waitFor();
+  await app.page.getByText("Ayşe Yıldırım · 999").waitFor();
+});
