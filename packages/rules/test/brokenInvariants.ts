@@ -17,6 +17,7 @@ import { pickPriorPayroll } from "../src/calendar/priorPayroll.ts";
 import { openingAsPrior } from "../src/employment/openingPrior.ts";
 import { sumPounds } from "../src/money/pounds.ts";
 import { blocksOf } from "../src/ni/letterBlocks.ts";
+import { payslipFigures } from "../src/payslip/payslipFigures.ts";
 
 type Sum = [name: string, found: number | undefined, parts: readonly (number | undefined)[]];
 
@@ -103,6 +104,14 @@ function yearSums(before: Partial<FiguresToDate>, { figures, payroll }: Calculat
   ];
 }
 
+/** The lines of a payslip that only make up for others that are missing. */
+function unexplainedLines({ payroll }: CalculatedPayment): string[] {
+  const { payments, adjustments } = payslipFigures({ payroll });
+  return [...payments, ...adjustments]
+    .filter(({ label }) => label === "otherPay" || label === "otherAdjustments")
+    .map(({ label, amount }) => `the payslip has ${label} of ${amount}`);
+}
+
 /** Each sum that doesn't hold, as a sentence. */
 export function brokenInvariants(facts: PayrollCreateRow, result: CalculatedPayment): string[] {
   const { paymentDate } = result.payroll.payment;
@@ -118,6 +127,7 @@ export function brokenInvariants(facts: PayrollCreateRow, result: CalculatedPaym
     ({ empeeContribnsYTD, totalEmpNICYTD }) => Math.min(empeeContribnsYTD, totalEmpNICYTD) < 0,
   );
   return [
+    ...unexplainedLines(result),
     ...(netSalary < 0 ? [`net pay is ${netSalary}`] : []),
     ...negative.map(({ niLetter }) => `the NICs under ${niLetter} to date are below 0`),
     ...sums

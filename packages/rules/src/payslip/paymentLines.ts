@@ -1,10 +1,11 @@
 /** The payments of a payslip. They add up to the stored gross pay. */
 import type { HourLine } from "@quorvex/contracts/hourLine";
+import { rangesOf } from "../calendar/dayRanges.ts";
 import { KIND_TARGET } from "../hours/hourLines.ts";
 import { hoursLinePence } from "../hours/hourLinesPence.ts";
 import { penceOf, poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { pensionAmounts } from "../pensions/pensionPayments.ts";
-import { earlierDaysIn, rangesOf } from "../statutory/earlierSickDays.ts";
+import { earlierDaysIn } from "../statutory/lateSickDays.ts";
 import { hoursAtRate, hoursText, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
 

@@ -215,10 +215,49 @@ test("benefits, arrears and adjustments lead from the gross pay to the net pay",
     ["cashBenefits", 30],
     ["benefitsInKind", 100],
   ]);
-  const adjustments = figures.adjustments.map(({ amount }) => amount);
-  expect(sumPounds([figures.gross, -(figures.totalDeductions ?? 0), ...adjustments])).toBe(
-    figures.net,
-  );
+  expect(pairs(figures.adjustments)).toEqual([
+    ["arrears", 100],
+    ["benefitsNotPaid", -100],
+    ["adjustments", 45],
+    ["adjustments", -18],
+    ["payrollGiving", -10],
+  ]);
+  expect(figures.totalAdjustments).toBe(17);
+  expect(sumPounds([figures.gross, -(figures.totalDeductions ?? 0), 17])).toBe(figures.net);
+});
+
+test("the totals at the foot of a payslip lead to the net pay", () => {
+  const payroll: PayslipPayroll = {
+    grossSalary: 2116.67,
+    netSalary: 1749.88,
+    deductions: { incomeTax: 213.6, nino: 83.49 },
+    payment: {
+      adjustments: {
+        nonTaxOrNIC: [],
+        fromNetPay: [{ label: "Court order", amount: 69.7 }],
+        payrollGiving: 0,
+      },
+    },
+  };
+  const totalsOf = (shown: PayslipPayroll) =>
+    generatePayslipHtmlString({ payroll: shown })
+      .split("Gross pay")[1]
+      ?.match(/-?£[\d,.]+/gu);
+  expect(totalsOf(payroll)).toEqual(["£2,116.67", "£297.09", "-£69.70", "£1,749.88"]);
+  expect(totalsOf({ ...payroll, netSalary: 1819.58, payment: {} })).toHaveLength(3);
+  // An old payroll whose lines are lost.
+  const { adjustments } = payslipFigures({ payroll: { ...payroll, payment: {} } });
+  expect(pairs(adjustments)).toEqual([["otherAdjustments", -69.7]]);
+});
+
+test.for<[string, PayslipPayroll["payment"]]>([
+  ["1257L", { taxCode: "1257L", basisNonCumulative: false, monthNo: 3 }],
+  ["1257L M1", { taxCode: "1257L", basisNonCumulative: true, monthNo: 3 }],
+  ["S1257L W1", { taxCode: "S1257L", basisNonCumulative: true, weekNo: 12 }],
+  ["0T M1", { taxCode: "0T M1" }],
+])("the tax code %s names its basis", ([shown, payment]) => {
+  const { details } = payslipFigures({ payroll: { payment } });
+  expect(details.find(({ label }) => label === "taxCode")?.text).toBe(shown);
 });
 
 test.for<[string, PayslipPayroll, number]>([

@@ -4,7 +4,7 @@ import { payrollPeriodLabel } from "../calendar/periodLabels.ts";
 import { blocksOf } from "../ni/letterBlocks.ts";
 import { normaliseTaxCode } from "../paye/taxCode.ts";
 import { benefitsOf, paymentLines, withoutZeros } from "./paymentLines.ts";
-import { toPenny } from "../money/pounds.ts";
+import { sumPounds, toPenny } from "../money/pounds.ts";
 import { dayText, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLabel } from "./payslipLabels.ts";
 import type { PayslipLine, PayslipPayroll, PayslipPerson, PayslipSource } from "./payslipSource.ts";
@@ -23,6 +23,8 @@ export interface PayslipFigures {
   yearToDate: PayslipLine[];
   /** Signed. Gross pay less the deductions plus these lines is the net pay. */
   adjustments: PayslipLine[];
+  /** The signed sum of those lines. */
+  totalAdjustments: number;
   /** The total that the FPS reports; 0 if the payment has no adjustments of its own. */
   dednsFromNetPay: number;
   gross: number | undefined;
@@ -33,7 +35,10 @@ export interface PayslipFigures {
 function taxCodeText({ payment }: PayslipPayroll, person: PayslipPerson): string {
   const raw = payment?.taxCode || person.taxCode || "";
   const normalised = normaliseTaxCode(raw);
-  return normalised.ok ? normalised.code : raw;
+  if (!normalised.ok) return raw;
+  const { code, basisNonCumulative } = normalised;
+  if (!(payment?.basisNonCumulative ?? basisNonCumulative)) return code;
+  return `${code} ${payment?.weekNo ? "W1" : "M1"}`;
 }
 
 function detailsOf(payroll: PayslipPayroll, person: PayslipPerson): PayslipFigures["details"] {
@@ -105,6 +110,26 @@ function ownAdjustments({ payment }: PayslipPayroll): PayslipLine[] {
   ]);
 }
 
+type Totals = Pick<PayslipFigures, "gross" | "totalDeductions" | "net">;
+
+/** Everything that leads from the gross pay less the deductions to the net pay. */
+function adjustmentLines(
+  payroll: PayslipPayroll,
+  own: readonly PayslipLine[],
+  { gross, totalDeductions, net }: Totals,
+): PayslipLine[] {
+  const lines = withoutZeros([
+    { label: "arrears", amount: payroll.payment?.closedYearArrears?.amount },
+    { label: "benefitsNotPaid", amount: -benefitsOf(payroll).inKind },
+    ...own,
+  ]);
+  if (!isAmount(gross) || !isAmount(totalDeductions) || !isAmount(net)) return lines;
+  // Payrolls of earlier releases may lack the lines behind their net pay.
+  const named = lines.map(({ amount }) => -(amount ?? 0));
+  const other = sumPounds([net, -gross, totalDeductions, ...named]);
+  return withoutZeros([...lines, { label: "otherAdjustments", amount: other }]);
+}
+
 function totalDeductionsOf(
   lines: readonly PayslipLine[],
   payroll: PayslipPayroll,
@@ -121,7 +146,13 @@ export function payslipFigures(
   const person = employee ?? payroll._employee ?? {};
   const { payment } = payroll;
   const deductions = deductionLines(payroll);
-  const adjustments = ownAdjustments(payroll);
+  const ownLines = ownAdjustments(payroll);
+  const totals: Totals = {
+    gross: payroll.grossSalary,
+    totalDeductions: totalDeductionsOf(deductions, payroll),
+    net: payroll.netSalary,
+  };
+  const adjustments = adjustmentLines(payroll, ownLines, totals);
   // Without pay liable to NICs in the tax year so far, the stored letter was never used, and no FPS names it.
   const hasNi = payment?.niLiable !== false || blocksOf(payroll).length > 0;
   const isShown = ({ label }: { label: PayslipLabel }) =>
@@ -140,14 +171,9 @@ export function payslipFigures(
       { label: "employerPension", amount: payroll.employerPension || null },
     ],
     yearToDate: yearToDateLines(payroll).filter(isShown),
-    adjustments: withoutZeros([
-      { label: "arrears", amount: payment?.closedYearArrears?.amount },
-      { label: "benefitsNotPaid", amount: -benefitsOf(payroll).inKind },
-      ...adjustments,
-    ]),
-    dednsFromNetPay: adjustments.length > 0 ? (payment?.dednsFromNetPay ?? 0) : 0,
-    gross: payroll.grossSalary,
-    totalDeductions: totalDeductionsOf(deductions, payroll),
-    net: payroll.netSalary,
+    adjustments,
+    totalAdjustments: sumPounds(adjustments.map(({ amount }) => amount)),
+    dednsFromNetPay: ownLines.length > 0 ? (payment?.dednsFromNetPay ?? 0) : 0,
+    ...totals,
   };
 }

@@ -23,6 +23,11 @@ export function signedPounds(value: unknown): string {
   return `${pounds < 0 ? "-" : ""}£${amountText(Math.abs(pounds))}`;
 }
 
+/** "+£45.00" or "-£69.70". */
+export function changeText(pounds: number): string {
+  return (pounds > 0 ? "+" : "") + signedPounds(pounds);
+}
+
 /** "8 h", "7.5 h" or "7.25 h". */
 export function hoursText(hours: number): string {
   return `${toPenny(hours)} h`;

@@ -5,7 +5,7 @@
 import { escapeHtml } from "../mail/escapeHtml.ts";
 import { lineName } from "./lineName.ts";
 import { type PayslipFigures, payslipFigures } from "./payslipFigures.ts";
-import { amountText, isAmount, signedPounds } from "./payslipFormats.ts";
+import { amountText, changeText, isAmount, signedPounds } from "./payslipFormats.ts";
 import { PAYSLIP_LABELS as LABELS } from "./payslipLabels.ts";
 import type { PayslipLine, PayslipSource } from "./payslipSource.ts";
 
@@ -57,10 +57,10 @@ function row(labelHtml: string, valueHtml: string, valueStyle = ""): string {
   );
 }
 
-function lineRow(line: PayslipLine, sign = ""): string {
-  const { detail, amount } = line;
+function lineRow(line: PayslipLine, amountHtml = money(line.amount)): string {
+  const { detail } = line;
   const below = detail ? div("font-size:11px", textHtml(detail)) : "";
-  return row(textHtml(lineName(line)) + below, sign + money(amount), "white-space:nowrap");
+  return row(textHtml(lineName(line)) + below, amountHtml, "white-space:nowrap");
 }
 
 function block(title: string, rows: readonly string[]): string {
@@ -96,7 +96,7 @@ function paymentsBlock({ payments, hoursPeriod }: PayslipFigures): string {
 
 function adjustmentsBlock({ adjustments, dednsFromNetPay }: PayslipFigures): string {
   if (adjustments.length === 0) return "";
-  const rows = adjustments.map((line) => lineRow(line, (line.amount ?? 0) > 0 ? "+" : ""));
+  const rows = adjustments.map((line) => lineRow(line, changeText(line.amount ?? 0)));
   const total = LABELS.dednsFromNetPay.replace("{amount}", amountText(dednsFromNetPay));
   return block(LABELS.adjustments, rows) + (dednsFromNetPay > 0 ? note(total) : "");
 }
@@ -115,16 +115,18 @@ function columns(figures: PayslipFigures): string[] {
       `width:25%;padding:16px 20px 4px;vertical-align:top;${index > 0 ? `border-left:${RULE}` : ""}`,
       html,
     );
-  const total = (label: string, amount: number | undefined, style = "") =>
+  const total = (label: string, amount: string, style = "") =>
     cell(
       `padding:12px 20px;text-align:right;border-top:${RULE};background:#f4f6fa;${style}`,
-      div(CAPTION, label) + div("font-size:20px;font-weight:700", money(amount)),
+      div(CAPTION, label) + div("font-size:20px;font-weight:700", amount),
     );
+  const isAdjusted = figures.adjustments.length > 0;
   const totals = [
-    cell(`width:25%;border-top:${RULE};background:#f4f6fa`, ""),
-    total(LABELS.grossPay, figures.gross),
-    total(LABELS.totalDeductions, figures.totalDeductions),
-    total(LABELS.netPay, figures.net, `background:#e4ebfa;color:${ACCENT}`),
+    isAdjusted ? "" : cell(`width:25%;border-top:${RULE};background:#f4f6fa`, ""),
+    total(LABELS.grossPay, money(figures.gross)),
+    total(LABELS.totalDeductions, money(figures.totalDeductions)),
+    isAdjusted ? total(LABELS.totalAdjustments, changeText(figures.totalAdjustments)) : "",
+    total(LABELS.netPay, money(figures.net), `background:#e4ebfa;color:${ACCENT}`),
   ];
   return [
     table([contents.map(column).join("")], "table-layout:fixed"),

@@ -57,10 +57,12 @@ export const PAYSLIP_LABELS = {
   arrears: "Arrears of last tax year",
   benefitsNotPaid: "Benefits in kind (taxed, not paid)",
   payrollGiving: "Payroll giving",
+  otherAdjustments: "Other adjustments",
   dednsFromNetPay: "Deductions from net pay reported to HMRC: £{amount}",
 
   grossPay: "Gross pay",
   totalDeductions: "Total deductions",
+  totalAdjustments: "Adjustments",
   netPay: "Net pay",
 } as const;
 

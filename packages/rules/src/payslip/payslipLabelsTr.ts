@@ -55,9 +55,11 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   arrears: "Geçen vergi yılından gecikmiş ödeme",
   benefitsNotPaid: "Ayni yan haklar (vergilenir, ödenmez)",
   payrollGiving: "Bordrodan bağış",
+  otherAdjustments: "Diğer düzeltmeler",
   dednsFromNetPay: "HMRC'ye bildirilen net ücret kesintileri: £{amount}",
   grossPay: "Brüt ücret",
   totalDeductions: "Toplam kesinti",
+  totalAdjustments: "Düzeltmeler",
   netPay: "Net ücret",
 };
 

@@ -91,9 +91,11 @@ test("a late run is sent with its reason", async () => {
 test("a run whose record has changed is made again with what was typed", async () => {
   const { bureau, employeeId, path } = await companyWithRun(6, "2026-10-28", 250);
   await bureau.call("PUT", `/employees/${employeeId}`, { taxCode: "D0" });
-  const app = await desktop.open(path);
+  const app = await desktop.open(path, { allow: [/^409 POST .*revalidate/u] });
   await bannerOf(app).getByText("it can't be sent").waitFor();
   expect(await app.button("Send to HMRC").count()).toBe(0);
+  await app.button("Check again").click();
+  await bannerOf(app).getByText("Owen Price (tax code): the record has changed").waitFor();
   await app.button("Make again").click();
   await app.button("Make again").click();
   await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
@@ -261,9 +263,8 @@ test("every payslip of the demonstration explains its gross and its net pay", as
   const labels = new Set(payslips.flatMap(({ payments }) => payments.map(({ label }) => label)));
   expect([...labels]).toEqual(expect.arrayContaining(["sspPeriod", "smpPeriod", "benefitsInKind"]));
   expect(labels).not.toContain("otherPay");
-  for (const { gross, totalDeductions = 0, adjustments, net } of payslips) {
-    expect(sumPounds([gross, -totalDeductions, ...adjustments.map(({ amount }) => amount)])).toBe(
-      net,
-    );
+  for (const { gross, totalDeductions = 0, totalAdjustments, adjustments, net } of payslips) {
+    expect(sumPounds([gross, -totalDeductions, totalAdjustments])).toBe(net);
+    expect(adjustments.map(({ label }) => label)).not.toContain("otherAdjustments");
   }
 });

@@ -1,4 +1,6 @@
+import type { Payroll } from "@quorvex/contracts/payroll";
 import { describe, expect, test } from "vitest";
+import { reviewedRowOf } from "../payRunWizard/review/reviewRun.ts";
 import { isReplaced, isStuck, monthLabel } from "./banner/listedRuns.ts";
 import {
   followSubmission,
@@ -8,6 +10,7 @@ import {
   sendFailureOf,
 } from "./banner/sending.ts";
 import { sumOfRuns } from "./runs/runSums.ts";
+import { payRunPdfHtml } from "./storedRun/payRunPdf.ts";
 import { pageCounterCss } from "./storedRun/payRunPdfStyle.ts";
 import { offeredActions } from "./storedRun/publication.ts";
 import { texts } from "./texts.ts";
@@ -58,6 +61,15 @@ test.for([
   [
     { statusCode: 409, code: "PAYROLL_EMPLOYEE_CHANGED" },
     { changed: true, text: expect.stringMatching(/^A record has changed.*Make it again/u) },
+    false,
+  ],
+  [
+    {
+      statusCode: 409,
+      code: "PAYROLL_EMPLOYEE_CHANGED",
+      data: { employees: [{ employeeId: "1", name: "Ada Low", fields: ["taxCode", "director"] }] },
+    },
+    { text: expect.stringMatching(/^Ada Low \(tax code, director details\): the record has/u) },
     false,
   ],
   [{ statusCode: 409 }, { tone: "info", text: "It has gone" }, true],
@@ -131,4 +143,45 @@ test.for([
 test("no footer text can break out of the stylesheet", () => {
   expect(pageCounterCss("")).toBe(`counter(page) " / " counter(pages)`);
   expect(pageCounterCss(`"</style>{page}`)).toBe(`"  /style " counter(page)`);
+});
+
+test("the totals of a pay run's report add up", () => {
+  const adjustments = {
+    nonTaxOrNIC: [{ label: "Mileage", amount: 45 }],
+    fromNetPay: [{ label: "Court order", amount: 69.7 }],
+    payrollGiving: 0,
+  };
+  const shared = {
+    grossSalary: 2000,
+    deductions: { incomeTax: 190.4, nino: 76.2 },
+    employerNIC: 240,
+  };
+  const reportOf = (payrolls: Partial<Payroll>[]) => {
+    const payrollDetails = payrolls.map((payroll, index) =>
+      reviewedRowOf(String(index), `Person ${index}`, { ...shared, ...payroll } as Payroll),
+    );
+    const run = { payrollDetails, paymentDate: "2026-10-30", finalChoice: "none" } as const;
+    const html = payRunPdfHtml({ run, company: { companyName: "", payeRef: "" }, periods: [] }, t);
+    const amountsOf = (part = "") =>
+      (part.match(/-?£[\d,.]+/gu) ?? []).map((text) => Number(text.replaceAll(/[£,]/gu, "")));
+    const [people, employer] = [
+      html.split('class="prs-total"')[1],
+      html.split(t("payRun.pdf.employerTitle"))[1],
+    ];
+    return [amountsOf(people?.split("</tr>")[0]), amountsOf(employer?.split("prs-box")[0])];
+  };
+  const plain = { netSalary: 1733.4, totalEmployerCost: 2240, payment: {} } as Partial<Payroll>;
+  const adjusted = {
+    netSalary: 1808.7,
+    totalEmployerCost: 2340,
+    payment: { adjustments, closedYearArrears: { amount: 100 } },
+  } as Partial<Payroll>;
+  expect(reportOf([plain])).toEqual([
+    [2000, 190.4, 76.2, 0, 0, 1733.4],
+    [2000, 240, 0, 2240],
+  ]);
+  expect(reportOf([plain, adjusted])).toEqual([
+    [4000, 380.8, 152.4, 0, 0, 75.3, 3542.1],
+    [4000, 480, 0, 100, 4580],
+  ]);
 });

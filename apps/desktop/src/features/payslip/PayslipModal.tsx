@@ -1,5 +1,5 @@
 import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
-import { amountText } from "@quorvex/rules/payslip/payslipFormats";
+import { amountText, changeText } from "@quorvex/rules/payslip/payslipFormats";
 import type { PayslipSource } from "@quorvex/rules/payslip/payslipSource";
 import { Button } from "@quorvex/ui/Button";
 import { cn } from "@quorvex/ui/cn.ts";
@@ -19,10 +19,12 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
   const t = useT(texts);
   const { download } = usePayslipDownload();
   const figures = payslipFigures(source, t.language);
+  const isAdjusted = figures.adjustments.length > 0;
   const totals = [
-    ["grossPay", figures.gross],
-    ["totalDeductions", figures.totalDeductions],
-    ["netPay", figures.net],
+    ["grossPay", formatMoney(figures.gross)],
+    ["totalDeductions", formatMoney(figures.totalDeductions)],
+    ...(isAdjusted ? [["totalAdjustments", changeText(figures.totalAdjustments)] as const] : []),
+    ["netPay", formatMoney(figures.net)],
   ] as const;
 
   return (
@@ -84,7 +86,7 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
         </div>
         <LinesBlock title={t("payslipModal.labels.yearToDate")} lines={figures.yearToDate} />
       </div>
-      <dl className="grid grid-cols-3 gap-3">
+      <dl className={cn("grid gap-3", isAdjusted ? "grid-cols-4" : "grid-cols-3")}>
         {totals.map(([label, amount]) => (
           <div
             key={label}
@@ -94,7 +96,7 @@ export function PayslipModal({ onClose, children, ...source }: Props) {
             )}
           >
             <dt className="text-xs text-muted">{t(`payslipModal.labels.${label}`)}</dt>
-            <dd className="text-xl font-semibold tabular-nums">{formatMoney(amount)}</dd>
+            <dd className="text-xl font-semibold tabular-nums">{amount}</dd>
           </div>
         ))}
       </dl>

@@ -1,5 +1,5 @@
 import { lineName } from "@quorvex/rules/payslip/lineName";
-import { amountText, isAmount, signedPounds } from "@quorvex/rules/payslip/payslipFormats";
+import { amountText, changeText, isAmount } from "@quorvex/rules/payslip/payslipFormats";
 import type { PayslipLine } from "@quorvex/rules/payslip/payslipSource";
 import type { ReactNode } from "react";
 import { NO_VALUE } from "../../shared/formats/money.ts";
@@ -27,7 +27,7 @@ function NotApplicable() {
 function Money({ amount, signed }: { amount: PayslipLine["amount"]; signed?: boolean }) {
   if (amount === null) return <NotApplicable />;
   if (!isAmount(amount)) return <MissingField />;
-  const text = signed ? `${amount > 0 ? "+" : ""}${signedPounds(amount)}` : amountText(amount);
+  const text = signed ? changeText(amount) : amountText(amount);
   return <span className="whitespace-nowrap">{text}</span>;
 }
 

@@ -36,7 +36,7 @@ function Hero({ payslip, companyName }: SectionProps & { companyName?: string })
         <Money big value={payslip.net} />
         <Footnote>{line}</Footnote>
         <Row gap={8} style={{ flexWrap: "wrap" }}>
-          <Tag label={t("payslips.taxCode")} value={summary.taxCode || "—"} />
+          <Tag label={t("payslips.taxCode")} value={issued?.taxCode || summary.taxCode || "—"} />
           {Boolean(niLetter) && <Tag label={t("payslips.niCategory")} value={niLetter} />}
         </Row>
       </Column>

@@ -2,6 +2,7 @@
 import type { PayRunStatus } from "@quorvex/contracts/api/payroll";
 import type { ChangedEmployee } from "@quorvex/contracts/fpsValidation";
 import type { HmrcExchange } from "@quorvex/contracts/payRun";
+import { changedFieldNames } from "@quorvex/rules/rti/recordMessages";
 import type { Failure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { pickLanguage, pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
@@ -72,7 +73,9 @@ export interface SendFailure {
 /** The server's own words ask to delete the run, which would lose what was entered. */
 export function recordsChangedText(thrown: Failure, t: T): string {
   const { data } = thrown as Failure<{ data: { employees?: ChangedEmployee[] } }>;
-  const names = data?.employees?.map(({ name }) => name).join(", ");
+  const names = data?.employees
+    ?.map(({ name, fields }) => `${name} (${changedFieldNames(fields, t.language)})`)
+    .join(", ");
   return names ? t("again.recordsOfChanged", { names }) : t("again.recordsChanged");
 }
 

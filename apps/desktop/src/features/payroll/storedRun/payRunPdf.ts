@@ -9,12 +9,7 @@ import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { SUBMISSION_STATUS_META } from "../../fpsMessages/submissionStatus.ts";
 import { dayPeriodText } from "../../payRunWizard/payment/periodText.ts";
 import type { ReviewRun } from "../../payRunWizard/review/reviewRun.ts";
-import {
-  FIGURE_OF,
-  REVIEW_COLUMNS,
-  runTotals,
-  type RunTotals,
-} from "../../payRunWizard/run/runTotals.ts";
+import { FIGURE_OF, runTotals, type RunTotals } from "../../payRunWizard/run/runTotals.ts";
 import type { T } from "../texts.ts";
 import { STYLE } from "./payRunPdfStyle.ts";
 import { storedRun } from "./storedRun.ts";
@@ -60,21 +55,21 @@ function employeesTable(run: ReviewRun, totals: RunTotals, t: T): string {
     element("tr", className, cells.map((cell) => element(tag, "", escapeHtml(cell))).join(""));
   const head = row(
     "th",
-    (["employee", ...REVIEW_COLUMNS] as const).map((column) =>
+    (["employee", ...totals.columns] as const).map((column) =>
       t(`createPayrollPage.table.${column}`),
     ),
   );
   const people = run.payrollDetails.map(({ name, summary }) =>
     row("td", [
       name,
-      ...REVIEW_COLUMNS.map((column) => formatMoney(summary && FIGURE_OF[column](summary))),
+      ...totals.columns.map((column) => formatMoney(summary && FIGURE_OF[column](summary))),
     ]),
   );
   const total = row(
     "td",
     [
       t("createPayrollPage.table.total"),
-      ...REVIEW_COLUMNS.map((column) => formatMoney(totals[column])),
+      ...totals.columns.map((column) => formatMoney(totals[column])),
     ],
     "prs-total",
   );
@@ -101,6 +96,9 @@ function figures(run: ReviewRun, totals: RunTotals, t: T): string {
   const employerPension = sumPounds(
     run.payrollDetails.map(({ summary }) => summary?.employerPension),
   );
+  const otherCosts = totals.employerMissing
+    ? 0
+    : sumPounds([totals.cost, -totals.gross, -totals.employerNi, -employerPension]);
   const gross: Pair = [t("createPayrollPage.kpi.gross"), formatMoney(totals.gross)];
   const net: Pair = [t("createPayrollPage.kpi.net"), formatMoney(totals.net)];
   const hmrc: Pair = [t("createPayrollPage.kpi.hmrc"), ofEmployer(totals.hmrc)];
@@ -114,6 +112,7 @@ function figures(run: ReviewRun, totals: RunTotals, t: T): string {
       gross,
       employerNi,
       [t("payRun.pdf.employerPension"), formatMoney(employerPension)],
+      ...(otherCosts === 0 ? [] : [[t("payRun.pdf.otherCosts"), formatMoney(otherCosts)] as const]),
       cost,
     ]),
     box(t("payRun.pdf.hmrcTitle"), [

@@ -174,8 +174,11 @@ function issuedLines(lines: readonly PayslipLine[]): IssuedLine[] {
 
 function issuedPayslip(payroll: PaidPayroll): IssuedPayslip {
   const figures = payslipFigures({ payroll });
+  const detail = (wanted: PayslipLabel) =>
+    figures.details.find(({ label }) => label === wanted)?.text ?? "";
   return {
-    niLetter: figures.details.find(({ label }) => label === "niLetter")?.text ?? "",
+    taxCode: detail("taxCode"),
+    niLetter: detail("niLetter"),
     payments: issuedLines(figures.payments),
     deductions: issuedLines(figures.deductions),
     totalDeductions: toPenny(figures.totalDeductions),

@@ -1,5 +1,7 @@
 /** Which P60s and P45 an employee has and, where one is missing, why. The payroll team makes them. */
 import type { P45State, P60Item } from "@quorvex/contracts/api/mobile/employee";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { clock } from "../../../platform/clock.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
@@ -11,14 +13,23 @@ const labelOf = (startYear: number): string => `${startYear}-${String(startYear 
 
 /** The years that have a P60, and the current one; newest first. */
 export async function p60List(employment: Employment): Promise<P60Item[]> {
-  const forms = await P60Documents.find(formsOf(employment)).select("taxYear").lean();
+  const [forms, employee] = await Promise.all([
+    P60Documents.find(formsOf(employment)).select("taxYear").lean(),
+    Employees.findById(employment.employeeId).select("leavingDetails").lean(),
+  ]);
   const issued = new Set(forms.map(({ taxYear }) => taxYear));
-  const years = [...new Set([...issued, taxYearStartOf(clock.today())])].toSorted((a, b) => b - a);
-  return years.map((year) =>
-    issued.has(year)
-      ? { taxYear: labelOf(year), state: "ready" }
-      : { taxYear: labelOf(year), state: "not_ended", reasonCode: "P60_YEAR_NOT_ENDED" },
-  );
+  const { startYear, end } = taxYearOf(clock.today());
+  const leftOn = employee && leavingDayOf(employee);
+  // Whoever leaves before 5 April never gets a P60 for the year.
+  const missing: Omit<P60Item, "taxYear"> =
+    leftOn && leftOn < end
+      ? { state: "not_eligible", reasonCode: "P60_LEAVER" }
+      : { state: "not_ended", reasonCode: "P60_YEAR_NOT_ENDED" };
+  const years = [...new Set([...issued, startYear])].toSorted((a, b) => b - a);
+  return years.map((year) => ({
+    taxYear: labelOf(year),
+    ...(issued.has(year) ? { state: "ready" as const } : missing),
+  }));
 }
 
 /** The P60 of the tax year that ended last, if it has been issued. */
