@@ -44,6 +44,11 @@ export interface LiabilityMonth {
   /** The reference to quote when paying HMRC. */
   reference: string;
   breakdown: LiabilityBreakdown;
+  /**
+   * The previous payroll software reported a part of this month or quarter, which is due on top of `amount`. Only on
+   * the first month of a quarter.
+   */
+  alsoReportedBefore?: true;
 }
 
 export interface HmrcLiability {
@@ -53,4 +58,6 @@ export interface HmrcLiability {
   months: LiabilityMonth[];
   /** The tax year whose rates the recovered statutory pay has, if its own aren't known yet. */
   recoveryRatesOf?: TaxYearLabel;
+  /** The Employment Allowance that the year's previous payroll software used. */
+  allowanceUsedBefore?: number;
 }

@@ -47,7 +47,7 @@ function bereavementPay(opening: OpeningYtd): Pick<FiguresToDate, "spbpYTD" | "s
 }
 
 /** Benefit and pension totals of 0 are left out: once a total is present, the FPS carries it all year. */
-function figuresOf(opening: OpeningYtd): FiguresToDate {
+export function openingToDate(opening: OpeningYtd): FiguresToDate {
   const { benefits, pensionPaid, pensionNotPaid } = opening;
   return {
     taxablePay: toPenny(opening.taxablePay),
@@ -101,7 +101,7 @@ export function openingAsPrior(
     _id: null,
     createdAt: null,
     ...payment,
-    figuresToDate: figuresOf(opening),
+    figuresToDate: openingToDate(opening),
     NIlettersAndValues: {
       niLetter,
       ...totals,

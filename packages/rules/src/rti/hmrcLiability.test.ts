@@ -62,6 +62,18 @@ test("recovery, allowance, CIS and levy, to the penny", () => {
   expect(below).toMatchObject({ amount: 0, breakdown: { employmentAllowance: 3_000 } });
 });
 
+test("the levy goes on from what other software reported, with the allowance of one more month", () => {
+  const before: GivenSnapshot = { month: 5, payBillYtd: 3_600_000 };
+  const months = [
+    { month: 6, payBillYtd: 3_650_000 },
+    { month: 7, payBillYtd: 4_250_000 },
+  ];
+  // Up to each month 11,750, 10,750 and 12,500 are due.
+  expect(
+    monthsOf(months, { levy: { liable: true, annualAllowance: 15_000 }, before }),
+  ).toMatchObject([{ amount: 0, carried: -1_000 }, { amount: 750 }]);
+});
+
 test("in a year whose recovery rates aren't known, months with recovered pay are estimates", () => {
   const months: GivenSnapshot[] = [
     { month: 1, tax: 500, final: true },

@@ -35,6 +35,11 @@ export interface LiabilityInput {
   levy?: { liable: boolean; annualAllowance?: number };
   /** One for each tax month that has data. */
   months: readonly GivenSnapshot[];
+  /**
+   * What the year's previous payroll software reported, up to its last month. `months` include it, and none of it is
+   * due again.
+   */
+  before?: GivenSnapshot;
 }
 
 const ON_THE_BILL = ["tax", "eeNI", "erNI", "studentLoan", "pgLoan", "class1A", "levy"] as const;
@@ -143,6 +148,14 @@ function movement(now: LiabilityBreakdown, before: LiabilityBreakdown): Liabilit
   return moved;
 }
 
+/** Whether the previous software reported a part of the payment that a month begins. */
+function isPartOfPayment(month: number, input: LiabilityInput, monthBefore = 0): boolean {
+  const { before, frequency } = input;
+  if (!before) return false;
+  const payment = paidWith(month, frequency);
+  return payment <= paidWith(before.month, frequency) && payment > paidWith(monthBefore, frequency);
+}
+
 export function computeLiability(input: LiabilityInput): HmrcLiability {
   const { taxYear, accountsOfficeReference: accountsOfficeRef } = input;
   if (!Number.isInteger(taxYear)) {
@@ -157,8 +170,9 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
 
   const recoveryRatesOf = snapshots.length > 0 ? borrowedRates(taxYear) : undefined;
   const months: LiabilityMonth[] = [];
-  let paid = 0;
-  let before = NOTHING;
+  const reportedBefore = input.before ? partsToDate(input, input.before) : NOTHING;
+  let paid = totalOf(reportedBefore);
+  let before = reportedBefore;
   for (const snapshot of snapshots) {
     const { month, final } = snapshot;
     const now = partsToDate(input, snapshot);
@@ -174,10 +188,18 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
       dueDate: payeDueDate(taxYear, paidWith(month, frequency)),
       reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: month, frequency }),
       breakdown: movement(now, before),
+      ...(isPartOfPayment(month, input, months.at(-1)?.month) && { alsoReportedBefore: true }),
     });
     paid = sumPounds([paid, amount]);
     before = now;
   }
   const recovers = before.statutoryRecovered > 0;
-  return { frequency, taxYear, months, ...(recovers && recoveryRatesOf && { recoveryRatesOf }) };
+  const allowanceUsedBefore = reportedBefore.employmentAllowance;
+  return {
+    frequency,
+    taxYear,
+    months,
+    ...(recovers && recoveryRatesOf && { recoveryRatesOf }),
+    ...(allowanceUsedBefore > 0 && { allowanceUsedBefore }),
+  };
 }

@@ -17,8 +17,10 @@ const FIELD_LABELS: ReadonlyMap<string, MessagePair> = new Map([
   ["director", { message: "yönetici bilgisi", messageEn: "director details" }],
 ]);
 
-function labels(fields: readonly string[], language: keyof MessagePair): string {
-  return fields.map((field) => FIELD_LABELS.get(field)?.[language] ?? field).join(", ");
+/** The names of the `fields` of a `ChangedEmployee`, such as "tax code, NI letter". */
+export function changedFieldNames(fields: readonly string[], language: "tr" | "en"): string {
+  const key = language === "tr" ? "message" : "messageEn";
+  return fields.map((field) => FIELD_LABELS.get(field)?.[key] ?? field).join(", ");
 }
 
 export const P11_MSG = {
@@ -27,8 +29,8 @@ export const P11_MSG = {
     messageEn: `${name}: no tax code. Enter the code HMRC gave on the employee record; payroll is not calculated with an assumed 1257L.`,
   }),
   PAYROLL_EMPLOYEE_CHANGED: (name: string, fields: readonly string[]): MessagePair => ({
-    message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${labels(fields, "message")}). Taslak bordroyu silip yeniden oluşturun.`,
-    messageEn: `${name}: the employee record changed after the payroll was created (${labels(fields, "messageEn")}). Delete the draft payroll and create it again.`,
+    message: `${name}: bordro oluşturulduktan sonra çalışan kaydında değişiklik yapıldı (${changedFieldNames(fields, "tr")}). Taslak bordroyu silip yeniden oluşturun.`,
+    messageEn: `${name}: the employee record changed after the payroll was created (${changedFieldNames(fields, "en")}). Delete the draft payroll and create it again.`,
   }),
   NI_LETTER_NOT_ALLOWED: (letter: string): MessagePair => ({
     message: `${letter} harfi bu kişi için kullanılamaz (B, E, I, T harfleri erkeklerde ve 5 Nisan 1961'den sonra doğanlarda kullanılamaz).`,

@@ -30,7 +30,7 @@ const FREQUENCIES = ["monthly", "quarterly"] as const;
 const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "levy"] as const;
 const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
 
-function columnsOf(taxYear: number, months: LiabilityMonth[], t: T): Column<LiabilityMonth>[] {
+function columnsOf({ taxYear, months }: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   const monthCell = ({ month }: LiabilityMonth) => (
     <>
       <span className="mr-2 font-medium">{t("hmrcPayments.monthNumber", { month })}</span>
@@ -65,7 +65,16 @@ function columnsOf(taxYear: number, months: LiabilityMonth[], t: T): Column<Liab
       header: t("hmrcPayments.amount"),
       align: "right",
       className: "font-semibold",
-      cell: (row) => formatMoney(row.amount),
+      cell: (row) => (
+        <>
+          {formatMoney(row.amount)}
+          {row.alsoReportedBefore && (
+            <span className="block text-sm font-normal whitespace-normal text-muted">
+              {t("hmrcPayments.alsoReportedBefore")}
+            </span>
+          )}
+        </>
+      ),
       footer: formatMoney(months.reduce((sum, { amount }) => sum + amount, 0)),
     },
   ];
@@ -94,7 +103,7 @@ function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth })
   );
 }
 
-function MonthTable({ view: { taxYear, months } }: { view: HmrcLiability }) {
+function MonthTable({ view }: { view: HmrcLiability }) {
   const t = useT(texts);
   const [openMonth, setOpenMonth] = useState<number>();
   const toggle = ({ month }: LiabilityMonth) =>
@@ -113,10 +122,10 @@ function MonthTable({ view: { taxYear, months } }: { view: HmrcLiability }) {
   return (
     <Table
       label={t("hmrcPayments.title")}
-      rows={months}
+      rows={view.months}
       rowKey={(row) => String(row.month)}
       columns={[
-        ...columnsOf(taxYear, months, t),
+        ...columnsOf(view, t),
         {
           key: "breakdown",
           header: t("hmrcPayments.breakdownTitle"),

@@ -86,6 +86,7 @@ export const en = {
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",
+    alsoReportedBefore: "plus what the previous software reported",
     carried: "Credit carried forward",
     breakdownTitle: "Breakdown",
     breakdownOf: "Breakdown of month {month}",

@@ -89,6 +89,7 @@ export const tr: Translation<typeof en> = {
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",
+    alsoReportedBefore: "artı önceki yazılımın bildirdiği",
     carried: "Devreden alacak",
     breakdownTitle: "Döküm",
     breakdownOf: "{month}. ayın dökümü",

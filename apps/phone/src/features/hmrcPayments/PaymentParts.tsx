@@ -4,6 +4,7 @@ import { useState } from "react";
 import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
 import { Card } from "../../components/Card";
+import { Footnote } from "../../components/Footnote";
 import { Money } from "../../components/Money";
 import { Column, Row } from "../../components/Stack";
 import { TextLink } from "../../components/TextLink";
@@ -19,7 +20,7 @@ export function StateBadge({ state }: Pick<PaymentMonth, "state">) {
   );
 }
 
-/** The first two lines of a hero card. */
+/** The first lines of a hero card. */
 export function AmountDue({ payment }: { payment: PaymentMonth }) {
   const t = useT();
   return (
@@ -28,6 +29,7 @@ export function AmountDue({ payment }: { payment: PaymentMonth }) {
         {t("employer.dueToHmrcFor", { label: periodLabel(payment, t) })}
       </AppText>
       <Money big value={payment.hmrc.amount} />
+      {payment.alsoReportedBefore && <Footnote>{t("employer.alsoReportedBefore")}</Footnote>}
     </>
   );
 }

@@ -33,6 +33,8 @@ function PaymentRow({ payment, taxYear }: PaymentRowProps) {
   const otherYear = payment.taxYear === taxYear ? "" : taxYearWithSlash(payment.taxYear);
   const { isPending, isPast } = standingOf(payment, ukToday());
   const { amount, dueDate } = payment.hmrc;
+  const due =
+    dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: formatDate(dueDate) });
   const figures = (
     <RightColumn>
       <Money value={amount} />
@@ -45,9 +47,9 @@ function PaymentRow({ payment, taxYear }: PaymentRowProps) {
       leadingIcon="bank"
       tone={isPending || isPast ? "muted" : "violet"}
       title={[periodLabel(payment, t), otherYear].filter(Boolean).join(" · ")}
-      subtitle={
-        dueDate && t(isPast ? "employer.wasDue" : "employer.due", { date: formatDate(dueDate) })
-      }
+      subtitle={[due, payment.alsoReportedBefore && t("employer.alsoReportedBefore")]
+        .filter(Boolean)
+        .join(" · ")}
       right={isPending ? <Badge label={t("employer.noPayRunYet")} /> : figures}
       chevron={!isPending}
       onPress={isPending ? undefined : () => router.push(paymentPath(payment))}

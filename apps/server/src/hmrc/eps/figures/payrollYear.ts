@@ -74,15 +74,18 @@ const AMOUNTS = {
 } as const satisfies Record<StatutoryType, Expression> & Record<string, Expression>;
 
 type Amount = keyof typeof AMOUNTS;
-const AMOUNT_NAMES = Object.keys(AMOUNTS) as Amount[];
+export const AMOUNT_NAMES = Object.keys(AMOUNTS) as Amount[];
 
 /** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
 const ABOVE_SECONDARY_THRESHOLD: Expression = {
   $or: [isPaid(AMOUNTS.erNI), isPaid("$NIlettersAndValues.PTtoUELYTD")],
 };
 
-/** Pounds, summed over the last payroll of every employee. */
-export interface YearToDate extends Record<Amount, number> {
+/** Years to date of some employees, in pounds. */
+export type AmountsToDate = Record<Amount, number>;
+
+/** Summed over the last payroll of every employee. */
+export interface YearToDate extends AmountsToDate {
   /** Such a company has no right to the Employment Allowance. */
   onlyPaysDirector: boolean;
 }
@@ -90,6 +93,7 @@ export interface YearToDate extends Record<Amount, number> {
 /** Months are tax months. */
 export interface PayrollYear {
   startYear: number;
+  acceptedRuns: string[];
   /** The accepted payrolls up to the end of each month that has some, in order. */
   totals: { month: number; upTo: YearToDate }[];
   /** Months with a payment, whatever the run's status. */
@@ -222,19 +226,40 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
   const accepted = inRun.filter((one) => one.pays && isAccepted(one));
   const daysOf = (some: readonly RunDay[]) => some.map(({ _id }) => _id.day);
   const firstOf = (some: readonly RunDay[]) => daysOf(some).toSorted()[0];
+  const acceptedRuns = [...new Set(accepted.flatMap(({ _id }) => _id.run ?? []))];
+  const months = monthsOf(daysOf(accepted));
   return {
     startYear,
-    totals: await readTotals(company, {
-      startYear,
-      runs: [...new Set(accepted.flatMap(({ _id }) => _id.run ?? []))],
-      months: monthsOf(daysOf(accepted)),
-    }),
+    acceptedRuns,
+    totals: await readTotals(company, { startYear, runs: acceptedRuns, months }),
     paidMonths: monthsOf(daysOf(inRun.filter(({ pays }) => pays))),
     unsentMonths: monthsOf(daysOf(inRun.filter((one) => !isAccepted(one)))),
     statutoryMonths: monthsOf(daysOf(inRun.filter((one) => one.paysStatutoryPay))),
     northernIrelandFrom: firstOf(accepted.filter((one) => one.paysInNorthernIreland)),
     earlierLeaveFrom: firstOf(accepted.filter((one) => one.paysEarlierLeave)),
   };
+}
+
+/** The tax month of each employee's first accepted payroll of the year, by the employee's id. */
+export async function readFirstMonths(
+  company: AnyId,
+  { startYear, acceptedRuns }: PayrollYear,
+  employees: readonly Types.ObjectId[],
+): Promise<Map<string, number>> {
+  const first = await Payrolls.aggregate<{ _id: Types.ObjectId; day: Day }>([
+    {
+      $match: {
+        company: new Types.ObjectId(company),
+        ...paidIn(startYear),
+        employee: { $in: [...employees] },
+        multiPayrollId: { $in: acceptedRuns },
+        "payment.leaverOnly": { $ne: true },
+      },
+    },
+    { $sort: BY_PAYDAY },
+    { $group: { _id: "$employee", day: { $min: "$payment.paymentDate" } } },
+  ]).allowDiskUse(true);
+  return new Map(first.map(({ _id, day }) => [String(_id), taxMonth(day)]));
 }
 
 /** Cheaper than `readPayrollYear` when only the paid months are needed. */

@@ -1,8 +1,10 @@
 /** What a company owes HMRC over a tax year, from its accepted payrolls and its EPS figures. */
 import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { StatutoryAmounts, StatutoryTotals, StatutoryType } from "@quorvex/contracts/eps";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
 import type { Company } from "../../../records/workforce/companies.ts";
@@ -13,7 +15,8 @@ import {
   figuresOf,
   readEpsSources,
 } from "../figures/epsFigures.ts";
-import { acceptedUpTo, type YearToDate } from "../figures/payrollYear.ts";
+import { acceptedUpTo, type AmountsToDate, type YearToDate } from "../figures/payrollYear.ts";
+import { lastMonthBefore, type MovedPerson, readMovedPeople, sumAmounts } from "./movedPeople.ts";
 
 export interface LiabilityQuery {
   company: EpsCompany & Partial<Pick<Company, "accountOfficeReference">>;
@@ -51,25 +54,65 @@ function monthsWithFigures(sources: EpsSources): MonthFigures[] {
   });
 }
 
-function snapshotOf({ month, accepted, figures }: MonthFigures): GivenSnapshot {
+/** What the employees' records add up to, with the staff of the previous software who were not moved over. */
+function amountsOf(
+  people: readonly AmountsToDate[],
+  { paid, payBill }: StatutoryTotals,
+): Omit<GivenSnapshot, "month"> {
+  const sums = sumAmounts(people);
+  const statutoryPaidYtd = Object.entries(paid).map(([type, pounds]) => [
+    type,
+    addPounds(sums[type as StatutoryType], pounds),
+  ]);
   return {
-    ...accepted,
+    ...sums,
+    payBillYtd: addPounds(sums.payBill, payBill),
+    statutoryPaidYtd: Object.fromEntries(statutoryPaidYtd) as StatutoryAmounts,
+  };
+}
+
+/**
+ * As HMRC has it at the end of the month: somebody who hasn't been paid here yet counts with what the previous software
+ * reported. Otherwise the Employment Allowance that it used for them would be given again.
+ */
+function snapshotOf(
+  { month, accepted, figures }: MonthFigures,
+  moved: readonly MovedPerson[],
+): GivenSnapshot {
+  const notPaidYet = moved.filter(({ firstMonth = Infinity }) => firstMonth > month);
+  return {
+    ...amountsOf([accepted, ...notPaidYet.map(({ reported }) => reported)], figures.broughtForward),
     month,
     final: figures.unsentPayrollMonths.length === 0,
-    payBillYtd: figures.payBillYTD,
-    statutoryPaidYtd: figures.paidYTD,
     cisSufferedYtd: figures.history.cisLast ?? 0,
   };
+}
+
+/** What the year's previous software reported to HMRC, which asked the employer to pay it then. */
+function reportedBefore(
+  [first]: readonly MonthFigures[],
+  moved: readonly MovedPerson[],
+): GivenSnapshot | undefined {
+  if (!first) return undefined;
+  const { paid, payBill } = first.figures.broughtForward;
+  const isNone = moved.length === 0 && sumPounds([payBill, ...Object.values(paid)]) === 0;
+  if (isNone) return undefined;
+  const reported = moved.map((person) => person.reported);
+  const month = lastMonthBefore(moved) ?? first.month - 1;
+  return { ...amountsOf(reported, { paid, payBill }), month };
 }
 
 /** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
 export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLiability> {
   const { company, taxYearStart: taxYear, rates = currentRates() } = query;
   const frequency = frequencyOf(query);
-  const months = monthsWithFigures(await readEpsSources(company, taxYear));
+  const sources = await readEpsSources(company, taxYear);
+  const months = monthsWithFigures(sources);
   const year = months.at(-1)?.figures;
   if (!year) return { frequency, taxYear, months: [] };
   const { ser, history, levy } = year;
+  const moved = await readMovedPeople(sources);
+  const before = reportedBefore(months, moved);
   const max = rates[taxYearFromStart(taxYear).label]?.nic.employer.employmentAllowance;
   return computeLiability({
     taxYear,
@@ -78,6 +121,7 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
     ser,
     employmentAllowance: { claimed: history.eaClaimed, max },
     ...(levy && { levy: { liable: true, annualAllowance: levy.annualAllowance } }),
-    months: months.map(snapshotOf),
+    months: months.map((one) => snapshotOf(one, moved)),
+    ...(before && { before }),
   });
 }

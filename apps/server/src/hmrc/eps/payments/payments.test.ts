@@ -1,10 +1,12 @@
 import type { BikSummary } from "@quorvex/contracts/benefitInKind";
+import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
 import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { generateToken } from "../../../core/access/signInToken.ts";
-import type { CompanyRecord } from "../../../records/workforce/companies.ts";
+import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEps } from "../../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
@@ -59,6 +61,107 @@ test("payments follow the accepted payrolls and EPSs, and say where they are est
     { month: 5, state: "estimate", amount: 0, carried: 0 },
     { month: 6, state: "estimate", amount: 170, breakdown: { tax: 200, cis: 30, class1A: 0 } },
   ]);
+});
+
+describe("a company that came from other software during the year", () => {
+  const nic = { letter: "A", grossEarnings: 9_000, atLEL: 0, lelToPT: 0, ptToUEL: 0 };
+  const opening = {
+    taxYearStart: 2026,
+    lastPayDate: "2026-08-28",
+    nic: { ...nic, employeeNIC: 0, employerNIC: 0 },
+  } as OpeningYtd;
+
+  const toDate = (eeNI: number, erNI: number) =>
+    ({ empeeContribnsYTD: eeNI, totalEmpNICYTD: erNI }) as NiLettersAndValues;
+
+  /** Ann is paid from September on, and Sid, a director, in March. */
+  async function moveOver(lastPayDate = opening.lastPayDate) {
+    const ann = await makeEmployee(company, {
+      openingYtd: {
+        ...opening,
+        lastPayDate,
+        tax: 1000,
+        studentLoan: 50,
+        smp: 500,
+        nic: { ...nic, employeeNIC: 300, employerNIC: 500 },
+        nicEarlier: [{ ...nic, letter: "M", employeeNIC: 100, employerNIC: 300 }],
+      },
+    });
+    const sid = await makeEmployee(company, {
+      openingYtd: {
+        ...opening,
+        tax: 3000,
+        nic: { ...nic, employeeNIC: 2000, employerNIC: 10_000 },
+      },
+    });
+    // Figures of a person with a P45 belong to another employer.
+    await makeEmployee(company, {
+      openingYtd: { ...opening, tax: 7 },
+      starterType: { source: "p45" },
+    });
+    await makePayRun(company, {
+      payDate: "2026-09-30",
+      payrolls: [
+        {
+          employee: ann,
+          figuresToDate: { totalTax: 1200, studentLoansTD: 60, smpYTD: 600 },
+          NIlettersAndValues: toDate(480, 960),
+        },
+      ],
+    });
+    await makePayRun(company, {
+      payDate: "2027-03-31",
+      payrolls: [
+        {
+          employee: sid,
+          figuresToDate: { totalTax: 3100 },
+          NIlettersAndValues: toDate(2050, 10_300),
+        },
+      ],
+    });
+  }
+
+  const paymentsOf = async () => {
+    const { months } = (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
+    return months
+      .filter(({ amount }) => amount > 0)
+      .map(({ month, amount, alsoReportedBefore = false }) => [month, amount, alsoReportedBefore]);
+  };
+
+  test("owes only what the pay runs here add", async () => {
+    await moveOver();
+    // 200 of tax, 80 and 160 of NI and 10 of student loan, less 92 % of 100 of SMP; then 100 of tax, 50 and 300 of NI.
+    expect(await paymentsOf()).toEqual([
+      [6, 358, false],
+      [12, 450, false],
+    ]);
+  });
+
+  test("gets no allowance and no statutory pay back again that the other software took off", async () => {
+    await moveOver();
+    // The director alone has used up the year's allowance, also for Ann.
+    const rtiSettings = { epsBroughtForward: { 2026: { paid: { smp: 1000 }, eaClaimed: true } } };
+    await Companies.updateOne({ _id: company._id }, { rtiSettings });
+    expect(await paymentsOf()).toEqual([
+      [6, 358, false],
+      [12, 450, false],
+    ]);
+  });
+
+  test.each([
+    ["2026-09-11", "monthly"],
+    ["2026-08-28", "quarterly"],
+  ])(
+    "last paid on %s, it is told of the other part of a %s payment",
+    async (lastPaid, frequency) => {
+      await moveOver(lastPaid);
+      await call("PUT", "hmrc-payment-frequency", { frequency });
+      expect(await paymentsOf()).toEqual([
+        [6, 358, true],
+        [12, 450, false],
+      ]);
+    },
+  );
 });
 
 test("the tax year is today's unless one is named; the frequency is the company's choice", async () => {

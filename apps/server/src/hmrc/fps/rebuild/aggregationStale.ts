@@ -47,6 +47,21 @@ function isMadeBefore(
   return new Date(createdAt ?? 0) < new Date(payroll.createdAt);
 }
 
+/**
+ * Leaves out the payments of this run. Two of them can be one person's: each was worked out on its own, and the wizard said
+ * so.
+ */
+function withoutRun(
+  peers: ReadonlyMap<string, NiPeers>,
+  { payrolls }: RunFacts,
+): Map<string, NiPeers> {
+  const inRun = new Set(payrolls.map(({ _id }) => idText(_id)));
+  const isOutside = ({ payrollId = "" }: LinkedPayment) => !inRun.has(payrollId);
+  return new Map(
+    [...peers].map(([id, { records, rows }]) => [id, { records, rows: rows.filter(isOutside) }]),
+  );
+}
+
 /** Linked payrolls that were themselves calculated from this run's payrolls, as "id key". */
 async function restingOnRun(
   tested: readonly Tested[],
@@ -134,9 +149,7 @@ export async function aggregationStale(facts: RunFacts): Promise<string[]> {
   const [firstPayday] = tested.map(({ payDay }) => payDay).toSorted();
   if (!firstPayday) return [];
   const employees = tested.map(({ employee }) => employee);
-  const peers = company.niAssociation?.groupId
-    ? await associatedPayrolls(company, employees, firstPayday)
-    : new Map<string, NiPeers>();
+  const peers = withoutRun(await associatedPayrolls(company, employees, firstPayday), facts);
   const [recent, resting] = await Promise.all([
     getRecentPayrolls(company._id, [...peers.keys()], firstPayday),
     restingOnRun(tested, peers),

@@ -319,6 +319,33 @@ describe("companies in association", () => {
     );
     expect(await outcome(run)).toMatchObject({ status: "ready" });
   });
+
+  test("a payment can depend on the person's other record at the company itself", async () => {
+    const { nicNumber } = joan;
+    const left = { status: true, dateOfLeaving: new Date("2026-10-09") };
+    const before = await reportableEmployee(company, { nicNumber, leavingDetails: left });
+    const payment = { inPeriod, aggregatedEarnings: "yes" } as PaidPerson["payment"];
+    const accepted = { submissionStatus: "accepted" } as const;
+    const people = [{ employee: before, payment }];
+    const { payrolls } = await payReportably(company, "2026-10-09", people, accepted);
+    const niAggregation = { payrollIds: [basisKey(payrolls[0]?._id)] };
+    const { run } = await payJoan(OCTOBER, {}, { payment: { ...payment, niAggregation } });
+    expect(await outcome(run)).toMatchObject({ status: "ready" });
+  });
+
+  test("two records of one person in one run don't wait for each other", async () => {
+    const niAssociation = { groupId: new Types.ObjectId(), setAt: new Date(0), setBy: agent._id };
+    await company.set({ niAssociation }).save();
+    const again = await reportableEmployee(company, { nicNumber: joan.nicNumber });
+    const payment = { inPeriod, aggregatedEarnings: "yes" } as PaidPerson["payment"];
+    const payroll = { leavingDetails: { dateOfLeaving: "2026-10-09" } };
+    const both = [
+      { employee: joan, payment, payroll },
+      { employee: again, payment },
+    ];
+    const { run } = await payReportably(company, OCTOBER, both);
+    expect(await outcome(run)).toMatchObject({ status: "ready" });
+  });
 });
 
 describe("a new starter", () => {

@@ -1,4 +1,6 @@
 import type { EmployerHome, PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
+import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
 import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
@@ -12,6 +14,7 @@ import { Files } from "../../../records/documents/files.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
+import { Companies } from "../../../records/workforce/companies.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { summaryFromPayroll } from "../../services/publication/summary.ts";
 import { hoursPeriods, hoursToCenti } from "./hours.ts";
@@ -80,6 +83,54 @@ test("a leaver stays on the staff list after the final pay run; a removed employ
   expect(await phone.outcome(`GET ${at}/employees/${String(removed._id)}`)).toBe(
     "404 MOBILE_NOT_FOUND",
   );
+});
+
+test("somebody who works their notice is active until the day after the last one", async () => {
+  vi.spyOn(clock, "today").mockReturnValue("2026-10-26");
+  const { company, phone, at, person } = await business();
+  const leavingOn = (day: string) =>
+    makeEmployee(company, { leavingDetails: { status: true, dateOfLeaving: new Date(day) } });
+  const yesterday = await leavingOn("2026-10-25");
+  const today = await leavingOn("2026-10-26");
+  for (const [state, employee] of [
+    ["left", yesterday],
+    ["active", today],
+  ] as const) {
+    const { _id: employeeId } = employee;
+    expect(await phone.data(`GET ${at}/employees?status=${state}`)).toMatchObject({
+      items: [{ employeeId: String(employeeId), state }],
+      counts: { active: 1, left: 1 },
+    });
+    expect(await phone.data(`GET ${at}/employees/${String(employeeId)}`)).toMatchObject({ state });
+    const own = await person({ kind: "employee", employeeId });
+    // Nobody who leaves before 5 April gets a P60 for the year.
+    expect(await own.phone.data(`GET ${own.at}/p60`)).toMatchObject({
+      items: [{ state: "not_eligible", reasonCode: "P60_LEAVER" }],
+    });
+  }
+});
+
+test("after a change of software, a payment says what comes on top, and the year's allowance goes on", async () => {
+  const { company, phone, at } = await business();
+  const nic = { letter: "A", grossEarnings: 0, atLEL: 0, lelToPT: 0, ptToUEL: 0, employeeNIC: 0 };
+  const openingYtd = {
+    taxYearStart: 2026,
+    lastPayDate: "2026-09-11",
+    tax: 900,
+    nic: { ...nic, employerNIC: 10_400 },
+  } as OpeningYtd;
+  const employee = await makeEmployee(company, { openingYtd });
+  const rtiSettings = { epsBroughtForward: { 2026: { eaClaimed: true } } };
+  await Companies.updateOne({ _id: company._id }, { rtiSettings });
+  const NIlettersAndValues = { totalEmpNICYTD: 10_650 } as NiLettersAndValues;
+  const payrolls = [{ employee, figuresToDate: { totalTax: 1000 }, NIlettersAndValues }];
+  await makePayRun(company, { payDate: "2026-09-18", payrolls });
+  // 100 of tax and 250 of NI, less the last 100 of the allowance.
+  expect(await phone.data(`GET ${at}/payments/26-27/6`)).toMatchObject({
+    hmrc: { amount: 250 },
+    alsoReportedBefore: true,
+    ea: { used: 10_500, cap: 10_500, usedUpInMonth: 6 },
+  });
 });
 
 test("a rejected run counts until a later run pays the same period", async () => {

@@ -7,7 +7,7 @@ import type {
 } from "@quorvex/contracts/hmrcLiability";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
-import { sumPounds } from "@quorvex/rules/money/pounds";
+import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { pensionDueDate } from "@quorvex/rules/rti/hmrcLiability";
 
@@ -54,6 +54,7 @@ export function paymentItem(
       reference: last.reference,
     },
     netPay: { amount: sumPounds(runs.map(({ net }) => net)), payDates },
+    ...(months.some((one) => one.alsoReportedBefore) && { alsoReportedBefore: true as const }),
   } as const;
   if (liability.frequency === "quarterly") {
     const quarter = quarterOf(last.month);
@@ -93,13 +94,15 @@ export function summedBreakdown(months: readonly LiabilityMonth[]): LiabilityBre
 }
 
 export function allowanceNote(
-  yearsMonths: readonly LiabilityMonth[],
+  { months, allowanceUsedBefore }: HmrcLiability,
   upToMonth: number,
   cap: number,
 ): AllowanceNote | null {
-  const usedBy = (last: number): number =>
-    summedBreakdown(yearsMonths.filter(({ month }) => month <= last)).employmentAllowance;
+  const usedBy = (last: number): number => {
+    const here = summedBreakdown(months.filter(({ month }) => month <= last));
+    return addPounds(here.employmentAllowance, allowanceUsedBefore);
+  };
   const used = usedBy(upToMonth);
-  const usedUp = yearsMonths.find(({ month }) => month <= upToMonth && usedBy(month) >= cap);
+  const usedUp = months.find(({ month }) => month <= upToMonth && usedBy(month) >= cap);
   return used > 0 ? { used, cap, usedUpInMonth: usedUp?.month ?? null } : null;
 }

@@ -85,7 +85,7 @@ export async function paymentMonth(
   return {
     ...item,
     breakdown: summedBreakdown(monthsPaidWith(liability, month)),
-    ea: allowanceNote(liability.months, item.month, cap),
+    ea: allowanceNote(liability, item.month, cap),
   };
 }
 

@@ -1,6 +1,8 @@
 /** A company's staff, as its employer sees them. Removed employees never appear. */
 import type { StaffMember, StaffRow } from "@quorvex/contracts/api/mobile/employerViews";
+import type { Employee } from "@quorvex/contracts/employee";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -20,18 +22,31 @@ const ROW_FIELDS =
   "firstName lastName jobTitle dateStarted payrollType leavingDetails.status leavingDetails.dateOfLeaving";
 const CARD_FIELDS = `${ROW_FIELDS} salaryType fullAddress addressAbroad foreignCountry nicNumber`;
 
-const IN_STATE = {
-  active: { "leavingDetails.status": { $ne: true } },
-  left: { "leavingDetails.status": true },
-};
+const NOT_MARKED = { "leavingDetails.status": { $ne: true } };
 
 /** Leaves out the nil payrolls that only report a leaving or correct a closed year. */
 export const REAL_PAYMENT = { "payment.leaverOnly": { $ne: true }, "payment.ytdCorrection": null };
 
 /** The final pay run makes a leaver inactive too, so the status alone doesn't mean removed (see `isRemoved`). */
-const REMOVED = { status: "inactive", ...IN_STATE.active } as const;
+const REMOVED = { status: "inactive", ...NOT_MARKED } as const;
 
 const staffOf = ({ companyId }: MobileLink) => ({ companyId, $nor: [REMOVED] });
+
+type StaffState = StaffMember["state"];
+
+/** Somebody who works their notice is still active: the employer enters their hours until the last day. */
+function inState(state: StaffState) {
+  const onNotice = { $gte: new Date(clock.today()) };
+  return state === "left"
+    ? { "leavingDetails.status": true, "leavingDetails.dateOfLeaving": { $not: onNotice } }
+    : { $or: [NOT_MARKED, { "leavingDetails.dateOfLeaving": onNotice }] };
+}
+
+function stateOf(employee: Pick<Employee, "leavingDetails">): StaffState {
+  const lastDay = leavingDayOf(employee);
+  const isOnNotice = lastDay !== null && lastDay >= clock.today();
+  return employee.leavingDetails?.status && !isOnNotice ? "left" : "active";
+}
 
 export async function findEmployee(link: MobileLink, employeeId: string) {
   return found(
@@ -53,7 +68,7 @@ function memberOf(employee: StaffRecord): StaffMember {
     name: fullName(employee),
     jobTitle: employee.jobTitle ?? "",
     start: toYmd(employee.dateStarted),
-    state: employee.leavingDetails?.status ? "left" : "active",
+    state: stateOf(employee),
     payFrequency: employee.payrollType ?? "",
   };
 }
@@ -107,7 +122,7 @@ export async function employees(
   link: MobileLink,
   { status, q }: { status?: unknown; q?: unknown },
 ): Promise<StaffRow[]> {
-  const state = status === "active" || status === "left" ? IN_STATE[status] : {};
+  const state = status === "active" || status === "left" ? inState(status) : {};
   const staff = await Employees.find({ ...staffOf(link), ...state, ...searchFilter(q) })
     .select(ROW_FIELDS)
     .sort({ firstName: 1, lastName: 1 })
@@ -130,8 +145,8 @@ export async function employees(
 }
 
 export async function employeesCounts(link: MobileLink): Promise<{ active: number; left: number }> {
-  const count = (state: keyof typeof IN_STATE) =>
-    Employees.countDocuments({ ...staffOf(link), ...IN_STATE[state] });
+  const count = (state: StaffState) =>
+    Employees.countDocuments({ ...staffOf(link), ...inState(state) });
   const [active, left] = await Promise.all([count("active"), count("left")]);
   return { active, left };
 }
