@@ -5,10 +5,12 @@ import { Provider } from "react-redux";
 import { App } from "./app/App.tsx";
 import { reloadAfterUpgrade } from "./app/reloadAfterUpgrade.ts";
 import { followSystemTheme } from "./app/theme.ts";
+import { guardUnsavedInput } from "./shared/state/drafts.ts";
 import { createStore } from "./shared/state/store.ts";
 
 followSystemTheme();
 reloadAfterUpgrade();
+guardUnsavedInput();
 
 const root = document.getElementById("root");
 if (root) {

@@ -144,6 +144,9 @@ test("a link opens by date of birth, and ends on the not-found page once it is r
   await page.getByRole("radio", { name: "Date of birth" }).check();
   await page.getByLabel("Day").fill(TOM.dob[0]);
   await page.getByLabel("Month").fill(TOM.dob[1]);
+  await page.getByLabel("Year").fill(TOM.dob[2].slice(2));
+  await page.getByRole("button", { name: "Open the document" }).click();
+  await page.getByRole("alert").getByText("Enter a real date").waitFor();
   await page.getByLabel("Year").fill(TOM.dob[2]);
   await page.getByRole("button", { name: "Open the document" }).click();
   await page.getByText("£2,478.24").waitFor();

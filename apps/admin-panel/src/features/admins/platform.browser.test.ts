@@ -48,7 +48,11 @@ test("settings are stored as JSON where they can be, and the audit log pages and
   ]);
   await tab.field("Value of a/b c").fill("yes");
   await tab.row("a/b c").getByRole("button").click();
-  await expect.poll(() => panel.admins.call("GET", "/settings")).toMatchObject([{ value: "yes" }]);
+  await tab.sees("Saved “a/b c”.");
+  expect(await panel.admins.call("GET", "/settings")).toMatchObject([{ value: "yes" }]);
+  await tab.enter({ Key: "a/b c", "Value (JSON or text)": "no" });
+  await tab.button("Save").first().click();
+  await expect.poll(() => tab.field("Value of a/b c").inputValue()).toBe("no");
 
   // Each call signs in, which writes an entry.
   await Promise.all(Array.from({ length: 26 }, () => panel.admins.call("GET", "/auth/me")));
@@ -56,7 +60,7 @@ test("settings are stored as JSON where they can be, and the audit log pages and
   await tab.button("Next").click();
   await tab.sees(/^Page 2 \/ \d \(\d+ entries\)$/u);
   await tab.choose("Action", "update");
-  await expect.poll(() => tab.row("Setting · a/b c").count()).toBe(2);
+  await expect.poll(() => tab.row("Setting · a/b c").count()).toBe(3);
 });
 
 test("a page whose scripts an upgrade has removed reloads itself, but not again and again", async () => {

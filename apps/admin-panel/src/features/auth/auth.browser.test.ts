@@ -16,8 +16,10 @@ const menuOf = (page: Page) => page.getByRole("navigation", { name: "Main" }).ge
 
 test("sign in, reload, and outlive the access token in two tabs", async () => {
   const login = await panel.admins.loginOf("super_admin");
-  const tab = await panel.open("/nowhere", { as: "visitor", allow: [/^401 /u] });
+  const tab = await panel.open("/nowhere", { as: "visitor", allow: [/^40[01] /u] });
   await expect.poll(() => tab.path()).toBe("/login");
+  await signIn(tab, { ...login, password: "short" });
+  await tab.sees("Password must be at least 8 characters");
   await signIn(tab, { ...login, password: "a wrong password" });
   await tab.sees("Invalid email or password");
   await signIn(tab, login);

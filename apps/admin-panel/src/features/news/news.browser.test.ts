@@ -106,12 +106,14 @@ test("Edit asks before it replaces a text, which a look at another page doesn't 
   await panel.admins.call("POST", "/news", { category: "HMRC", title: "Second", body: "Two" });
   const tab = await panel.open("/news");
   const title = () => tab.field("Title").inputValue();
+  const mayClose = () =>
+    tab.page.evaluate(() => window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
   await tab.button("Edit First").click();
   await tab.field("Text").getByText("One").click();
   await tab.page.keyboard.type("!");
   await tab.button("Edit Second").click();
   await tab.button("Keep my text").click();
-  expect(await title()).toBe("First");
+  expect([await title(), await mayClose()]).toEqual(["First", false]);
 
   await tab.menu("Polls");
   await tab.menu("News");
@@ -122,7 +124,7 @@ test("Edit asks before it replaces a text, which a look at another page doesn't 
   await tab.field("Text").getByText("Two").waitFor();
   await tab.button("Edit First").click();
   await tab.field("Text").getByText("One").waitFor();
-  expect(await tab.field("Text").innerText()).toBe("One");
+  expect([await tab.field("Text").innerText(), await mayClose()]).toEqual(["One", true]);
 });
 
 test("Edit opens what was just saved, even before the list has been read again", async () => {

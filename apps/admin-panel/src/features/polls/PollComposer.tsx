@@ -98,7 +98,7 @@ export function PollComposer({ outcome }: { outcome: Outcome }) {
     const request = requestOf(values);
     outcome.ask({
       title: "Open this poll?",
-      description: `Every dashboard will ask “${request.question}” A poll that is running is closed for good.`,
+      description: `Every dashboard will ask: “${request.question}”. A poll that is running is closed for good.`,
       confirmLabel: "Open",
       fallback: "Could not open the poll.",
       async action() {

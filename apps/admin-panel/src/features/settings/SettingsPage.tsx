@@ -17,7 +17,7 @@ import { parseValue, valueText } from "./settingValue.ts";
 
 interface Saving {
   saving: boolean;
-  onSave: (key: string, text: string, description?: string) => Promise<void>;
+  onSave: (key: string, text: string, description?: string) => Promise<boolean>;
 }
 
 function NewSettingCard({ saving, onSave }: Saving) {
@@ -25,7 +25,7 @@ function NewSettingCard({ saving, onSave }: Saving) {
   const [text, setText] = useState("");
 
   async function submit() {
-    await onSave(key, text);
+    if (!(await onSave(key, text))) return;
     setKey("");
     setText("");
   }
@@ -59,10 +59,16 @@ function NewSettingCard({ saving, onSave }: Saving) {
   );
 }
 
-/** Takes its text from the setting only when first shown, so a refetch keeps what was typed. */
+/** A refetch brings the stored value, but keeps what was typed. */
 function SettingRow({ setting, saving, onSave }: Saving & { setting: SettingView }) {
   const { key, value, description } = setting;
-  const [text, setText] = useState(() => valueText(value));
+  const stored = valueText(value);
+  const [text, setText] = useState(stored);
+  const [lastStored, setLastStored] = useState(stored);
+  if (stored !== lastStored) {
+    setLastStored(stored);
+    if (text === lastStored) setText(stored);
+  }
   return (
     <Form onSubmit={() => onSave(key, text, description)} className="flex-row items-start gap-2">
       <TextInput
@@ -101,9 +107,10 @@ export default function SettingsPage() {
   const [upsert, { isLoading: saving }] = useUpsertSettingMutation();
   const message = useMessage();
   const onSave: Saving["onSave"] = (key, text, description) =>
-    message.attempt("Save failed", () =>
-      upsert({ key, value: parseValue(text), description }).unwrap(),
-    );
+    message.attempt("Save failed", async () => {
+      await upsert({ key, value: parseValue(text), description }).unwrap();
+      message.success(`Saved “${key}”.`);
+    });
 
   return (
     <Page width="narrow">

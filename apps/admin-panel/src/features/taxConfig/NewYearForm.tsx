@@ -1,15 +1,15 @@
-import { TAX_YEAR_LABEL, type TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
+import type { TaxYearView } from "@quorvex/contracts/api/admin/taxYears";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { Form, FormActions, FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { suggestNextYear } from "./taxYearForm.ts";
+import { isTaxYear, suggestNextYear } from "./taxYearForm.ts";
 
 interface Props {
   documents: readonly TaxYearView[];
-  onClone: (years: { sourceYear: string; newYear: string }) => Promise<void>;
+  onClone: (years: { sourceYear: string; newYear: string }) => Promise<unknown>;
   onClose: () => void;
 }
 
@@ -19,7 +19,7 @@ export function NewYearForm({ documents, onClone, onClose }: Props) {
     { sourceYear: years[0] ?? "", newYear: suggestNextYear(documents) },
     ({ sourceYear, newYear }) => ({
       sourceYear: !sourceYear && "Choose the year to copy.",
-      newYear: !TAX_YEAR_LABEL.test(newYear.trim()) && "Enter the year as YY-YY, such as 28-29.",
+      newYear: !isTaxYear(newYear.trim()) && "Enter the year as YY-YY, such as 28-29.",
     }),
   );
   const submit = form.submit(({ sourceYear, newYear }) =>

@@ -19,6 +19,7 @@ export function RtiFields({ form, onEdit }: Props) {
           hint="HMRC RTI schema namespace version (e.g. 1)."
           decimals={0}
           value={form.rtiNamespaceVersion}
+          error={form.rtiNamespaceVersion < 1 && "Enter 1 or more."}
           onChange={(version) => onEdit({ rtiNamespaceVersion: version ?? 0 })}
         />
         <TextInput

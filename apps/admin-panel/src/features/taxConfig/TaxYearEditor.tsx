@@ -70,6 +70,7 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
   const { _id: id, taxYear, status } = document;
   const loaded = formOf(document);
   const form = withEdits(loaded, edits);
+  const isChanged = Object.keys(changesOf(document, edits)).length > 0;
 
   function onEdit(changes: Partial<TaxYearForm>) {
     setEdits({ loaded, form: { ...form, ...changes } });
@@ -78,6 +79,8 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
 
   /** An active year is in use, so its changes are shown before they are saved. */
   async function onSave() {
+    // The server refuses it without naming the field, which marks itself.
+    if (form.rtiNamespaceVersion < 1) setTab("rti");
     const empty = firstEmptyNumber(loaded, form);
     if (empty) {
       setTab(empty.section);
@@ -132,7 +135,7 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
 
   return (
     <>
-      <Form onSubmit={onSave} className="gap-5">
+      <Form onSubmit={onSave} isChanged={isChanged} className="gap-5">
         <PageHeader
           back={back}
           title={`Tax Year ${taxYear}`}
@@ -169,7 +172,7 @@ export function TaxYearEditor({ fetched, fetchAgain, back }: Props) {
           id={id}
           taxYear={taxYear}
           publishing={publishing}
-          hasUnsavedEdits={edits !== null}
+          hasUnsavedEdits={isChanged}
           onClose={() => setIsPreviewing(false)}
           onConfirm={onPublish}
         />

@@ -74,8 +74,10 @@ test("the editor and the dialog say when the payroll would ignore a document", a
   await tab.enter({ Rate: "9" });
   await openTab(tab, "RTI / FPS");
   await tab.enter({ "RTI Namespace Version": "", "Effective From": "06/04/2024" });
+  await openTab(tab, "NIC");
   await tab.button("Save").click();
   await tab.sees("Validation failed");
+  await tab.sees("Enter 1 or more.");
   await tab.enter({ "RTI Namespace Version": "1" });
   await tab.button("Save").click();
   await tab.sees("The payroll won't use this document");
@@ -96,6 +98,10 @@ test("an active year shows what a save changes, and its schema versions are put 
   await openTab(tab, "Statutory Pay");
   await tab.sees("Provisional: not published by HMRC yet.");
   await tab.enter({ "Weekly Standard Rate": "1943.2" });
+  const mayReload = await tab.page.evaluate(() =>
+    window.dispatchEvent(new Event("beforeunload", { cancelable: true })),
+  );
+  expect(mayReload).toBe(false);
   await tab.button("Save").click();
   const dialog = tab.page.getByRole("dialog");
   await dialog.getByRole("row").getByText("1943.2", { exact: true }).waitFor();

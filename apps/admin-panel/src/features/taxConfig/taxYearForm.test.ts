@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { emptiedNumbers, humanize, withEditedLeaves, withLeaf } from "./blocks.ts";
-import { suggestNextYear } from "./taxYearForm.ts";
+import { isTaxYear, suggestNextYear } from "./taxYearForm.ts";
 
 test.each([
   ["basicBandLimit", "Basic Band Limit"],
@@ -17,6 +17,13 @@ test.each([
   ["2026", ""],
 ])("the year after %s", (taxYear, next) => {
   expect(suggestNextYear([{ taxYear }])).toBe(next);
+});
+
+test("a tax year ends in the year after its first", () => {
+  expect(["28-29", "99-00", "28-30", "2028", "28-28"].filter(isTaxYear)).toEqual([
+    "28-29",
+    "99-00",
+  ]);
 });
 
 test("an edit keeps the order and the original, and only an emptied number is reported", () => {

@@ -76,6 +76,10 @@ export function firstEmptyNumber(loaded: TaxYearForm, form: TaxYearForm) {
   )[0];
 }
 
+/** Also that the second year follows the first: a draft of "28-30" could never be used, nor deleted. */
+export const isTaxYear = (label: string): boolean =>
+  TAX_YEAR_LABEL.test(label) && (Number(label.slice(0, 2)) + 1) % 100 === Number(label.slice(3));
+
 /** The year after the newest label: "26-27" gives "27-28". */
 export function suggestNextYear(documents: readonly { taxYear: string }[]): string {
   const label = documents[0]?.taxYear ?? "";

@@ -10,10 +10,14 @@ export function errorText(error: unknown, fallback: string): string {
   return refusalOf(error)?.message || fallback;
 }
 
-/** For a form: the first field's problem says more than "Validation failed". */
+/** What the server says of a field whose rule has no text of its own. */
+const UNEXPLAINED = "Invalid value";
+
+/** The first field's problem says more than "Validation failed", if it says anything. */
 export function detailText(error: unknown, fallback: string): string {
   const [first] = [refusalOf(error)?.details].flat() as (Partial<FieldProblem> | undefined)[];
-  return first?.message || errorText(error, fallback);
+  const text = first?.message === UNEXPLAINED ? "" : first?.message;
+  return text || errorText(error, fallback);
 }
 
 interface Query<Data> {

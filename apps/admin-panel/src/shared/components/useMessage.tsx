@@ -1,6 +1,6 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { useState } from "react";
-import { errorText } from "../api/failure.ts";
+import { detailText } from "../api/failure.ts";
 
 /** A page's line for the outcome of its last action. Render `line` where it belongs. */
 export function useMessage() {
@@ -13,13 +13,18 @@ export function useMessage() {
     clear,
     error,
     success: (text: string) => setShown({ tone: "success", text }),
-    /** Clears the line and runs `action`. A failure shows the server's message, or `fallback`. */
-    async attempt(fallback: string, action: () => Promise<unknown>): Promise<void> {
+    /**
+     * Clears the line and runs `action`. A failure shows the server's message, or `fallback`. Returns whether
+     * the action succeeded.
+     */
+    async attempt(fallback: string, action: () => Promise<unknown>): Promise<boolean> {
       clear();
       try {
         await action();
+        return true;
       } catch (failure) {
-        error(errorText(failure, fallback));
+        error(detailText(failure, fallback));
+        return false;
       }
     },
   };

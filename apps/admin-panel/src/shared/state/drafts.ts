@@ -3,11 +3,19 @@
  * not a reload: it is in memory only. Each sees only their own, as the next person may use the same tab.
  */
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
+import { hasUnsavedInput } from "@quorvex/ui/Dialog";
 import { type FormErrors, useForm } from "@quorvex/ui/useForm.ts";
 import { useEffect, useState } from "react";
 import { useAdmin } from "./hooks.ts";
 
 const drafts = new Map<string, unknown>();
+
+/** The browser asks before a reload or a closed tab loses a draft, or what stands in an open form. */
+export function guardUnsavedInput(): void {
+  window.addEventListener("beforeunload", (event) => {
+    if (drafts.size > 0 || hasUnsavedInput()) event.preventDefault();
+  });
+}
 
 export function hasKeptDrafts(adminId: string): boolean {
   return [...drafts.keys()].some((key) => key.startsWith(`${adminId} `));

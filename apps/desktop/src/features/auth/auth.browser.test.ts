@@ -178,7 +178,7 @@ test("an expired sign-in with a temporary password leaves the sign-in page usabl
 
 test("a forgotten password is mailed a link", async () => {
   const app = await desktop.open("/login", VISITOR);
-  await app.button("Forgotten your password?").click();
+  await app.button("Forgot password?").click();
   await app.field("Email address").fill(LOGIN.email);
   await app.button("Send the link").click();
   await app.page.getByText("If this address belongs to an account").waitFor();

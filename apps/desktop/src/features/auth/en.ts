@@ -30,7 +30,7 @@ export const en = {
     lockedTitle: "Too many attempts",
     lockedText: "You can sign in again in",
     forgot: {
-      link: "Forgotten your password?",
+      link: "Forgot password?",
       title: "Reset your password",
       text: "We will email you a link to choose a new password.",
       submit: "Send the link",

@@ -11,12 +11,14 @@ const PARTS = [
 interface DateOfBirthFieldsProps {
   value: DateParts;
   onChange: (value: DateParts) => void;
+  /** Says what is wrong with an unfinished date too, such as a year of two digits. */
+  isRefused: boolean;
   texts: Messages["unlock"];
 }
 
-export function DateOfBirthFields({ value, onChange, texts }: DateOfBirthFieldsProps) {
+export function DateOfBirthFields({ value, onChange, isRefused, texts }: DateOfBirthFieldsProps) {
   const isComplete = value.day !== "" && value.month !== "" && value.year.length === 4;
-  const isInvalid = isComplete && dateAnswer(value) === "";
+  const isInvalid = (isComplete || isRefused) && dateAnswer(value) === "";
   return (
     <fieldset className="min-w-0">
       <legend className="mb-2 font-semibold">{texts.dobLabel}</legend>

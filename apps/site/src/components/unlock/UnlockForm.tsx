@@ -6,7 +6,12 @@ import { unlockRouteFor, viewPathFor } from "../../lib/documentTypes.ts";
 import { readJsonBody } from "../../lib/http.ts";
 import type { Messages } from "../../lib/i18n/catalogue.ts";
 import type { Locale } from "../../lib/i18n/locale.ts";
-import { dateAnswer, MAX_ANSWER_LENGTH, refusalText } from "../../lib/unlockAnswer.ts";
+import {
+  dateAnswer,
+  type DateParts,
+  MAX_ANSWER_LENGTH,
+  refusalText,
+} from "../../lib/unlockAnswer.ts";
 import type { UnlockResponse } from "../../types/document.ts";
 import { Alert, Spinner, Status } from "../Notice.tsx";
 import { PRIMARY_BUTTON } from "../styles.ts";
@@ -54,6 +59,8 @@ export function UnlockForm({
   const [method, setMethod] = useState(factor === "employee" ? methods[0] : factor);
   const [text, setText] = useState("");
   const [date, setDate] = useState({ day: "", month: "", year: "" });
+  /** The date with which the button was pressed although it is none. */
+  const [refusedDate, setRefusedDate] = useState<DateParts | null>(null);
   const [isBusy, setBusy] = useState(false);
   const [outcome, setOutcome] = useState<Partial<UnlockResponse> | null>(
     lockedUntil ? { success: false, code: "LOCKED", lockedUntil } : null,
@@ -63,10 +70,12 @@ export function UnlockForm({
   if (!method || methods.length === 0) return <Alert>{texts.errorNoMethod}</Alert>;
 
   const value = method === "dob" ? dateAnswer(date) : text.trim();
-  const canSend = value !== "" && !isBusy && !outcome?.success;
+  const isFilled = method === "dob" ? Object.values(date).every(Boolean) : value !== "";
+  const canSend = isFilled && !isBusy && !outcome?.success;
 
   const submit = async (): Promise<void> => {
     setOutcome(null);
+    if (value === "") return setRefusedDate(date);
     setBusy(true);
     const answer = await sendAnswer(unlockRouteFor(type, token), method, value);
     setOutcome(answer);
@@ -88,7 +97,12 @@ export function UnlockForm({
           <MethodChoice methods={methods} value={method} onChange={setMethod} texts={texts} />
         )}
         {method === "dob" ? (
-          <DateOfBirthFields value={date} onChange={setDate} texts={texts} />
+          <DateOfBirthFields
+            value={date}
+            onChange={setDate}
+            isRefused={date === refusedDate}
+            texts={texts}
+          />
         ) : (
           <TextField
             label={texts[`${method}Label`]}
