@@ -374,7 +374,7 @@ test("an Owner invites and narrows a Viewer", async () => {
   expect(await viewer.outcome(card)).toBe("404 MOBILE_NOT_FOUND");
 });
 
-test("an Owner approves the move to another bureau", async () => {
+test("an Owner approves the move to another bureau, and a Viewer can't", async () => {
   const next = await openBureau(system.apiUrl, system.mailUrl, {
     email: "next@bureau.example",
     password: "the next bureau's password",
@@ -397,6 +397,11 @@ test("an Owner approves the move to another bureau", async () => {
   );
   expect(items).toMatchObject([{ nextAction: "approve" }]);
   const approve = `POST /employer/transfers/${items[0]?.id}/approve`;
+  const viewer = await demoPhone(PHONE_LOGINS.viewer);
+  const viewersLink = { linkId: (await firstLink(viewer)).linkId };
+  expect(await viewer.outcome(approve, viewersLink, await viewer.stepUp("transfer_approve"))).toBe(
+    "403 TRANSFER_FORBIDDEN",
+  );
   expect(await owner.outcome(approve, { linkId })).toBe("401 MOBILE_STEPUP_REQUIRED");
   expect(
     await owner.data(approve, { linkId }, await owner.stepUp("transfer_approve")),

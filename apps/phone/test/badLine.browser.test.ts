@@ -6,9 +6,9 @@ import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
+import { button, field, type PhoneApp, shown, startPhoneApp, stayAway, unlock } from "./app.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
-import { loseAnswers, stepUp } from "./steps.ts";
+import { inSheet, loseAnswers, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -107,6 +107,77 @@ test("a request is sent, answered and withdrawn once, and the screen follows", a
   expect(await shown(page, "Couldn’t connect").count()).toBe(0);
   const { request } = await office.data<{ request: { thread: { text: string }[] } }>("GET", path);
   expect(request.thread.map(({ text }) => text)).toEqual(["From 10 pm.", "Reopen"]);
+});
+
+test("a reply that is answered after the lock leaves the text field empty", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
+  const { page } = watched;
+  await field(page, "Message").fill("When is payday?");
+  await button(page, "Send").click();
+  await field(page, "Write a reply").fill("In October.");
+  let answer = (): void => {};
+  const isLocked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await page.route(
+    "**/messages",
+    async (route) => {
+      const response = await route.fetch();
+      await isLocked;
+      await route.fulfill({ response });
+    },
+    { times: 1 },
+  );
+  const isAnswered = page.waitForResponse("**/messages");
+  await button(page, "Send").click();
+  await stayAway(page, 6);
+  answer();
+  await isAnswered;
+  await unlock(watched);
+  await shown(page, "In October.").waitFor();
+  expect(await field(page, "Write a reply").inputValue()).toBe("");
+});
+
+test("a Viewer's new access and removal need no second try", async () => {
+  const page = await asOwner("team");
+  await button(page, /Viewer/u).click();
+  await page.getByRole("switch", { name: "HMRC payments" }).click();
+  const loseChange = () =>
+    page.route(
+      (url) => /\/contacts\/\w+$/u.test(url.pathname),
+      (route) => route.fetch().then(() => route.abort()),
+      { times: 1 },
+    );
+  await loseChange();
+  await confirmed(button(page, "Save"));
+  await button(page, "Invite a viewer").waitFor();
+
+  await button(page, /Viewer/u).click();
+  await loseChange();
+  await button(page, "Remove viewer").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Remove viewer" }).click();
+  await button(page, "Invite a viewer").waitFor();
+  expect(await button(page, /Viewer/u).count()).toBe(0);
+});
+
+test("the last of two languages that were chosen in a hurry stays", async () => {
+  const phone = await app.signIn("employee");
+  const { page } = await app.openAs(phone, { path: "/profile" });
+  const choose = (row: string, language: string) =>
+    inSheet(shown(page, row), (sheet) => sheet.getByText(language, { exact: true }).click());
+  let release = (): void => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await page.route("**/v1/me", (route) => held.then(() => route.continue()), { times: 1 });
+  await choose("Language", "Türkçe");
+  await choose("Dil", "English");
+  const lastSave = page.waitForResponse(
+    (response) => response.request().postData()?.includes('"en"') ?? false,
+  );
+  release();
+  await lastSave;
+  expect((await phone.data<MeView>("GET /me")).account.locale).toBe("en");
 });
 
 const ROUNDS = 3;

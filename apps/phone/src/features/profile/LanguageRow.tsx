@@ -1,5 +1,5 @@
 import type { PhoneLocale } from "@quorvex/contracts/api/mobile/auth";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { patchMe } from "../../api/me";
 import { BottomSheet } from "../../components/BottomSheet";
 import { ErrorLine } from "../../components/ErrorLine";
@@ -19,15 +19,23 @@ export function LanguageRow() {
   const locale = useMe().data?.account.locale ?? appLang;
   const [isOpen, setIsOpen] = useState(false);
   const [isUnsaved, setIsUnsaved] = useState(false);
+  const queue = useRef(Promise.resolve());
 
-  function choose(next: PhoneLocale): void {
-    setLang(next, { persist: true });
+  async function save(chosen: PhoneLocale): Promise<void> {
+    const isSaved = await patchMe({ locale: chosen }).then(
+      () => true,
+      () => false,
+    );
+    setIsUnsaved(!isSaved);
+    if (isSaved) invalidate("me");
+  }
+
+  function choose(chosen: PhoneLocale): void {
+    setLang(chosen, { persist: true });
     setIsOpen(false);
     setIsUnsaved(false);
-    patchMe({ locale: next }).then(
-      () => invalidate("me"),
-      () => setIsUnsaved(true),
-    );
+    // One after the other: on a slow line an earlier choice could arrive last, and stay.
+    queue.current = queue.current.then(() => save(chosen));
   }
 
   return (

@@ -25,24 +25,29 @@ export function useRequestActions(linkId: string, id: string, onWriting: () => v
   useReopensAfterLock(text !== "" || upload.items.length > 0);
   const file = useOpenFile();
 
-  function write(action: () => Promise<ClientRequestDetail>): void {
+  function write(action: () => Promise<ClientRequestDetail | undefined>): void {
     run(async () => {
       setFailure("");
       try {
-        showWritten(linkId, await action());
+        const request = await action();
+        if (request) showWritten(linkId, request);
       } catch (error) {
         setFailure(errorText(error, t));
       }
     });
   }
 
-  /** The request with the reply in its thread: the server answers with the new message alone. */
-  async function sendReply(): Promise<ClientRequestDetail> {
+  /**
+   * The request with the reply in its thread: the server answers with the new message alone. Undefined if the lock has
+   * emptied the cache meanwhile; the screen then reads the request again.
+   */
+  async function sendReply(): Promise<ClientRequestDetail | undefined> {
     const attachments = upload.items.flatMap(({ fileId, name, size, mime }) =>
       fileId ? [{ fileId, name, size, mime }] : [],
     );
     const { message, status } = await replyRequest(linkId, id, text.trim(), upload.ids);
-    const request = peekCached(requestKey(linkId, id))?.data as ClientRequestDetail;
+    const request = peekCached(requestKey(linkId, id))?.data as ClientRequestDetail | undefined;
+    if (!request) return undefined;
     const others = request.thread.filter((entry) => entry.id !== message.id);
     return {
       ...request,

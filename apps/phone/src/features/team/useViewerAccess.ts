@@ -7,7 +7,7 @@ import { useBusy } from "../../hooks/useBusy";
 import { useKept } from "../../hooks/useKept";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
-import { invalidate } from "../../lib/queryCache";
+import { invalidate, peekCached } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
 import { useStepUp } from "../stepUp/useStepUp";
 import { contactsKey } from "./contacts";
@@ -29,11 +29,18 @@ export function useViewerAccess(linkId: string, list: ContactList, contact?: Con
     .filter((entry) => isGranted(entry) !== isFlipped(entry))
     .map((entry) => entry.key);
 
-  function write(request: () => Promise<unknown>): void {
+  /** `hasArrived` tells from the list, which a failed write reads again, whether only the answer was lost. */
+  function write(
+    request: () => Promise<unknown>,
+    hasArrived: (items: readonly Contact[]) => boolean,
+  ): void {
     run(async () => {
       setFailure(null);
       try {
-        await request();
+        await request().catch((error: unknown) => {
+          const now = peekCached(contactsKey(linkId))?.data as ContactList | undefined;
+          if (!now || !hasArrived(now.items)) throw error;
+        });
         forgetKept(key);
         goBack(PATHS.team);
       } catch (error) {
@@ -53,14 +60,24 @@ export function useViewerAccess(linkId: string, list: ContactList, contact?: Con
     setIsEmailRefused(!isComplete);
     if (!isComplete) return;
     stepUp.confirm("contact_invite", (token) =>
-      write(() => inviteViewer(linkId, { email: email.trim(), permissions: granted }, token)),
+      write(
+        () => inviteViewer(linkId, { email: email.trim(), permissions: granted }, token),
+        // Nobody is listed before they accept. A second invitation replaces the first.
+        () => false,
+      ),
     );
   }
 
   function save({ linkId: contactId, permissionsVersion }: Contact): void {
     const change = { permissions: granted, expectedVersion: permissionsVersion };
     stepUp.confirm("permissions", (token) =>
-      write(() => setContactPermissions(linkId, contactId, change, token)),
+      write(
+        () => setContactPermissions(linkId, contactId, change, token),
+        (items) => {
+          const now = items.find((item) => item.linkId === contactId)?.permissions ?? [];
+          return now.length === granted.length && granted.every((one) => now.includes(one));
+        },
+      ),
     );
   }
 
@@ -78,6 +95,11 @@ export function useViewerAccess(linkId: string, list: ContactList, contact?: Con
     flip: (permission: PermissionKey, isOn: boolean): void =>
       changeFlipped((was) => ({ ...was, [permission]: isOn })),
     submit: () => (contact ? save(contact) : invite()),
-    remove: () => contact && write(() => removeContact(linkId, contact.linkId)),
+    remove: () =>
+      contact &&
+      write(
+        () => removeContact(linkId, contact.linkId),
+        (items) => items.every((item) => item.linkId !== contact.linkId),
+      ),
   };
 }

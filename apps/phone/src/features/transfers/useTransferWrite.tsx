@@ -67,8 +67,8 @@ export function useTransferWrite() {
     }
     const needsNothing = () => isSettled().catch(() => false);
     run(async () => {
-      // A password and a code would be asked for in vain.
-      if (failure && (await needsNothing())) return finish();
+      // A password and a code would be asked for in vain. No live event tells that somebody else has decided.
+      if (await needsNothing()) return finish();
       setFailure("");
       stepUp.confirm(action, (token) =>
         run(async () => {

@@ -33,7 +33,6 @@ export interface DocumentRef {
 export interface P60Item {
   /** Such as "2025-26". */
   taxYear: string;
-  /** The service lists no "not_eligible" year; the phone can show one. */
   state: "ready" | "not_ended" | "not_eligible";
   reasonCode?: "P60_YEAR_NOT_ENDED" | "P60_LEAVER" | "P60_NO_PAY";
 }
