@@ -3,24 +3,24 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 
 const TEXTS = {
   AGG_IRREGULAR: {
-    tr: "Bağlı şirketlerdeki ödemelerden biri düzensiz veya tek seferlik; NI birleştirilemez",
-    en: "A payment at the associated companies is irregular or one-off, so NI can't be aggregated",
+    tr: "Bu kişinin diğer ödemelerinden biri düzensiz veya tek seferlik; NI birleştirilemez",
+    en: "One of this person's payments is irregular or one-off, so NI can't be aggregated",
   },
   AGG_PERIODS_COVERED: {
     tr: "Birden çok dönemi kapsayan bir ödemenin NI tutarı bağlı şirketlerle birleştirilemez",
     en: "NI can't be aggregated on a payment that covers several pay periods",
   },
   AGG_OTHER_MULTI_PERIOD: {
-    tr: "Bağlı şirketin bu dönemdeki ödemesi birden çok dönemi kapsıyor; NI birleştirilemez",
-    en: "An associated company's payment in this period covers several pay periods, so NI can't be aggregated",
+    tr: "Bu kişinin dönemdeki diğer ödemesi birden çok dönemi kapsıyor; NI birleştirilemez",
+    en: "This person's other payment in this period covers several pay periods, so NI can't be aggregated",
   },
   AGG_NO_BASIS: {
     tr: "Bu dönemdeki önceki bir ödemenin NI rakamları saklanmamış; NI birleştirilemez",
     en: "An earlier payment in this period kept no NI figures, so NI can't be aggregated",
   },
   AGG_OTHER_OPEN_RUN: {
-    tr: "Bağlı şirketin bu dönemdeki bordrosunu HMRC henüz kabul etmedi; önce onu gönderin",
-    en: "HMRC hasn't accepted the associated company's payroll for this period yet: send that one first",
+    tr: "HMRC bu kişinin dönemdeki diğer ödemesini henüz kabul etmedi; önce onu gönderin",
+    en: "HMRC hasn't accepted this person's other payment for this period yet: send that one first",
   },
   AGG_LETTER_ORDER: {
     tr: "Dönemdeki ödemeler, HMRC'nin sıra yayımlamadığı farklı NI harfleri taşıyor",
@@ -35,8 +35,8 @@ const TEXTS = {
     en: "NI can't be aggregated for a director on the alternative method",
   },
   AGG_LINKED_DIRECTOR_METHOD: {
-    tr: "Kişi bağlı şirkette direktör, ama orada NI hesaplama yöntemi seçilmemiş",
-    en: "The person is a director at an associated company, where no NI method has been chosen",
+    tr: "Kişinin diğer kaydında direktör yazıyor, ama orada NI hesaplama yöntemi seçilmemiş",
+    en: "The person's other record is a director's, and no NI method has been chosen there",
   },
   AGG_OPENING_YTD: {
     tr: "Bu vergi yılına başka yazılımdan devreden rakamlar var; direktörün NI tutarı birleştirilemez",

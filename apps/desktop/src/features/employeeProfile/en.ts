@@ -636,7 +636,7 @@ export const en = {
     p51: {
       badge: "NI earnings are added together",
       badgeWhy:
-        "This person also works for a company in association with this one, so Class 1 NICs are worked out on the earnings of both.",
+        "This person has another record here or at a company in association with this one, so Class 1 NICs are worked out on the earnings of both.",
     },
   },
   niAggregationNote: {

@@ -638,7 +638,7 @@ export const tr: Translation<typeof en> = {
     p51: {
       badge: "NI kazançları birleştiriliyor",
       badgeWhy:
-        "Bu kişi, bu şirketle ilişkili bir şirkette de çalışıyor; Class 1 NIC iki kazancın toplamı üzerinden hesaplanır.",
+        "Bu kişinin burada ya da bu şirketle ilişkili bir şirkette başka bir kaydı var; Class 1 NIC iki kazancın toplamı üzerinden hesaplanır.",
     },
   },
   niAggregationNote: {

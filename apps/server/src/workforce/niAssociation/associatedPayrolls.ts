@@ -1,17 +1,25 @@
-/** One person's payments at the companies in association with one, for all its employees at once. */
+/**
+ * One person's other payments at a company and at those in association with it, for all its employees at once. Somebody
+ * who left and was taken on again has two records at the company itself.
+ */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { LinkedEmployment, LinkedPayment, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { Types } from "mongoose";
 import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";
-import { getRecentPayrolls } from "../payrollHistory/recentPayrolls.ts";
+import { getRecentPayrolls, historyStart } from "../payrollHistory/recentPayrolls.ts";
 import { clock } from "../../platform/clock.ts";
+import { pick } from "../../platform/database/pick.ts";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { associatedCompanies, type LinkableCompany } from "./associatedCompanies.ts";
 import { basisKey, isAggregated, type LinkedRecord, recordOf, rowOf } from "./linkedRows.ts";
 import { keyedPeople, type Person, personKey } from "./personKey.ts";
+
+const NOBODY: ReadonlyMap<string, StoredRecord[]> = new Map();
 
 type StoredRecord = LinkedRecord &
   Pick<Employee, "status" | "nicNumber"> & { _id: Types.ObjectId; companyId: Types.ObjectId };
@@ -36,6 +44,18 @@ async function recordsByPerson(
     .lean<StoredRecord[]>();
   const persons = groupBy(records, (record) => personKey(record) ?? "");
   return new Map([...persons].filter(([key]) => keys.has(key)));
+}
+
+/** The people with more than one record at the company. Most companies have none, so this reads NI numbers alone. */
+async function peopleWithTwoRecords(
+  companyId: Types.ObjectId,
+  keys: ReadonlySet<string>,
+): Promise<Set<string>> {
+  const people = await pick(Employees, ["nicNumber"]).find({ companyId, nicNumber: { $gt: "" } });
+  const records = groupBy(people, (person) => personKey(person) ?? "");
+  return new Set(
+    [...records].flatMap(([key, own]) => (own.length > 1 && keys.has(key) ? key : [])),
+  );
 }
 
 /** The recent payrolls of records at several companies, by record. */
@@ -113,9 +133,21 @@ function withoutSettled(id: string, { records, rows }: NiPeers, settled: Readonl
   };
 }
 
+/** A record of this company, unless the person left before the history that payments are worked out from. */
+function isOtherRecord(
+  record: StoredRecord,
+  company: LinkableCompany,
+  { _id }: Person,
+  today: Day,
+): boolean {
+  if (!isSameId(record.companyId, company._id)) return true;
+  const leftOn = leavingDayOf(record);
+  return !isSameId(record._id, _id) && (leftOn === null || leftOn >= historyStart(today));
+}
+
 /**
- * Each employee's linked payments and employments for NI aggregation, by employee id. Employees without a
- * record at a linked company have no entry.
+ * Each employee's linked payments and employments for NI aggregation, by employee id. Employees without another record
+ * here or at a linked company have no entry.
  */
 export async function associatedPayrolls(
   company: LinkableCompany,
@@ -123,19 +155,30 @@ export async function associatedPayrolls(
   today: Day = clock.today(),
 ): Promise<Map<string, NiPeers>> {
   const people = keyedPeople(employees);
-  const linked = people.length > 0 ? await associatedCompanies(company) : [];
-  if (linked.length === 0) return new Map();
-  const persons = await recordsByPerson(
-    linked.map(({ _id }) => _id),
-    new Set(people.map(([key]) => key)),
-  );
-  const payrolls = await payrollsOf([...persons.values()].flat(), today);
-  const peers = new Map(
-    people.flatMap(([key, { _id }]) => {
-      const records = persons.get(key);
-      return records ? [[String(_id), peersOf(records, payrolls)] as const] : [];
-    }),
-  );
+  if (people.length === 0) return new Map();
+  const keys = new Set(people.map(([key]) => key));
+  const [linked, twice] = await Promise.all([
+    associatedCompanies(company),
+    peopleWithTwoRecords(company._id, keys),
+  ]);
+  const [atLinked, here] = await Promise.all([
+    linked.length > 0
+      ? recordsByPerson(
+          linked.map(({ _id }) => _id),
+          keys,
+        )
+      : NOBODY,
+    twice.size > 0 ? recordsByPerson([company._id], twice) : NOBODY,
+  ]);
+  const others = people.flatMap(([key, person]) => {
+    const records = [...(here.get(key) ?? []), ...(atLinked.get(key) ?? [])].filter((record) =>
+      isOtherRecord(record, company, person, today),
+    );
+    return records.length > 0 ? [[String(person._id), records] as const] : [];
+  });
+  if (others.length === 0) return new Map();
+  const payrolls = await payrollsOf([...new Set(others.flatMap(([, records]) => records))], today);
+  const peers = new Map(others.map(([id, records]) => [id, peersOf(records, payrolls)]));
   const settled = await settledRefunds(company, peers);
   return new Map([...peers].map(([id, own]) => [id, withoutSettled(id, own, settled)]));
 }

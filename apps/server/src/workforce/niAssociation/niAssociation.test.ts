@@ -112,6 +112,23 @@ describe("the same person's pay at companies in association", () => {
   });
 });
 
+test("somebody who was taken on again has their other record's pay, also without a linked company", async () => {
+  await Companies.updateMany({}, { $unset: { niAssociation: 1 } });
+  expect(await peersOf()).toBeUndefined();
+  const left = (dateOfLeaving: string): Partial<Employee> => ({
+    nicNumber: "ab 12 34 56 c",
+    status: "inactive",
+    leavingDetails: { status: true, dateOfLeaving: new Date(dateOfLeaving) },
+  });
+  await makeEmployee(here, left("2024-09-11"));
+  expect(await peersOf()).toBeUndefined();
+  const before = await makeEmployee(here, left("2026-10-09"));
+  const final = await pay(here, before, "2026-10-09");
+  const again = await pay(here, joan, "2026-10-30");
+  expect(await peersOf()).toMatchObject({ records: [{}], rows: [{ payrollId: final, rec: 0 }] });
+  expect(await peersOf(before)).toMatchObject({ records: [{}], rows: [{ payrollId: again }] });
+});
+
 test("a person at a company that isn't linked is noted, for the owner with its name", async () => {
   const unlinked = await makeCompany({ agentId, companyName: "Elsewhere Ltd" });
   const closed = await makeCompany({ agentId, status: "inactive" });
