@@ -22,6 +22,10 @@ export const CONCESSIONS = {
   leavesEarlierSickDays: 60,
   /** `withReview` keeps sick days open that the clerk has to settle by hand: the desktop's review doesn't name them. */
   namesNoSickDays: 60,
+  /** `besideLeave` works out the salary for the days outside a leave by HMRC's months: the desktop sends no `salaryPart`. */
+  sendsNoSalaryPart: 61,
+  /** `withPaidBefore` fills in up to which day other software paid a leave: the desktop pays it from its first day. */
+  paysLeaveAgain: 61,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

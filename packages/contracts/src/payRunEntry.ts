@@ -18,7 +18,7 @@ export interface SalaryEntry {
   /** The hours before those of holidays and sick days were taken off. */
   hoursBeforeReduce: unknown;
   hourlyPrice: unknown;
-  /** The salary paid in a period with statutory pay. Defaults to the share of the days outside the leave. */
+  /** The basic pay beside a leave that replaces the salary: that of the days outside the leave. Older desktops leave it out. */
   salaryPart: unknown;
 }
 

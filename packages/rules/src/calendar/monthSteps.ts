@@ -1,5 +1,6 @@
 /** Steps of whole calendar months. */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays } from "./days.ts";
 
 /** The same day of a later month, or that month's last day when it is shorter. */
 export function addYearsMonths(day: Day, years: number, months: number): Day {
@@ -9,4 +10,13 @@ export function addYearsMonths(day: Day, years: number, months: number): Day {
   const lastDate = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
   const date = Math.min(Number(day.slice(8, 10)), lastDate);
   return new Date(Date.UTC(year, month, date)).toISOString().slice(0, 10);
+}
+
+/** The calendar month of a day, with as many before it as are asked for. */
+export function calendarMonths(day: Day, months = 1): DayRange {
+  const first = `${day.slice(0, 7)}-01`;
+  return {
+    start: addYearsMonths(first, 0, 1 - months),
+    end: addDays(addYearsMonths(first, 0, 1), -1),
+  };
 }

@@ -295,7 +295,9 @@ describe("a clerk is told", () => {
 
   test("of somebody else's name beside the payroll ID", () => {
     const named = (...names: string[]) =>
-      issuesOf(names.map((displayName) => row({ displayName }))).map(({ code }) => code);
+      issuesOf(names.map((displayName) => row({ displayName, date: null }))).map(
+        ({ code }) => code,
+      );
     expect(named("BAKER, J", "Joanna Baker-Low", "J.B.", "Jöan")).toEqual([]);
     expect(named("Joan Baker", "Małgorzata Zielińska")).toEqual(["NAME_DIFFERS"]);
     // The NI number says that she has married.

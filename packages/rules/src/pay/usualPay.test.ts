@@ -3,6 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { expect, test } from "vitest";
 import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
+import { daysBesideLeave, usualPayOn } from "./payment/usualPayOn.ts";
 
 const hourly = { salaryType: "hourly", hourlyPrice: 12.8205, hoursTotal: 160 } as const;
 const hours = (workingHours: number, hourlyPrice = 12.82, more = {}) => ({
@@ -45,4 +46,51 @@ test.each<Case>([
   }
   const { payment } = paid(employee, payEntry("2026-10-30", 3_000, entry)).payroll;
   expect(payment.typedPay).toEqual(typed);
+});
+
+const awe = { num: 60_000, den: 1, eligible: true };
+const motherFrom = (startDate: string, change: Partial<PayrollCreateRow> = {}, totalWeeks = 39) =>
+  payFacts({
+    fixedSalary: 30_000,
+    statutoryMaternityPay: { status: true, startDate, relevantDate: startDate, totalWeeks, awe },
+    ...change,
+  } as Partial<PayrollCreateRow>);
+
+test.each([
+  ["begins within the month", motherFrom("2026-10-19"), "2026-10-30", 12, 1_363.64],
+  // HMRC's month has begun, so this payment already has some maternity pay.
+  ["begins in the days after the month", motherFrom("2026-11-03"), "2026-10-30", null, 2_500],
+  ["began before the month", motherFrom("2026-09-21"), "2026-10-30", 0, 0],
+  ["ends within the month", motherFrom("2026-10-05", {}, 2), "2026-10-30", 12, 1_363.64],
+  // HMRC's week from Monday 19 October.
+  [
+    "begins within the week of weekly pay",
+    motherFrom("2026-10-22", { payrollType: "W1", fixedSalary: 52_000 }),
+    "2026-10-23",
+    3,
+    600,
+  ],
+])("the usual pay beside a leave that %s", (_when, facts, payDay, worked, salary) => {
+  expect(daysBesideLeave(facts, payDay)?.worked ?? null).toBe(worked);
+  expect(usualPayOn(facts, payDay, 1).salary).toBe(salary);
+});
+
+test("a month whose first days an earlier payment paid as leave has the usual pay for the others", () => {
+  // Two weeks, up to Monday 2 November.
+  const facts = motherFrom("2026-10-20", {}, 2);
+  const payroll = recentPayrollOf(paid(facts, payEntry("2026-10-30", 2_500)));
+  const inNovember = { ...facts, recentPayrolls: [payroll] };
+  // 20 of November's 21 working days.
+  expect(usualPayOn(inNovember, "2026-11-30", 1).salary).toBe(2_380.95);
+});
+
+test.each([
+  ["the usual part", 1_363.64, {}],
+  ["the full salary", 2_500, { salary: 2_500 }],
+])("beside a leave, a payment says what was typed: %s", (_what, salaryPart, typed) => {
+  const salaryDetails = { salaryType: "fixed", fixedSalary: 2_500, salaryPart };
+  const entry = payEntry("2026-10-30", 0, { salaryDetails });
+  const { payroll } = paid(motherFrom("2026-10-19"), entry);
+  expect(payroll.salary).toBe(salaryPart);
+  expect(payroll.payment.typedPay).toEqual(typed);
 });

@@ -14,8 +14,14 @@ export function periodSalaryOf({ fixedSalary, payrollType }: PayRecord): number 
   return freq === null ? 0 : periodShareOfAnnual(fixedSalary ?? 0, freq);
 }
 
+export interface UsualPay {
+  salary: number;
+  workingHours: number | null;
+  hourlyPrice: number | null;
+}
+
 /** The record's basic pay for this many periods. */
-export function usualPay(record: PayRecord, periods: number) {
+export function usualPay(record: PayRecord, periods: number): UsualPay {
   return {
     salary: toPenny(periodSalaryOf(record) * periods),
     workingHours: record.hoursTotal ? toPenny(record.hoursTotal * periods) : null,
@@ -33,12 +39,10 @@ export interface BasicPay {
   isImported: boolean;
   /** An extra payment: the record has no usual pay for it. */
   isExtra: boolean;
-  periods: number;
 }
 
-export function typedPayOf(record: PayRecord, pay: BasicPay): TypedPay {
-  const { isHourly, salary, workingHours, hourlyPrice, isImported, isExtra, periods } = pay;
-  const usual = usualPay(record, periods);
+export function typedPayOf(record: PayRecord, usual: UsualPay, pay: BasicPay): TypedPay {
+  const { isHourly, salary, workingHours, hourlyPrice, isImported, isExtra } = pay;
   const isOtherKind = (record.salaryType === "hourly") !== isHourly;
   if (!isHourly) {
     const isUsual = salary === (isExtra ? 0 : usual.salary);

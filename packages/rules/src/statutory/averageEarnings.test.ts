@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency, PeriodIdentity } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { appropriateDate } from "./appropriateDate.ts";
 import { aweFromPayments } from "./averageEarnings.ts";
@@ -202,6 +202,27 @@ describe("the payment history", () => {
       { payday: paymentDate, niablePence: 9900, extra: false },
     ]);
   });
+});
+
+test.each<[string, number, number, Day]>([
+  ["a bonus before the payday leaves the payday where the salary is", 0, 2000, "2026-05-29"],
+  ["an unpaid month keeps its payday", 0, 0, "2026-05-15"],
+  ["a salary paid too low keeps its payday", 1500, 500, "2026-05-15"],
+])("%s", (_what, salary, extraSalary, relevantEnd) => {
+  const pay = (paymentDate: Day, basic: number, bonus = 0, supplementary = false) => {
+    const period = { start: paymentDate.slice(0, 7) } as PeriodIdentity;
+    const payment = { paymentDate, payFreq: "M1" as const, period, supplementary };
+    return { payment, salary: basic, grossSalary: basic + bonus };
+  };
+  const payments = paymentHistory([
+    pay("2026-02-27", 2000),
+    pay("2026-03-31", 2000),
+    pay("2026-04-30", 2000),
+    pay("2026-05-15", salary, 600),
+    pay("2026-05-29", extraSalary, 0, true),
+  ]);
+  const awe = aweFromPayments({ payments, freq: "M1", criticalDate: "2026-06-14" });
+  expect(awe).toMatchObject({ relevantEnd });
 });
 
 test.each<[StatutoryLeaveType, StatutoryLeaveRecord, Day | null]>([

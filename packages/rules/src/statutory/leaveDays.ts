@@ -1,10 +1,16 @@
 /** The dates of a leave: its range, the last day paid, and whether it overlaps a payment's period. */
-import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type {
+  Employee,
+  StatutoryLeaveRecord,
+  StatutoryLeaveType,
+} from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { StatutoryPaid, StatutoryPaidSpan } from "@quorvex/contracts/statutoryPay";
 import { addDays, toYmd } from "../calendar/days.ts";
 import { IRREGULAR, normaliseFreq, overlaps, periodRange } from "../calendar/payPeriods.ts";
+import { openingForTaxYear } from "../employment/openingYtd.ts";
+import { addPounds } from "../money/pounds.ts";
 import { LEAVE_TYPES, type LeaveRecords, STAT_TYPES } from "./leaveTypes.ts";
 
 type LeaveExtent = Pick<StatutoryLeaveRecord, "startDate" | "endDate" | "totalWeeks">;
@@ -62,17 +68,47 @@ export function paidThroughFor(
   return last && last.to >= leaveStart ? last.to : null;
 }
 
+/** Who may have been paid by other payroll software earlier in the year. */
+export type PaidElsewhere = Pick<Employee, "openingYtd" | "starterType">;
+
+/**
+ * The last payday of the previous software, if its opening figures hold pay for this type of leave and nobody entered how
+ * far it had paid. It can be some days off, so the wizard names the first day that is paid here.
+ */
+export function assumedPaidBefore(
+  type: StatutoryLeaveType,
+  record: StatutoryLeaveRecord,
+  employee: PaidElsewhere,
+): Day | null {
+  if (toYmd(record.paidBefore) !== null) return null;
+  const opening = openingForTaxYear(employee, employee.openingYtd?.lastPayDate);
+  if (!opening) return null;
+  const paid = type === "spbp" ? addPounds(opening.spbp, opening.spbpNIRE) : opening[type];
+  return paid > 0 ? toYmd(opening.lastPayDate) : null;
+}
+
 /** The last day of a leave that was paid, here or by the payroll software before this one. */
 export function lastPaidDay(
   type: StatutoryLeaveType,
   record: StatutoryLeaveRecord,
   leaveStart: Day,
   history: readonly PaidLeave[],
+  employee: PaidElsewhere = {},
 ): Day | null {
-  const paidBefore = toYmd(record.paidBefore);
+  const paidBefore = toYmd(record.paidBefore) ?? assumedPaidBefore(type, record, employee);
   const paidHere = paidThroughFor(history, type, leaveStart);
   if (paidBefore === null || paidBefore < leaveStart) return paidHere;
   return paidHere !== null && paidHere > paidBefore ? paidHere : paidBefore;
+}
+
+/** True if a payroll paid a leave for the day in place of the salary. */
+export function wasOnLeave(day: Day, history: readonly PaidLeave[]): boolean {
+  return LEAVE_TYPES.some(({ key, replacesSalary }) =>
+    history.some(({ statutoryPaid }) => {
+      const span = statutoryPaid?.[key];
+      return replacesSalary && span !== undefined && day >= span.from && day <= span.to;
+    }),
+  );
 }
 
 /** An irregular payment has no tax period, so its period is the payday alone. */

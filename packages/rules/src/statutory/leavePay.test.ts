@@ -1,5 +1,9 @@
 import { describe, expect, test } from "vitest";
-import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type {
+  OpeningYtd,
+  StatutoryLeaveRecord,
+  StatutoryLeaveType,
+} from "@quorvex/contracts/employee";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { fractionOf } from "./fraction.ts";
 import { leaveRange, leaveTouchesPeriod } from "./leaveDays.ts";
@@ -67,6 +71,42 @@ describe("a leave in one monthly payment", () => {
     expect(due("smp", leave(start, null), payDay, { recentPayrolls: stored }).pence).toBe(pence);
     const paidBefore = leave(start, null, { paidBefore: to });
     expect(due("smp", paidBefore, payDay).pence).toBe(pence);
+  });
+
+  test.each<[StatutoryLeaveType, string, Partial<OpeningYtd>, string | null, string | null]>([
+    ["smp", "2026-06-08", { smp: 4500 }, null, "2026-08-29"],
+    ["sap", "2026-06-08", { sap: 4500 }, null, "2026-08-29"],
+    ["shpp", "2026-06-08", { shpp: 900 }, null, "2026-08-29"],
+    ["sncp", "2026-08-10", { sncp: 300 }, null, "2026-08-29"],
+    ["spp", "2026-08-24", { spp: 90 }, null, "2026-08-29"],
+    ["spbp", "2026-08-24", { spbpNIRE: 90 }, null, "2026-08-29"],
+    // The whole leave.
+    ["spp", "2026-08-10", { spp: 388 }, null, null],
+    // Nothing of it, or only another leave.
+    ["smp", "2026-08-24", { smp: 0, sap: 100 }, null, "2026-08-24"],
+    ["smp", "2026-09-07", { smp: 100 }, null, "2026-09-07"],
+    // As somebody entered it: up to a later day, or nothing of the leave.
+    ["smp", "2026-06-08", { smp: 4500 }, "2026-08-31", "2026-09-01"],
+    ["smp", "2026-08-24", { smp: 4500 }, "2026-08-23", "2026-08-24"],
+  ])(
+    "%s from %s goes on where other software stopped on 28 August: %j, entered %s",
+    (type, start, paid, paidBefore, from) => {
+      const figures = { smp: 0, sap: 0, shpp: 0, sncp: 0, spp: 0, spbp: 0, spbpNIRE: 0, ...paid };
+      const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-08-28", ...figures };
+      const employee = { openingYtd: openingYtd as OpeningYtd };
+      const record = leave(start, null, { paidBefore });
+      expect(due(type, record, "2026-09-30", { employee }).from).toBe(from);
+    },
+  );
+
+  test("a mother whose company changed its software gets September, and not the time since June again", () => {
+    const opening = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500 } as OpeningYtd;
+    const paidSince = (openingYtd?: OpeningYtd) =>
+      due("smp", leave("2026-06-08", null), "2026-09-30", { employee: { openingYtd } }).pence;
+    // Six weeks at 90 % of the earnings, eleven at the standard rate and a day.
+    expect(paidSince()).toBe(6 * 51_924 + 11 * 19_432 + 2_776);
+    // Two days, five weeks and a day.
+    expect(paidSince(opening)).toBe(5_552 + 5 * 19_432 + 2_776);
   });
 
   test("a payroll with an earlier payday never pays days that an existing payroll already paid", () => {

@@ -12,7 +12,13 @@ import {
   shareOfWeek,
   wholePence,
 } from "./fraction.ts";
-import { lastPaidDay, leaveRange, type PaidLeave, paidUpTo } from "./leaveDays.ts";
+import {
+  lastPaidDay,
+  leaveRange,
+  type PaidElsewhere,
+  type PaidLeave,
+  paidUpTo,
+} from "./leaveDays.ts";
 import { STAT_TYPES } from "./leaveTypes.ts";
 import { rateYearLabel, statutoryHistoryFrom } from "./statutoryRates.ts";
 
@@ -73,6 +79,7 @@ export interface LeaveInPayment {
   payDay: unknown;
   freq: unknown;
   recentPayrolls?: readonly PaidLeave[];
+  employee?: PaidElsewhere;
   rates: StatutoryRates;
   /** The first day of the history in `recentPayrolls`. */
   historyFrom?: Day | null;
@@ -138,7 +145,7 @@ export function statutoryDue(leave: LeaveInPayment): StatutoryDue {
 
   const historyFrom = leave.historyFrom ?? statutoryHistoryFrom(payDay);
   if (range.end < historyFrom) return notPaid("DONE", range.start);
-  const lastPaid = lastPaidDay(type, record, range.start, recentPayrolls);
+  const lastPaid = lastPaidDay(type, record, range.start, recentPayrolls, leave.employee);
   const firstUnpaid = lastPaid === null ? range.start : nextDay(lastPaid);
   const from = firstUnpaid < historyFrom ? historyFrom : firstUnpaid;
   const periodEnd = paidUpTo(payDay, leave.freq);

@@ -8,7 +8,7 @@ export interface PaymentInHistory {
   payday: Day;
   /** Class 1 NI earnings; taxable pay would be lower by a pension under a net pay arrangement. */
   niablePence: number;
-  /** An extra payment in a period that was already paid. Its payday doesn't count as a normal payday. */
+  /** True if its payday isn't the normal one of its period. */
   extra: boolean;
   freq: PayFrequency | null;
   /** How many pay periods it paid, when more than one. */
@@ -16,13 +16,16 @@ export interface PaymentInHistory {
 }
 
 /** The fields that are read from a stored payroll. */
-export interface HistoryPayroll extends Partial<Pick<Payroll, "grossSalary">> {
+export interface HistoryPayroll extends Partial<
+  Pick<Payroll, "grossSalary" | "salary" | "workingHours">
+> {
   NIlettersAndValues?: Partial<Payroll["NIlettersAndValues"]>;
   payment?: Partial<
     Pick<
       PayrollPayment,
       | "paymentDate"
       | "payFreq"
+      | "period"
       | "periodsCovered"
       | "supplementary"
       | "inPeriod"
@@ -40,12 +43,34 @@ function niEarnings({ payment, NIlettersAndValues, grossSalary }: HistoryPayroll
   return payment?.inPeriod?.nicEarnings ?? (ofLetter > 0 ? ofLetter : (grossSalary ?? 0));
 }
 
+/** Pounds or hours: only whether there are any counts. */
+const basicPayOf = ({ salary, workingHours }: HistoryPayroll) => salary ?? workingHours;
+
+/**
+ * The extra payments whose day is the payday of their period, and the ordinary payments whose day isn't: those that paid a
+ * bonus alone before the payday. Without an extra payment that has the basic pay, an ordinary payday always counts.
+ */
+function swappedPaydays(payrolls: readonly HistoryPayroll[]): ReadonlySet<HistoryPayroll> {
+  const withBasicPay = payrolls.filter(
+    (one) => one.payment?.supplementary && (basicPayOf(one) ?? 0) > 0,
+  );
+  return new Set(
+    payrolls.flatMap((one) => {
+      const { supplementary, period } = one.payment ?? {};
+      if (supplementary || !period || basicPayOf(one) !== 0) return [];
+      const later = withBasicPay.find(({ payment }) => payment?.period?.start === period.start);
+      return later ? [one, later] : [];
+    }),
+  );
+}
+
 /**
  * The real payments among an employee's payrolls; the caller passes only payrolls of runs that count. Skips
  * closed-year corrections (they repeat a payday) and leaver-only reports (they pay nothing), because both
  * would be mistaken for a normal payday.
  */
 export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHistory[] {
+  const swapped = swappedPaydays(payrolls);
   return payrolls.flatMap((payroll) => {
     const { payment = {} } = payroll;
     const payday = toYmd(payment.paymentDate);
@@ -54,7 +79,7 @@ export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHi
       {
         payday,
         niablePence: penceOf(niEarnings(payroll)),
-        extra: payment.supplementary === true,
+        extra: (payment.supplementary === true) !== swapped.has(payroll),
         freq: payment.payFreq ?? null,
         periodsCovered: payment.periodsCovered ?? 1,
       },

@@ -4,11 +4,11 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay, SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
 import { toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
-import type { SickPayHistory } from "./earlierSickDays.ts";
+import type { SickPayContext } from "./paymentSickness.ts";
 import { absencesFromRecord, isSickIn, type SickAbsence, sickPayPeriod } from "./sickAbsences.ts";
 import { payWithSickness } from "./sickPeriodPay.ts";
 
-export interface SickPayInput {
+export interface SickPayInput extends SickPayContext {
   sickRecord: SickPayRecord | null | undefined;
   /**
    * `fixedSalary` is this period's contractual pay. Hourly pay doesn't include sick days, so none are
@@ -23,16 +23,6 @@ export interface SickPayInput {
   /** Used only for the warning that an open absence is assumed to continue. */
   today?: Day | null;
   offPayrollWorker?: boolean;
-  /** Working days without salary, because statutory leave pay replaces it. */
-  leaveDays?: number;
-  /** The salary that was entered for the days outside a leave. */
-  salaryPart?: number;
-  /** With these, the payment also settles open days of earlier periods. */
-  recentPayrolls?: SickPayHistory;
-  /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
-  onlyOwed?: boolean;
-  /** The first day of an employment whose beginning lies before the first payroll. */
-  unpaidFrom?: Day | null;
 }
 
 export interface SettledSickness {
@@ -72,30 +62,26 @@ export function assumesSickness(
 }
 
 export function settleSickness(input: SickPayInput): SettledSickness {
-  const { sickRecord, salaryDetails, today, recentPayrolls = [], unpaidFrom } = input;
+  const { sickRecord, salaryDetails, freq, periodsCovered = 1, today, ...context } = input;
   const absences = input.offPayrollWorker === true ? [] : absencesFromRecord(sickRecord);
   const payDay = toYmd(input.payDay);
   if (absences.length === 0 || payDay === null) return NO_SICKNESS;
-  const period = sickPayPeriod(payDay, input.freq);
+  const period = sickPayPeriod(payDay, freq);
   const isSickNow = absences.some((absence) => isSickIn(period, absence));
-  if (input.supplementary || (input.periodsCovered ?? 1) > 1) {
+  if (input.supplementary || periodsCovered > 1) {
     return isSickNow ? { sickPay: skippedPayment(period), sickDays: [] } : NO_SICKNESS;
   }
-  if (!isSickNow && recentPayrolls.length === 0 && !unpaidFrom) return NO_SICKNESS;
+  if (!isSickNow && !input.recentPayrolls?.length && !input.unpaidFrom) return NO_SICKNESS;
 
   const deductAllowed = (salaryDetails?.salaryType ?? "fixed") === "fixed";
   const contractualPence = deductAllowed ? penceOf(salaryDetails?.fixedSalary) : 0;
   const { days, sickDays, ...figures } = payWithSickness({
+    ...context,
     absences,
     pattern: sickRecord?.qualifyingDays,
     period,
     contractualPence,
     deductAllowed,
-    leaveDays: input.leaveDays,
-    salaryPartPence: input.salaryPart === undefined ? undefined : penceOf(input.salaryPart),
-    recentPayrolls,
-    onlyOwed: input.onlyOwed,
-    unpaidFrom,
   });
   const paidDays = days.filter(({ payable }) => payable).map(({ ymd }) => ymd);
   if (!isSickNow && paidDays.length === 0) return { sickPay: null, sickDays };

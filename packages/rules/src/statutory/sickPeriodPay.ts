@@ -1,33 +1,24 @@
 /** Sick pay of one pay period, and the effect of the sickness on contractual pay. */
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type {
   SettledSickDay,
   SickPaySegment,
   SickPayWarning,
 } from "@quorvex/contracts/statutoryPay";
 import { countWeekdays, sundayOf, weekdayOf } from "../calendar/weeks.ts";
-import {
-  type EarlierDay,
-  type PaidTime,
-  salaryOfDays,
-  settledDays,
-  settleEarlierDays,
-  type SickPayHistory,
-  wasCovered,
-  weekLimit,
-  withinWeeklyRate,
-  withShareOfThatTime,
-} from "./earlierSickDays.ts";
+import { type PaidTime, payrollOf } from "../pay/paidPeriods.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
-import { normalisePattern, type SickAbsence } from "./sickAbsences.ts";
+import { type LateDay, salaryOfDays, settleLateDays } from "./lateSickDays.ts";
+import {
+  hasOwnPattern,
+  isPaidByCompany,
+  type PaymentSickness,
+  type PeriodSickness,
+} from "./paymentSickness.ts";
+import { settledDays } from "./settledSickDays.ts";
+import { normalisePattern } from "./sickAbsences.ts";
 import { type SickDay, sspSchedule, WEEK_UNITS } from "./sickSchedule.ts";
-
-export interface PeriodSickness {
-  /** All absences, not only this period's: earlier ones affect linking, waiting days and limits. */
-  absences: readonly SickAbsence[];
-  pattern: readonly number[] | null | undefined;
-  period: Partial<DayRange> | null | undefined;
-}
+import { weekLimit, withinWeeklyRate, withShareOfThatTime } from "./sickWeeklyRate.ts";
 
 export interface PeriodSickPay {
   totalPence: number;
@@ -37,24 +28,19 @@ export interface PeriodSickPay {
   warnings: SickPayWarning[];
 }
 
-function absenceMode(day: SickDay, absences: readonly SickAbsence[]) {
-  return absences[day.ai]?.payMode === "company" ? "company" : "deduct";
-}
+type Absences = Pick<PeriodSickness, "absences">;
 
 /** Without a salary for the day, its sick pay can't be a part of the salary. */
-function payModeOf(
-  day: SickDay & Pick<EarlierDay, "withoutPay">,
-  absences: readonly SickAbsence[],
-) {
-  return day.withoutPay ? "deduct" : absenceMode(day, absences);
+function payModeOf(day: SickDay & Pick<LateDay, "withoutPay">, sickness: Absences) {
+  return !day.withoutPay && isPaidByCompany(day, sickness) ? "company" : "deduct";
 }
 
 /** The paid days by week, rate and pay mode, in date order. */
-function groupPaidDays(days: readonly SickDay[], absences: readonly SickAbsence[]): SickDay[][] {
+function groupPaidDays(days: readonly SickDay[], sickness: Absences): SickDay[][] {
   const groups = new Map<string, SickDay[]>();
   for (const day of days.filter(({ payable }) => payable)) {
     const { num, den } = day.rate;
-    const key = `${sundayOf(day.ymd)} ${num}/${den} ${payModeOf(day, absences)}`;
+    const key = `${sundayOf(day.ymd)} ${num}/${den} ${payModeOf(day, sickness)}`;
     groups.set(key, [...(groups.get(key) ?? []), day]);
   }
   return [...groups.values()];
@@ -66,7 +52,7 @@ function payOfUnits({ rate }: SickDay, units: number): number {
 }
 
 /** Days in the same week at the same rate are summed and then rounded once. */
-function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
+function segmentOf(days: readonly SickDay[], sickness: Absences): SickPaySegment[] {
   const [first] = days;
   if (!first) return [];
   const units = days.reduce((sum, day) => sum + day.units, 0);
@@ -75,7 +61,7 @@ function segmentOf(days: readonly SickDay[], absences: readonly SickAbsence[]): 
       weekStart: sundayOf(first.ymd),
       ai: first.ai,
       ais: [...new Set(days.map(({ ai }) => ai))],
-      payMode: payModeOf(first, absences),
+      payMode: payModeOf(first, sickness),
       regime: first.regime,
       days: days.map(({ ymd }) => ymd),
       qdsInWeek: first.qdsInWeek,
@@ -90,21 +76,15 @@ function sumPence(segments: readonly SickPaySegment[]): number {
   return segments.reduce((sum, { amountPence }) => sum + amountPence, 0);
 }
 
-function segmentsOf(days: readonly SickDay[], absences: readonly SickAbsence[]): SickPaySegment[] {
-  return groupPaidDays(days, absences).flatMap((group) => segmentOf(group, absences));
-}
-
-function hasOwnPattern({ ai }: SickDay, absences: readonly SickAbsence[]): boolean {
-  return Boolean(absences[ai]?.pattern?.length);
+function segmentsOf(days: readonly SickDay[], sickness: Absences): SickPaySegment[] {
+  return groupPaidDays(days, sickness).flatMap((group) => segmentOf(group, sickness));
 }
 
 /** `paidTimes` are the earlier payrolls, by whose working days late sick days are paid. */
-export function sspForPeriod({
-  absences,
-  pattern,
-  period,
-  paidTimes = [],
-}: PeriodSickness & { paidTimes?: readonly PaidTime[] }): PeriodSickPay {
+export function sspForPeriod(
+  sickness: PeriodSickness & { paidTimes?: readonly PaidTime[] },
+): PeriodSickPay {
+  const { absences, pattern, period, paidTimes = [] } = sickness;
   const { start, end } = period ?? {};
   if (!start || !end) {
     return { totalPence: 0, segments: [], days: [], warnings: ["SSP_NO_PERIOD"] };
@@ -112,8 +92,8 @@ export function sspForPeriod({
   const schedule = sspSchedule({ absences, pattern, upTo: end });
   const days = schedule.days
     .filter(({ ymd }) => ymd >= start && ymd <= end)
-    .map((day) => (hasOwnPattern(day, absences) ? day : withShareOfThatTime(day, paidTimes)));
-  const segments = segmentsOf(days, absences);
+    .map((day) => (hasOwnPattern(day, sickness) ? day : withShareOfThatTime(day, paidTimes)));
+  const segments = segmentsOf(days, sickness);
   return { totalPence: sumPence(segments), segments, days, warnings: schedule.warnings };
 }
 
@@ -130,28 +110,25 @@ export interface SicknessOnPay extends PeriodSickPay {
 }
 
 /** The sick days of the payment's own period that no other payment has settled. */
-function openDaysOf(
-  days: readonly SickDay[],
-  { absences, period }: Pick<SicknessOfPayment, "absences" | "period">,
-  history: SickPayHistory,
-): SickDay[] {
-  const { settled } = settledDays(history);
+function openDaysOf(days: readonly SickDay[], sickness: PaymentSickness): SickDay[] {
+  const { period, recentPayrolls = [] } = sickness;
+  const { settled } = settledDays(recentPayrolls);
   const open = days.flatMap((day) => {
     const { ymd } = day;
     if (ymd < period.start || ymd > period.end) return [];
     if (!settled.has(ymd)) return day;
     // A later period's payment paid the sick pay when the day had no salary. This payment includes that salary.
-    return wasCovered(ymd, history) ? [] : { ...day, payable: false };
+    return payrollOf(ymd, recentPayrolls) ? [] : { ...day, payable: false };
   });
-  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, absences));
-  return hasOwnPatterns ? open : withinWeeklyRate(open, history);
+  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, sickness));
+  return hasOwnPatterns ? open : withinWeeklyRate(open, recentPayrolls);
 }
 
 function settleOwnDays(
   days: readonly SickDay[],
   isTaken: (day: SickDay) => boolean,
   takenUpTo: (days: number) => number,
-): EarlierDay[] {
+): LateDay[] {
   let taken = 0;
   return days.map((day) => {
     const unpaid = day.reason === "NO_AWE" ? "open" : "refused";
@@ -163,8 +140,8 @@ function settleOwnDays(
 }
 
 /** Splits the amounts of the segments between their days. */
-function sspByDay(days: readonly SickDay[], absences: readonly SickAbsence[]): Map<Day, number> {
-  const groups = groupPaidDays(days, absences);
+function sspByDay(days: readonly SickDay[], sickness: Absences): Map<Day, number> {
+  const groups = groupPaidDays(days, sickness);
   return new Map(
     groups.flatMap((group) => {
       let units = 0;
@@ -177,15 +154,15 @@ function sspByDay(days: readonly SickDay[], absences: readonly SickAbsence[]): M
   );
 }
 
-function outcomesOf(days: readonly EarlierDay[], absences: readonly SickAbsence[]) {
-  const isPaid = ({ outcome }: EarlierDay) => outcome === "paid";
+function outcomesOf(days: readonly LateDay[], sickness: Absences) {
+  const isPaid = ({ outcome }: LateDay) => outcome === "paid";
   const [paid, others] = [days.filter(isPaid), days.filter((day) => !isPaid(day))];
-  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, absences));
+  const hasOwnPatterns = days.some((day) => hasOwnPattern(day, sickness));
   const limited = weekLimit();
   for (const day of paid) limited(day);
   const sspPence = new Map([
-    ...sspByDay(paid, absences),
-    ...sspByDay(hasOwnPatterns ? others : others.map(limited), absences),
+    ...sspByDay(paid, sickness),
+    ...sspByDay(hasOwnPatterns ? others : others.map(limited), sickness),
   ]);
   return days.map(({ ymd: day, outcome, takenPence, salaryPence }): SettledSickDay => {
     const ssp = sspPence.get(day);
@@ -199,71 +176,37 @@ function outcomesOf(days: readonly EarlierDay[], absences: readonly SickAbsence[
   });
 }
 
-export interface SicknessOfPayment extends PeriodSickness {
-  period: DayRange;
-  contractualPence: number;
-  deductAllowed?: boolean;
-  /** Working days without salary, because statutory leave pay replaces it. */
-  leaveDays?: number;
-  /** The salary that was entered for the days outside the leave. */
-  salaryPartPence?: number;
-  /** The employee's earlier payrolls. With them, open days of earlier periods are settled too. */
-  recentPayrolls?: SickPayHistory;
-  /** Every earlier day that is still owed its sick pay, whatever this payment can take off. */
-  onlyOwed?: boolean;
-  /** The first day of an employment whose beginning lies before the first payroll. */
-  unpaidFrom?: Day | null;
-}
-
 /**
  * The employer either deducts the sick days from the salary and adds sick pay, or keeps paying the salary. In
  * the second case sick pay counts as part of the salary, and only a shortfall is topped up.
  */
-export function payWithSickness({
-  contractualPence,
-  deductAllowed = true,
-  leaveDays = 0,
-  salaryPartPence,
-  recentPayrolls: history = [],
-  onlyOwed,
-  unpaidFrom,
-  ...sickness
-}: SicknessOfPayment): SicknessOnPay {
-  const { absences, period, pattern } = sickness;
+export function payWithSickness(sickness: PaymentSickness): SicknessOnPay {
+  const { absences, period, pattern, contractualPence, deductAllowed = true } = sickness;
+  const { leaveDays = 0, salaryPartPence, recentPayrolls = [] } = sickness;
   const weekdays = normalisePattern(pattern);
   const periodQds = countWeekdays(period, weekdays);
   const payPence = Math.max(0, Math.round(contractualPence));
   const isWorkingDay = ({ ymd }: SickDay) => weekdays.includes(weekdayOf(ymd));
-  const isDeducted = (day: SickDay) => absenceMode(day, absences) === "deduct";
   const takenUpTo = (days: number) => salaryOfDays(payPence, days, periodQds);
 
   const schedule = sspSchedule({ absences, pattern, upTo: period.end });
-  const ownDays = openDaysOf(schedule.days, sickness, history);
-  const { taken } = settledDays(history);
+  const ownDays = openDaysOf(schedule.days, sickness);
+  const { taken } = settledDays(recentPayrolls);
   const unworked = ownDays.filter((day) => isWorkingDay(day) && !taken.has(day.ymd));
   const own = settleOwnDays(
     ownDays,
-    (day) => deductAllowed && unworked.includes(day) && isDeducted(day),
+    (day) => deductAllowed && unworked.includes(day) && !isPaidByCompany(day, sickness),
     takenUpTo,
   );
   const salaryLeftPence =
     salaryPartPence === undefined
       ? payPence - takenUpTo(unworked.length + leaveDays)
       : salaryPartPence - takenUpTo(unworked.length);
-  const earlier = settleEarlierDays(schedule.days, {
-    start: period.start,
-    history,
-    salaryLeftPence: deductAllowed ? salaryLeftPence : null,
-    isDeducted,
-    weekdays,
-    hasOwnPattern: (day) => hasOwnPattern(day, absences),
-    onlyOwed,
-    unpaidFrom,
-  });
+  const late = settleLateDays(schedule.days, sickness, deductAllowed ? salaryLeftPence : null);
 
-  const all = [...earlier, ...own];
+  const all = [...late, ...own];
   const days = all.filter(({ outcome, ymd }) => outcome === "paid" || ymd >= period.start);
-  const segments = segmentsOf(days, absences);
+  const segments = segmentsOf(days, sickness);
   const totalPence = sumPence(segments);
   const deducted = days.filter(({ takenPence }) => takenPence !== undefined);
   const deductionPence = deducted.reduce((sum, { takenPence = 0 }) => sum + takenPence, 0);
@@ -280,6 +223,6 @@ export function payWithSickness({
     periodQds,
     salaryShownPence: salaryLeft - Math.min(insideSalary, salaryLeft),
     grossPence: Math.max(salaryLeft, insideSalary) + totalPence - insideSalary,
-    sickDays: outcomesOf(all, absences),
+    sickDays: outcomesOf(all, sickness),
   };
 }

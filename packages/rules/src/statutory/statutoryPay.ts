@@ -3,7 +3,7 @@ import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contract
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { StatutoryPaid, StatutoryRates } from "@quorvex/contracts/statutoryPay";
 import { childKey } from "./appropriateDate.ts";
-import type { PaidLeave } from "./leaveDays.ts";
+import type { PaidElsewhere, PaidLeave } from "./leaveDays.ts";
 import { notPaid, type NotPaidReason, type StatutoryDue, statutoryDue } from "./leavePay.ts";
 import {
   LEAVE_TYPES,
@@ -13,7 +13,7 @@ import {
 } from "./leaveTypes.ts";
 
 export interface StatutoryPayInput {
-  employee: LeaveRecords & { offPayrollWorker?: boolean };
+  employee: LeaveRecords & PaidElsewhere & { offPayrollWorker?: boolean };
   payDay: unknown;
   freq: unknown;
   recentPayrolls?: readonly PaidLeave[];

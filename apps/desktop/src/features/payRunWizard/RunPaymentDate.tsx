@@ -39,29 +39,32 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
   }
 
   return (
-    <div className="flex flex-wrap items-center gap-2.5">
-      {run.isLate && (
-        <span title={t("createPayrollModal.lateReasonDialog.hint")} className="flex">
-          <Badge tone="warning" icon={CalendarClock}>
-            {t("late.mark")}
-          </Badge>
+    <div className="flex flex-col gap-1.5">
+      <div className="flex flex-wrap items-center gap-2.5">
+        {run.isLate && (
+          <span title={t("createPayrollModal.lateReasonDialog.hint")} className="flex">
+            <Badge tone="warning" icon={CalendarClock}>
+              {t("late.mark")}
+            </Badge>
+          </span>
+        )}
+        <span className="flex items-center gap-1 text-sm font-medium">
+          {t("createPayrollModal.paymentDate")}
+          <Tooltip content={t("createPayrollModal.paymentDateHint")} />
         </span>
-      )}
-      <span className="flex items-center gap-1 text-sm font-medium">
-        {t("createPayrollModal.paymentDate")}
-        <Tooltip content={t("createPayrollModal.paymentDateHint")} />
-      </span>
-      <DateInput
-        label={t("createPayrollModal.paymentDate")}
-        hideLabel
-        className="w-36"
-        value={typed ?? paymentDate}
-        min={start}
-        max={end}
-        onChange={(day) => void change(day)}
-        onBlur={() => setTyped(null)}
-      />
-      <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
+        <DateInput
+          label={t("createPayrollModal.paymentDate")}
+          hideLabel
+          className="w-36"
+          value={typed ?? paymentDate}
+          min={start}
+          max={end}
+          onChange={(day) => void change(day)}
+          onBlur={() => setTyped(null)}
+        />
+        <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
+      </div>
+      <p className="text-xs text-muted">{t("createPayrollModal.movedPayday")}</p>
     </div>
   );
 }

@@ -45,6 +45,7 @@ export const en = {
       niAmount: "NI",
       pension: "Pension",
       loans: "Loans",
+      adjustments: "Adjustments",
       net: "Net",
       total: "Total",
       incomplete: {
@@ -79,6 +80,8 @@ export const en = {
     paymentDate: "Payment date",
     paymentDateHint:
       "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
+    movedPayday:
+      "If a weekend or holiday moves the payday, enter its usual date: HMRC wants that on the FPS.",
     lateReasonDialog: {
       hint: "The payment date has passed, so HMRC gets this FPS late. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
     },
@@ -120,7 +123,8 @@ export const en = {
       other: "NI can't be aggregated",
       otherWhy: "{reason}.",
       badge: "NI aggregated",
-      badgeWhy: "NI is calculated together with this person's pay at associated companies.",
+      badgeWhy:
+        "NI is calculated together with this person's other pay, here or at associated companies.",
       refundDue: "NI refund due: employee {ee}, employer {er}",
       refundDueWhy:
         "A linked payment couldn't carry the whole refund. An extra payment dated from {from} to {to} refunds the rest.",
@@ -328,11 +332,12 @@ export const en = {
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
       sickHoursOver:
         "{worked} hours are paid on top of the sick pay. Lower them to {target}, the usual hours without the sick days, unless more were worked.",
+      earlierSickHoursOver:
+        "An earlier payment has paid the sick days {earlier} as worked. Lower the hours from {worked} to {target}, unless more were worked.",
       sickHoursLeft:
-        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off. Agree with the employee how to settle them. The next pay run won't remind you.",
+        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off: agree with the employee how to settle them.",
       sickHolidayHoursOver:
         "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
-      partPeriod: "The days before the start or after the leaving are left out too.",
       hoursRestore:
         "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
@@ -382,6 +387,13 @@ export const en = {
         text: "The run is saved and its FPS is sent. It can't be changed while HMRC has it.",
         send: "Save and send",
       },
+      changed: {
+        title: "Check these payments again",
+        text: "Their records have changed since you opened this pay run. The figures are up to date now. Nothing was sent.",
+        net: "Net pay {before}, now {now}",
+        sameNet: "Same net pay: see the review",
+        refused: "Can't be paid: see the review",
+      },
       loading: {
         title: "Saving and sending…",
       },
@@ -400,8 +412,8 @@ export const en = {
       },
       error: {
         title: "The pay run wasn't sent",
-        nothingSaved:
-          "Nothing was saved, and what you entered is still there. Check the figures and send again.",
+        otherFigures: "The server still works out other figures: update the program.",
+        nothingSaved: "Nothing was saved, and what you entered is still there.",
         runExists: "Another pay run is in the way. You will find it on the Payroll page.",
         uncertain:
           "The run may have been saved all the same. Look at the Payroll page before you send it again.",
@@ -468,90 +480,76 @@ export const en = {
       other: "Check {count} payments before you send",
     },
     others: "and {count} more",
-    removePaid: {
-      one: "Remove the {count} person already paid",
-      other: "Remove the {count} people already paid",
+    removeTooSoon: {
+      one: "Remove the {count} person whose payday is later",
+      other: "Remove the {count} people whose payday is later",
     },
-    recordPay:
-      "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
-    earlierPay:
-      "The run that this one replaces paid {before} of salary beside the leave pay, and this one pays {now}. Check the salary.",
+    tooSoon: "Last paid on {date}: check the payment date, or remove this row.",
     rejected:
       "HMRC rejected the payment of {date}. Correct and send that pay run first. Otherwise leave or sick pay may be paid twice, and that run can't be sent any more.",
-    missed: "Not paid for {range}. If that is owed, add it to this payment or pay it separately.",
-    forSeveral:
-      "The salary entered is for {count} pay periods together. By the record it would be {salary}: correct it if more is owed.",
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
+    missed:
+      "No payment in {range}. If pay is owed for that time, add it here or pay it separately.",
+    missedLastYear: {
+      one: "{count} pay period of last tax year had no payment. If pay is owed for it, add it as arrears.",
+      other:
+        "{count} pay periods of last tax year had no payment. If pay is owed for them, add it as arrears.",
+    },
+    forSeveral:
+      "The salary entered is for {count} pay periods together. By the record it would be {salary}: correct it if more is owed.",
+    paidTwice:
+      "This run pays the same person by another record too, and National Insurance is due on both payments together. Remove this row, and pay it after HMRC has accepted the other payment.",
+    onlyPayment:
+      "No basic pay here, and this pay period, until {date}, can't have a second payment. If basic pay is owed too, pay both together.",
+    started: "Started on {date}, and this is the first payment: check how much is owed.",
+    left: "Last day {date}: check how much pay and holiday is still owed.",
+    leftHoliday: "Last day {date}: add any holiday that is still owed.",
+    leaves:
+      "If no other payment follows, open this one, tick “{label}” and add any holiday that is still owed.",
+    paidAgain: "Left on {date}. Set the salary or hours to 0 unless they are still owed.",
+    paidAfterLeaving:
+      "Left on {date}, but paid on {paydays}: check what was paid for the time after.",
+    newFrequency: "No pay period covers {days}: check how that time is paid.",
+    recordPay:
+      "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
+    recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
+    newPay: "Usual pay: {before} before, {now} now.",
+    newPayOf: "{before} before, {now} now",
+    newPayOfMany: "The usual pay has changed since the last payment.",
+    earlyCode: "New tax code {now}, before {before}: is its notice for this tax year?",
     endedDeductions:
       "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
-    newPay:
-      "The usual pay has changed since the last payment. This payment has the new pay from {start}: if the change began on another day, correct the salary or hours.",
-    earlyCode:
-      "The tax code was {before} in the last payment. If the new one is from a P9 notice, it is only for paydays from {from}: put {before} back on the record until then.",
-    recordHolidayPay: "The record's pay has changed. Check the holiday pay of this payment.",
-  },
-  overpay: {
+    leaveOnTop: "{code} is added to the full pay. Lower the salary or hours unless both are owed.",
     sickOnLeave:
       "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
-    tooSoon: "Already paid on {date}. Remove this row if the next payday hasn't come yet.",
-    started:
-      "Started on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
-    left: "Left on {date}. Lower the salary or hours if only part of the period is owed.",
-    leftBefore:
-      "Left on {date}, before this pay period. Set the salary or hours to 0 unless they are still owed.",
-    leaves:
-      "Leaves on {date}, within this pay period. Lower the salary or hours if only part of the period is owed.",
-    paidAfterLeaving:
-      "Left on {date}, but the last payment covers the days up to {until}. About {amount} was paid for the days after leaving: take it off what is still owed, and agree with the employee how to settle the rest.",
-    typedAfterLeaving:
-      "Left on {date}, but the last payment covers the days up to {until}. If the salary or hours entered there include days after leaving, take them off what is still owed, and agree with the employee how to settle the rest.",
-    afterLeaving: "This person has left. Set the salary or hours to 0 unless they are still owed.",
-    besideLeave:
-      "Beside the leave pay, the salary or hours are for the days outside the leave alone. The usual pay for those days is {usual}, but {entered} was entered. Lower it unless more is owed.",
-    addedToPay:
-      "{code} is added on top of the salary or hours. If it replaces the pay for the leave, lower them, unless you already have.",
-    addedOnDays:
-      "{code} is added on top of the salary or hours. If it replaces the pay for the leave on {days}, take off about {amount}, unless you already have.",
+    payBesideLeave:
+      "The basic pay is for {days}, without the leave. If this payment is for other days, correct it.",
+    lateLeave:
+      "{type} is due from {from}: check what the payment of {payday} has paid for the leave.",
+    leaveGoesOn:
+      "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
+    leaveEnded:
+      "{type} is paid until {date}. Lower the salary or hours if the employee isn't back after that.",
+    noHours: "No hours were entered. Enter them, or 0 if there were none.",
+    notInFile: "No hours came from {file}, so the usual {hours} are paid. Check them.",
   },
   sickness: {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
-    endedBefore:
-      "The days {days} were paid as sickness, but the record has none on them any more. {amount} is still owed for them: add it to the salary or hours, unless you already have. The next pay run won't remind you.",
-    noneThenOwed:
-      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, {amount} is still owed for them: add it to the salary or hours. The next pay run won't remind you.",
-    onLeave:
-      "SSP of {ssp} was paid for {days}, but those are days of a leave: agree with the employee how to settle it.",
-    afterLeaving:
-      "SSP of {ssp} was paid for {days}, after the leaving: take it off what is still owed.",
-    paidTwice:
-      "The days {days} were paid as sickness, but the record has none on them any more. Their usual hours were paid too: if they were worked, take their SSP of {ssp} off this payment. The next pay run won't remind you.",
-    noneThen:
-      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, add the pay that was left out for them, less their SSP. The next pay run won't remind you.",
-    noneThenSsp:
-      "The days {days} were paid as sickness, but the record has none on them any more. If they were worked, add the pay that was left out for them, less their SSP of {ssp}. The next pay run won't remind you.",
-  },
-  unpaid: {
-    startedBefore:
-      "Started on {date}, and no payment covers the days up to {until}. About {amount} is owed for them: add it to the salary or hours.",
-    newFrequency:
-      "The pay frequency has changed, and no payment covers {days}. About {amount} is owed for that time: add it to the salary or hours.",
-    checkImported: "Check first if the imported hours include it.",
-    salaryBesideLeave:
-      "The salary that you enter is paid in full beside the leave pay: enter {amount} in all.",
-    hoursBesideLeave:
-      "The hours that you enter are paid in full beside the leave pay: enter {hours} in all.",
-    sickShare:
-      "The sick days in this pay period lower the whole salary, also what you add: enter {amount} more to pay it in full.",
-    finalPayment:
-      "If no other payment follows, open this one and tick “{label}”. Its FPS then tells HMRC the leaving date.",
-    leaverHoliday:
-      "Holiday that hasn't been taken is owed to whoever leaves. If there is any, add it as holiday pay.",
-    noHours:
-      "No hours were entered, so the pay for them is £0.00. Enter the hours, or 0 if there were none.",
-    notInFile:
-      "No hours came from {file}, so this payment has the usual {hours} hours. Check the hours.",
+    lateHours: "SSP for {days} is paid now. If hours were paid for those days too, take them off.",
+    byHand: "SSP of {ssp} for {days}.",
+    byHandAdvice:
+      "Settle these sick days by hand: take off the pay for them, and enter their SSP as company sick pay.",
+    newWorkingDays:
+      "No SSP is paid for {days}: the employee's working days have changed since. If those were working days, open the absence and enter its own qualifying days.",
+    notPaid:
+      "SSP of {amount} for {days} was never paid, and no later payment includes it. If it is still owed, enter it as company sick pay.",
+    offTypedSalary: "The sick days take {off} off the salary that was typed, and {left} is paid.",
+    typeInstead: "To pay {typed}, enter {salary}.",
+    removedOwed:
+      "The record has no sickness on {days} any more. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
+    removed: "Sick pay was paid for {days}, and those aren't sick days any more: check their pay.",
   },
   marks: {
     missed: "Missed periods",
@@ -561,6 +559,13 @@ export const en = {
     afterLeaving: "After leaving",
     final: "Final payment",
     periods: "{n} periods",
+    basicPayFor: "Basic pay for {days}",
+    noBasicPayFor: "No basic pay for {days}",
+  },
+  unpaidBasicPay: {
+    title: "Paid in this pay period, but without basic pay",
+    extra:
+      "To pay it, tick “{label}” beside the name in the list of employees, and enter the amount.",
   },
   refusals: {
     title: {
@@ -578,7 +583,6 @@ export const en = {
     deductions: "From gross to net",
     employer: "Employer",
     basic: "Basic pay",
-    besideLeave: "Basic pay outside the leave",
     hoursAt: "{hours} hours at {rate}",
     benefits: "Payrolled benefits",
     otherPay: "Cash benefits and other pay",
@@ -684,37 +688,6 @@ export const en = {
     grossEffect: "Effect on the gross pay: {amount}",
     grossEffectDeduct: "Effect on the gross pay, after the deduction: {amount}",
     beforePeriod: "Days before this period: {days}",
-    earlierDays:
-      "SSP for {days} is paid now, and {deduction} comes off: the salary that was paid for those days.",
-    earlierOnTop: "SSP for {days} is paid now, on top of the pay, because those days had no pay.",
-    earlierHours: "SSP for {days} is paid now. If hours were paid for those days, take them off.",
-    earlierHoursReduced:
-      "SSP for {days} is paid now. The hours that were paid for those days are part of the reduction to {target} hours, so don't take them off again.",
-    byHand: "The SSP for the sick days {days} is {ssp}, and their salary was about {salary}.",
-    byHandWithoutSsp:
-      "No SSP is due for the sick days {days}, and their salary was about {salary}.",
-    byHandWithoutSalary: "The SSP for the sick days {days} is {ssp}.",
-    oldWorkingDays:
-      "No SSP is paid for the sickness on {days}: by the record, those aren't working days any more. If they were then, open the absence and enter its own qualifying days. The next pay run won't remind you.",
-    byHandAdvice:
-      "Correct the pay for these sick days by hand, unless you already have: take off the salary, hours or holiday pay that was paid for them, and enter their SSP as company sick pay. The next pay run won't remind you.",
-    paidByHand:
-      "If you paid that SSP by hand, open the absence and enter a reason why no SSP is due.",
-    earlierInSalary: "SSP for {days} is paid now, as a part of the salary.",
-    waiting:
-      "SSP for {days} isn't paid yet. Those days already had their salary, and this payment has too little salary to take it off. A later payment does both.",
-    waitingLeaver:
-      "The sick days {days} already had their salary, and this payment has too little salary to take it off. That is about {amount} more than their SSP: agree with the employee how to settle it.",
-    partPeriod:
-      "The sick days are taken off as if the salary was for all {all} working days of the period, but it is for only {days}. To pay the days that were worked, enter a salary of about {target}.",
-    typedSalary:
-      "The sick days take {deduction} off the salary that was typed, and {left} is paid. If that salary leaves those days out already, {owed} is owed: enter {salary}.",
-    typedSalaryLess:
-      "The sick days take {deduction} off the salary that was typed, and {left} is paid.",
-    typedSalaryGone:
-      "The sick days take {deduction} off the salary that was typed, and nothing is left. If it is owed all the same, enter it as company sick pay.",
-    notPaidBeforeLeaving:
-      "SSP of {amount} for {days} was never paid, and a payment after leaving doesn't include it. If it is still owed, enter it as company sick pay.",
   },
   leaveCards: {
     standard: "Weekly rate {weekly} × {weeks} weeks",
@@ -727,11 +700,5 @@ export const en = {
     dates: "Dates",
     weeklyRate: "Weekly rate",
     amount: "Amount",
-    ended:
-      "{type} ended on {date}, but the leave itself can go on. Lower the salary or hours if the employee isn't back yet.",
-    earlierDays:
-      "{type} for {days} is paid now, but those days were already paid as usual. Unless both are owed, agree with the employee how to settle it.",
-    earlierPay:
-      "{type} for {days} is paid now, but about {amount} was already paid for those days. Unless both are owed, agree with the employee how to settle it.",
   },
 } as const;

@@ -61,22 +61,27 @@ test("a large run sends every payslip after its FPS, even if the user moves on a
   expect(await stored.json()).toMatchObject({ data: { written: 101 } });
 });
 
-test("a record that changed meanwhile is named, what was typed stays, and the second attempt succeeds", async () => {
-  const { companyId, bureau, ids } = await companyWith(desktop, [ANN]);
+test("records that changed meanwhile are named before the question, and again if the server finds one", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [ANN, hourly("Ben", "Ash")]);
   const app = await openDetails(companyId, [/422/u]);
   await app.enter({ "Bonus, Ann Reed": "500" });
   await app.button("Next").click();
-  await bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "BR", fixedSalary: 42_000 });
+  const changes = app.page.getByRole("dialog", { name: "Check these payments again" });
+  const expectChange = async (gross: string, tax: string) => {
+    await changes.getByText("Ann Reed").waitFor();
+    expect(await changes.textContent()).not.toContain("Ben Ash");
+    await app.button("Back to the pay run").click();
+    expect((await figuresOf(app, "Ann Reed")).slice(0, 2)).toEqual([gross, tax]);
+  };
+  await bureau.call("PUT", `/employees/${ids[0]}`, { fixedSalary: 42_000 });
   await app.button("Send to HMRC").click();
+  await expectChange("£4,000.00", "£590.20");
+
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click({ trial: true });
+  await bureau.call("PUT", `/employees/${ids[0]}`, { taxCode: "BR" });
   await app.button("Save and send").click();
-  await app.page
-    .getByRole("dialog")
-    .getByText(/Ann Reed/u)
-    .waitFor();
-  await app.button("Back to the pay run").click();
-  await expect
-    .poll(async () => (await figuresOf(app, "Ann Reed")).slice(0, 2))
-    .toEqual(["£4,000.00", "£800.00"]);
+  await expectChange("£4,000.00", "£800.00");
   await sendReviewedRun(app);
 });
 
@@ -115,7 +120,7 @@ test("select all on a weekly payday names the monthly staff, and one click takes
   const warning = app.page.getByRole("status").filter({ hasText: "before you send" });
   await warning.getByText("Ann Reed").waitFor();
   expect(await warning.textContent()).not.toContain("Ben Ash");
-  await app.button("Remove the 1 person already paid").click();
+  await app.button("Remove the 1 person whose payday is later").click();
   await warning.waitFor({ state: "detached" });
   expect(await app.page.getByRole("button", { name: "Ann Reed" }).count()).toBe(0);
   await sendReviewedRun(app);
@@ -203,17 +208,25 @@ test("sickness, a top-up and a holiday are entered from the run", async () => {
   await sendReviewedRun(app);
 });
 
-test("a paid period offers an extra payment, which starts empty", async () => {
+test("after a bonus alone, the wizard names who has had no salary, and an extra payment pays it", async () => {
   const client = await companyWith(desktop, [ANN]);
   const today = desktop.system.today();
-  await sendPayRun(client, await createPayRun(client, today, await workOut(client, today)));
+  const bonus = await workOut(client, today, () => ({
+    salaryDetails: { salaryType: "fixed", fixedSalary: 0 },
+    additionalFields: { bonus: 500 },
+  }));
+  await sendPayRun(client, await createPayRun(client, today, bonus));
   const app = await desktop.open(`/payroll/${client.companyId}/new`);
   expect(await app.field("Ann Reed").isDisabled()).toBe(true);
+  const unpaid = app.page.getByText("Paid in this pay period, but without basic pay");
+  await unpaid.waitFor();
+  await app.page.getByText(/^Ann Reed: To pay it, tick “Extra payment”/u).waitFor();
   await app.field("Extra payment").check();
   await app.button("Next").click();
-  await app.enter({ "Bonus, Ann Reed": "100" });
+  await app.enter({ "Salary, Ann Reed": "3000" });
   await app.button("Next").click();
-  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£100.00");
+  await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
+  expect(await unpaid.count()).toBe(0);
   await sendReviewedRun(app);
 });
 
@@ -240,7 +253,8 @@ test("the quick window opens on one employee's payment, and Escape closes the to
   await app.button("Cancel").click();
   await app.button("Next").click();
   await app.button("Send to HMRC").click();
-  await app.button("Save and send").waitFor();
+  // It can be answered once the records have been read.
+  await app.button("Save and send").click({ trial: true });
   await app.page.keyboard.press("Escape");
   await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,050.00");
   await sendReviewedRun(app);

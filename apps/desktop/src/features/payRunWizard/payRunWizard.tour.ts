@@ -75,7 +75,7 @@ async function withSicknessAndDirector(desktop: Desktop) {
   return { params: { companyId } };
 }
 
-/** Ann is still sick, Ben has no usual hours, Cal leaves, and Dan's court order was entered for October only. */
+/** Ann is still sick, Ben has no usual hours, Cal leaves, and Dan has a rise and a court order that was entered for October only. */
 async function withPeopleToCheck(desktop: Desktop) {
   const client = await companyWith(desktop, [
     { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 },
@@ -97,6 +97,7 @@ async function withPeopleToCheck(desktop: Desktop) {
   await bureau.call("PUT", `/employees/${ids[0]}/statutory-sick-pay`, { statutorySickPay });
   const leaver = { dateOfLeaving: "2026-11-20", reasonForLeaving: "RES" };
   await bureau.call("PUT", `/employees/${ids[2]}/mark-leaver`, leaver);
+  await bureau.call("PUT", `/employees/${ids[3]}`, { fixedSalary: 30_000 });
   return { params: { companyId } };
 }
 

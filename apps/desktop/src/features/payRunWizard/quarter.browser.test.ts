@@ -24,7 +24,7 @@ const EXPECTED = {
   },
   [MAY]: {
     "Tom Bailey": [3000, 365.6, 156.16, 124, 49, 2305.24],
-    "Isla MacLeod": [2480.15, 262.7, 114.57, 98.01, 0, 2004.87],
+    "Isla MacLeod": [2907.16, 347.75, 148.73, 119.36, 8, 2283.32],
     "Priya Nair": [2650, 299, 128.16, 106.5, 18, 2098.34],
     "Amara Okafor": [5050, 898.87, 0, 183.46, 0, 3917.67],
   },
@@ -67,7 +67,11 @@ async function payEverybody(
   await app.button("Send to HMRC").waitFor();
   const expected = Object.entries(EXPECTED[payDay] ?? {});
   const shown = await Promise.all(
-    expected.map(async ([name]) => [name, await figuresOf(app, name)]),
+    expected.map(async ([name]) => {
+      const figures = await figuresOf(app, name);
+      // The column before the net pay has the adjustments, in runs that have any.
+      return [name, [...figures.slice(0, 5), figures.at(-1)]];
+    }),
   );
   expect(shown).toEqual(expected.map(([name, figures]) => [name, figures.map(formatMoney)]));
   await sendReviewedRun(app);
@@ -125,6 +129,8 @@ test(
         additionalFields: { holidayPay: 240 },
         adjustments: { nonTaxOrNIC: [{ label: "Mileage", amount: 45.5 }], fromNetPay: [] },
       },
+      // Adoption leave from 8 June: the wizard pays 5 of the 22 working days of June.
+      Adams: { salaryDetails: { salaryType: "fixed", fixedSalary: 2000, salaryPart: 454.55 } },
       Firth: { adjustments: { payrollGiving: 20 } },
       Turner: { additionalFields: { overtimePay: 88.4 } },
     };

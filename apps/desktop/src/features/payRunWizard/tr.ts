@@ -48,6 +48,7 @@ export const tr: Translation<typeof en> = {
       niAmount: "NI",
       pension: "Emeklilik",
       loans: "Krediler",
+      adjustments: "Düzeltmeler",
       net: "Net",
       total: "Toplam",
       incomplete: "Eksik: {count} ödeme hesaplanamadı",
@@ -79,6 +80,8 @@ export const tr: Translation<typeof en> = {
     paymentDate: "Ödeme tarihi",
     paymentDateHint:
       "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
+    movedPayday:
+      "Ödeme günü hafta sonu veya tatil yüzünden değiştiyse olağan tarihini girin: HMRC, FPS'te onu ister.",
     lateReasonDialog: {
       hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
     },
@@ -120,7 +123,8 @@ export const tr: Translation<typeof en> = {
       other: "NI birleştirilemiyor",
       otherWhy: "{reason}.",
       badge: "NI birleştiriliyor",
-      badgeWhy: "NI, bu kişinin ilişkili şirketlerdeki ücretiyle birlikte hesaplanır.",
+      badgeWhy:
+        "NI, bu kişinin buradaki ya da ilişkili şirketlerdeki diğer ücretiyle birlikte hesaplanır.",
       refundDue: "NI iadesi: çalışan {ee}, işveren {er}",
       refundDueWhy:
         "Bağlı bir ödeme iadenin tamamını karşılayamadı. {from} – {to} arasında yapılacak bir ek ödeme kalanı iade eder.",
@@ -316,11 +320,12 @@ export const tr: Translation<typeof en> = {
         "{worked} saat çalışma ve {hol} saat izin toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
       sickHoursOver:
         "Hastalık ödeneğinin yanında {worked} saat çalışma da ödeniyor. Hastalık günleri çıkınca olağan süre {target} saattir; daha fazla çalışılmadıysa çalışma saatini buna düşürün.",
+      earlierSickHoursOver:
+        "Önceki bir ödemede {earlier} hastalık günleri çalışılmış gibi ödendi. Daha fazla çalışılmadıysa çalışma saatini {worked} yerine {target} yapın.",
       sickHoursLeft:
-        "Önceki hastalık günleri için ödenmiş {left} saat ({amount}) bu ödemeden kesilemiyor. Nasıl geri alınacağını çalışanla kararlaştırın. Bu uyarı sonraki bordroda çıkmaz.",
+        "Önceki hastalık günleri için ödenmiş {left} saat ({amount}) bu ödemeden kesilemiyor: nasıl geri alınacağını çalışanla kararlaştırın.",
       sickHolidayHoursOver:
         "{worked} saat çalışma, {hol} saat izin ve {sick} saat hastalık toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
-      partPeriod: "İşe başlamadan önceki ya da ayrıldıktan sonraki günler hesaba katılmadı.",
       hoursRestore:
         "İzin ve hastalık günleri için çalışma saati {before} yerine {worked} yapılmıştı. Günlerin son durumuna göre {target} olmalı.",
       reduceTo: "{h} saate düşür",
@@ -373,6 +378,13 @@ export const tr: Translation<typeof en> = {
       loading: {
         title: "Kaydediliyor ve gönderiliyor…",
       },
+      changed: {
+        title: "Bu ödemeleri yeniden kontrol edin",
+        text: "Bordroyu açtığınızdan beri bu çalışanların kayıtları değişti. Rakamlar güncellendi. Hiçbir şey gönderilmedi.",
+        net: "Net ücret {before} idi, şimdi {now}",
+        sameNet: "Net ücret aynı: son kontrole bakın",
+        refused: "Ödenemez: son kontrole bakın",
+      },
       success: {
         title: "Bordro HMRC'ye gönderiliyor",
         text: "HMRC'nin yanıtı Bordro sayfasında görünecek.",
@@ -388,8 +400,8 @@ export const tr: Translation<typeof en> = {
       },
       error: {
         title: "Bordro gönderilmedi",
-        nothingSaved:
-          "Hiçbir şey kaydedilmedi; girdikleriniz duruyor. Rakamları kontrol edip yeniden gönderin.",
+        otherFigures: "Sunucu hâlâ başka rakamlar hesaplıyor: programı güncelleyin.",
+        nothingSaved: "Hiçbir şey kaydedilmedi; girdikleriniz duruyor.",
         runExists: "Başka bir bordro buna engel oluyor. Onu Bordro sayfasında bulabilirsiniz.",
         uncertain:
           "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
@@ -453,89 +465,75 @@ export const tr: Translation<typeof en> = {
   warnings: {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
     others: "ve {count} kişi daha",
-    removePaid: "Ödeme almış {count} kişiyi çıkar",
-    recordPay:
-      "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}; doğrusu buysa ödemeyi düzeltin.",
-    earlierPay:
-      "Bu bordronun yerini aldığı bordroda, izin ödeneğinin yanında {before} maaş ödenmişti; bunda {now} ödeniyor. Maaşı kontrol edin.",
+    removeTooSoon: "Ödeme günü henüz gelmeyen {count} kişiyi çıkar",
+    tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejected:
       "{date} tarihli ödemesini HMRC reddetti. Önce o bordroyu düzeltip gönderin; yoksa izin ya da hastalık ödeneği iki kez ödenebilir ve o bordro artık gönderilemez.",
-    missed:
-      "{range} için ödeme yapılmadı. Çalışanın alacağı varsa bu ödemeye ekleyin ya da ayrı ödeyin.",
-    forSeveral:
-      "Girilen maaş, {count} dönemin toplamı sayılır. Kayda göre toplam {salary}; eksik girdiyseniz düzeltin.",
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
+    missed:
+      "{range} arasında ödeme yapılmadı. O süre için alacağı varsa bu ödemeye ekleyin ya da ayrı ödeyin.",
+    missedLastYear:
+      "Geçen vergi yılının {count} döneminde ödeme yapılmadı. O süre için alacağı varsa gecikmiş ödeme olarak ekleyin.",
+    forSeveral:
+      "Girilen maaş, {count} dönemin toplamı sayılır. Kayda göre toplam {salary}; eksik girdiyseniz düzeltin.",
+    paidTwice:
+      "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; National Insurance iki ödemenin toplamından hesaplanmalıdır. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
+    onlyPayment:
+      "Bu ödemede temel ücret yok ve {date} tarihine kadar süren bu ödeme döneminde ikinci bir ödeme yapılamaz. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
+    started: "{date} tarihinde işe başladı ve bu ilk ödemesi: ne kadar ödeneceğini kontrol edin.",
+    left: "Son iş günü {date}: ödenecek ücreti ve kalan yıllık izni kontrol edin.",
+    leftHoliday: "Son iş günü {date}: kalan yıllık izin varsa ücretini ekleyin.",
+    leaves:
+      "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin ve kalan yıllık iznin ücretini ekleyin.",
+    paidAgain: "{date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
+    paidAfterLeaving:
+      "{date} tarihinde ayrıldı, ama {paydays} tarihinde ödeme aldı: ayrılıştan sonrası için ne ödendiğini kontrol edin.",
+    newFrequency:
+      "{days} hiçbir ödeme dönemine girmiyor: bu sürenin ücretinin nasıl ödendiğini kontrol edin.",
+    recordPay:
+      "Bu ödemede daha önce girilen ücret duruyor. Kayıttaki ücret {pay}; doğrusu buysa ödemeyi düzeltin.",
+    recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
+    newPay: "Olağan ücret: önce {before}, şimdi {now}.",
+    newPayOf: "önce {before}, şimdi {now}",
+    newPayOfMany: "Olağan ücret son ödemeden sonra değişti.",
+    earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı bu vergi yılı için mi?",
     endedDeductions:
       "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
-    newPay:
-      "Olağan ücret son ödemeden sonra değişti. Bu ödemede yeni ücret {start} tarihinden itibaren geçerli; değişiklik başka bir gün başladıysa maaşı ya da saati düzeltin.",
-    earlyCode:
-      "Son ödemede vergi kodu {before} idi. Yeni kod bir P9 yazısındansa yalnızca {from} ve sonrasındaki ödeme günleri içindir: o zamana kadar çalışan kaydına yeniden {before} yazın.",
-    recordHolidayPay: "Kayıttaki ücret değişti. Bu ödemedeki yıllık izin ücretini kontrol edin.",
-  },
-  overpay: {
+    leaveOnTop:
+      "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse maaşı ya da saati azaltın.",
     sickOnLeave:
       "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı; hastalığın son gününü bundan önceye alın.",
-    tooSoon:
-      "{date} tarihinde ödeme aldı. Sıradaki ödeme günü henüz gelmediyse bu satırı kaldırın.",
-    started:
-      "İşe bu dönem içinde, {date} tarihinde başladı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
-    left: "{date} tarihinde ayrıldı. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
-    leftBefore:
-      "Bu dönemden önce, {date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
-    leaves:
-      "Bu dönem içinde, {date} tarihinde ayrılıyor. Dönemin yalnızca bir kısmı ödenecekse maaşı ya da saati azaltın.",
-    paidAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. Ayrılıştan sonraki günler için yaklaşık {amount} ödendi: bunu çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
-    typedAfterLeaving:
-      "{date} tarihinde ayrıldı, ama son ödeme {until} tarihine kadar olan günleri kapsıyor. O ödemede girilen maaş ya da saat ayrılıştan sonraki günleri de içeriyorsa bunları çalışanın kalan alacağından kesin, yetmezse gerisinin nasıl geri alınacağını onunla kararlaştırın.",
-    afterLeaving: "Bu kişi işten ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
-    besideLeave:
-      "İzin ödemesinin yanındaki maaş ya da saat, yalnızca izin dışındaki günler içindir. O günlerin olağan ücreti {usual}, ancak {entered} girildi. Çalışanın daha fazla alacağı yoksa bunu azaltın.",
-    addedToPay:
-      "{code} ücretin üzerine eklenir. İzindeki sürenin ücreti yerine geçecekse maaşı ya da saati azaltın; daha önce azalttıysanız bir daha azaltmayın.",
-    addedOnDays:
-      "{code} ücretin üzerine eklenir. İzindeki sürenin ({days}) ücreti yerine geçecekse yaklaşık {amount} kesin; daha önce kestiyseniz bir daha kesmeyin.",
+    payBesideLeave:
+      "Temel ücret, izin günleri hariç {days} için. Bu ödeme başka günler içinse ücreti düzeltin.",
+    lateLeave:
+      "{type} {from} tarihinden başlıyor: {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
+    leaveGoesOn:
+      "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
+    leaveEnded:
+      "{type} {date} tarihine kadar ödenir. Çalışan ondan sonra dönmediyse maaşı ya da saati azaltın.",
+    noHours: "Saat girilmedi. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
+    notInFile:
+      "{file} dosyasından saat gelmediği için olağan {hours} saat ödeniyor. Saati kontrol edin.",
   },
   sickness: {
     assumed:
       "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
-    endedBefore:
-      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışanın {amount} alacağı var; henüz eklemediyseniz maaşa ya da saate ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
-    noneThenOwed:
-      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa {amount} alacağı var; maaşa ya da saate ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
-    onLeave:
-      "{days} için {ssp} SSP ödendi, ancak çalışan o sırada izindeydi. Nasıl geri alınacağını çalışanla kararlaştırın.",
-    afterLeaving:
-      "{days} için {ssp} SSP ödendi, ancak çalışan daha önce ayrılmıştı. Bu tutarı kalan alacağından kesin.",
-    paidTwice:
-      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Olağan çalışma saatleri de ödenmişti: çalışan o sırada çalıştıysa {ssp} SSP'yi bu ödemeden kesin. Bu uyarı sonraki bordroda çıkmaz.",
-    noneThen:
-      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa ödenmeyen ücretinden SSP'yi çıkarıp kalanı ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
-    noneThenSsp:
-      "{days} hastalık olarak ödendi, ancak kayıtta artık hastalık olarak geçmiyor. Çalışan o sırada çalıştıysa ödenmeyen ücretinden {ssp} SSP'yi çıkarıp kalanı ekleyin. Bu uyarı sonraki bordroda çıkmaz.",
-  },
-  unpaid: {
-    startedBefore:
-      "{date} tarihinde işe başladı, ancak {until} tarihine kadarki günleri için ödeme yapılmadı. Yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
-    newFrequency:
-      "Ödeme sıklığı değişti ve {days} için ödeme yapılmadı. Çalışanın yaklaşık {amount} alacağı var: maaşa ya da saate ekleyin.",
-    checkImported: "Önce içe aktarılan saatlerin bu süreyi içerip içermediğini kontrol edin.",
-    salaryBesideLeave:
-      "Girdiğiniz maaş, izin ödemesine ek olarak tam ödenir: toplam {amount} girin.",
-    hoursBesideLeave:
-      "Girdiğiniz saatler, izin ödemesine ek olarak tam ödenir: toplam {hours} saat girin.",
-    sickShare:
-      "Bu dönemdeki hastalık günleri için maaşın tamamından kesinti yapılır; eksik ödenmemesi için maaşa {amount} ekleyin.",
-    finalPayment:
-      "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin. Böylece FPS, ayrılış tarihini HMRC'ye bildirir.",
-    leaverHoliday:
-      "İşten ayrılan kişiye kullanmadığı yıllık iznin karşılığı ödenir. Kalan izin varsa yıllık izin ücreti olarak ekleyin.",
-    noHours:
-      "Saat girilmediği için çalışma ücreti £0.00. Çalışılan saati girin; hiç çalışılmadıysa 0 yazın.",
-    notInFile:
-      "{file} dosyasından bu çalışana saat gelmedi; bu ödemede olağan {hours} saat var. Saati kontrol edin.",
+    lateHours:
+      "{days} için SSP şimdi ödeniyor. O günler için çalışma saati ödendiyse bu saatleri kesin.",
+    byHand: "{days} için {ssp} SSP.",
+    byHandAdvice:
+      "Bu hastalık günlerini elle düzeltin: o günlerin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
+    newWorkingDays:
+      "{days} için SSP ödenmiyor: çalışanın çalışma günleri o zamandan beri değişti. O günler çalışma günüyse hastalık iznini açıp o izindeki çalışma günlerini işaretleyin.",
+    notPaid:
+      "{days} için {amount} SSP hiç ödenmedi; sonraki ödemelere de eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
+    offTypedSalary: "Hastalık günleri için elle girilen maaştan {off} kesiliyor, {left} ödeniyor.",
+    typeInstead: "{typed} ödemek için {salary} girin.",
+    removedOwed:
+      "Kayıtta {days} için artık hastalık yok. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
+    removed:
+      "{days} için hastalık ödeneği ödendi, ama bunlar artık hastalık günü değil: o günlerin ücretini kontrol edin.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -545,6 +543,13 @@ export const tr: Translation<typeof en> = {
     afterLeaving: "Ayrılış sonrası",
     final: "Son ödeme",
     periods: "{n} dönem",
+    basicPayFor: "Temel ücret {days} için",
+    noBasicPayFor: "{days} için temel ücret yok",
+  },
+  unpaidBasicPay: {
+    title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
+    extra:
+      "Ödemek için çalışan listesinde adın yanındaki “{label}” kutusunu işaretleyip tutarı girin.",
   },
   refusals: {
     title: "{count} ödeme hesaplanamıyor",
@@ -559,7 +564,6 @@ export const tr: Translation<typeof en> = {
     deductions: "Brütten nete",
     employer: "İşveren",
     basic: "Temel ücret",
-    besideLeave: "İzin dışındaki günlerin temel ücreti",
     hoursAt: "{hours} saat × {rate}",
     benefits: "Bordroda vergilenen yan haklar",
     otherPay: "Nakit yan haklar ve diğer ödemeler",
@@ -658,38 +662,6 @@ export const tr: Translation<typeof en> = {
     grossEffect: "Brüt ücrete etkisi: {amount}",
     grossEffectDeduct: "Kesintiden sonra brüt ücrete etkisi: {amount}",
     beforePeriod: "Bu dönemden önceki günler: {days}",
-    earlierDays:
-      "{days} için SSP şimdi ödeniyor; o süre için ödenmiş olan {deduction} maaş bu ödemeden kesiliyor.",
-    earlierOnTop:
-      "{days} için SSP şimdi, ücrete ek olarak ödeniyor; çünkü o süre için ücret ödenmemişti.",
-    earlierHours:
-      "{days} için SSP şimdi ödeniyor. O süre için çalışma saati ödendiyse bu saatleri kesin.",
-    earlierHoursReduced:
-      "{days} için SSP şimdi ödeniyor. O süre için ödenmiş saatler, çalışma saati {target} saate düşürülürken hesaba katılıyor; ayrıca kesmeyin.",
-    byHand: "{days} hastalığı için SSP {ssp}, maaş payı yaklaşık {salary}.",
-    byHandWithoutSsp: "{days} hastalığı için SSP ödenmez; maaş payı yaklaşık {salary}.",
-    byHandWithoutSalary: "{days} hastalığı için SSP {ssp}.",
-    oldWorkingDays:
-      "{days} hastalığı için SSP ödenmiyor: kayda göre çalışan artık haftanın o günlerinde çalışmıyor. O zaman çalışıyorduysa hastalık iznini açıp o izindeki çalışma günlerini işaretleyin. Bu uyarı sonraki bordroda çıkmaz.",
-    byHandAdvice:
-      "Bu hastalık günlerinin ücretini henüz düzeltmediyseniz elle düzeltin: o günler için ödenmiş maaşı, saatleri ya da izin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin. Bu uyarı sonraki bordroda çıkmaz.",
-    paidByHand:
-      "Bu SSP'yi daha önce elle ödediyseniz hastalık iznini açıp “SSP ödenmeme nedeni” alanını doldurun.",
-    earlierInSalary: "{days} için SSP şimdi, maaşın bir parçası olarak ödeniyor.",
-    waiting:
-      "{days} için SSP henüz ödenmedi. O süre için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. İkisi de sonraki bir ödemede yapılır.",
-    waitingLeaver:
-      "Hastalık günleri ({days}) için maaş zaten ödenmişti ve bu ödemedeki maaş, onu kesmeye yetmiyor. Bu maaş, o günlerin SSP tutarından yaklaşık {amount} fazla: nasıl geri alınacağını çalışanla kararlaştırın.",
-    partPeriod:
-      "Hastalık günleri, maaş dönemin {all} iş gününün tamamı içinmiş gibi kesiliyor; oysa yalnızca {days} günü için. Çalışılan günleri ödemek için maaşı yaklaşık {target} olarak girin.",
-    typedSalary:
-      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, {left} ödeniyor. Girdiğiniz maaşta o günler zaten yoksa {owed} ödenmeli: maaşı {salary} olarak girin.",
-    typedSalaryLess:
-      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, {left} ödeniyor.",
-    typedSalaryGone:
-      "Hastalık günleri için elle girilen maaştan {deduction} kesiliyor, geriye bir şey kalmıyor. O tutar yine de ödenecekse şirket hastalık ücreti olarak girin.",
-    notPaidBeforeLeaving:
-      "{days} için {amount} SSP hiç ödenmedi; ayrılış sonrası ödemeye de eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
   },
   leaveCards: {
     standard: "Haftalık {weekly} × {weeks} hafta",
@@ -702,11 +674,5 @@ export const tr: Translation<typeof en> = {
     dates: "Tarihler",
     weeklyRate: "Haftalık tutar",
     amount: "Tutar",
-    ended:
-      "{type} {date} tarihinde bitti, ama iznin kendisi sürebilir. Çalışan henüz dönmediyse maaşı ya da saati azaltın.",
-    earlierDays:
-      "{days} için {type} şimdi ödeniyor, ancak o süre için ücret zaten ödendi. İkisi birden ödenmeyecekse fazlasının nasıl geri alınacağını çalışanla kararlaştırın.",
-    earlierPay:
-      "{days} için {type} şimdi ödeniyor, ancak o süre için yaklaşık {amount} ücret zaten ödendi. İkisi birden ödenmeyecekse fazlasının nasıl geri alınacağını çalışanla kararlaştırın.",
   },
 };

@@ -11,7 +11,7 @@ import type {
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
-import { settledDays } from "../../statutory/earlierSickDays.ts";
+import { settledDays } from "../../statutory/settledSickDays.ts";
 import { PERIOD_FIELDS } from "../../statutory/leaveTypes.ts";
 import { calculatePayment } from "../calculatePayment.ts";
 import { compareMoney } from "../compareMoney.ts";

@@ -13,9 +13,8 @@ import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
-import { removedSickDays } from "../../statutory/earlierSickDays.ts";
-import { leaveRange } from "../../statutory/leaveDays.ts";
-import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
+import { removedSickDays } from "../../statutory/settledSickDays.ts";
+import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 import {
   type SettledSickness,
   settleSickness,
@@ -24,7 +23,7 @@ import {
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { checkSalaryPart, isFiniteNumber } from "../salaryInputs.ts";
 import type { CoveredPeriods } from "./coveredPeriods.ts";
-import { leavePayOf } from "./leavePayOf.ts";
+import { leavePayOf, replacedDays } from "./leavePayOf.ts";
 import type { PayInputs } from "./payInputs.ts";
 import type { PaymentSetup } from "./paymentSetup.ts";
 import { NO_ERRORS, refused } from "./refused.ts";
@@ -38,15 +37,6 @@ export interface AbsencePay {
   /** Statutory pay, and what sickness adds to the pay or takes off it. */
   addedPence: number;
   errors: readonly CalculationError[];
-}
-
-/** The leaves that are paid in place of the salary. */
-function paidLeaves(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
-  return LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
-    const range =
-      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
-    return range ? [range] : [];
-  });
 }
 
 interface DaysOff {
@@ -85,23 +75,36 @@ function payableSickness(
 }
 
 /**
- * The first day of a new starter, whose first payroll can be for a later period. Null if an earlier payroll may have paid it:
- * that of other software, or one before the history. Irregular pay has no periods.
+ * The first day after the last payday of the previous software. An absence that had begun by then may have been paid to the
+ * end of that payday's period, so its days don't count.
+ */
+function firstDayHere({ openingYtd, statutorySickPay }: PayrollCreateRow): Day | null {
+  const payday = toYmd(openingYtd?.lastPayDate);
+  if (payday === null) return null;
+  const paid = { start: payday, end: payday };
+  const known = absencesFromRecord(statutorySickPay).find((absence) => isSickIn(paid, absence));
+  if (!known) return addDays(payday, 1);
+  return known.end ? addDays(known.end, 1) : null;
+}
+
+/**
+ * The first day whose sick pay no earlier payroll can have settled, although the first payroll can be for a later period. Null
+ * if one before the history may have. Irregular pay has no periods.
  */
 function unpaidFrom(facts: PayrollCreateRow, payDay: Day): Day | null {
-  const startedOn = toYmd(facts.dateStarted);
   const lastYear = taxYearFromStart(taxYearOf(payDay).startYear - 1).start;
-  const isNew = isNewStarterSource(facts.starterType?.source) && !facts.openingYtd?.lastPayDate;
-  if (!isNew || !startedOn || IRREGULAR.includes(reqFreq(facts.payrollType))) return null;
-  return startedOn >= (facts.historyFrom ?? lastYear) ? startedOn : null;
+  const startedOn = isNewStarterSource(facts.starterType?.source) ? toYmd(facts.dateStarted) : null;
+  const first = facts.openingYtd?.lastPayDate ? firstDayHere(facts) : startedOn;
+  if (!first || IRREGULAR.includes(reqFreq(facts.payrollType))) return null;
+  return first >= (facts.historyFrom ?? lastYear) ? first : null;
 }
 
 /** The period's working days, and how many of them lie outside every leave that is paid in place of the salary. */
-export function workedDays(
+function workedDays(
   { facts, period }: { facts: PayrollCreateRow; period: DayRange },
   leave: StatutoryPay,
 ) {
-  const leaves = paidLeaves(facts, leave);
+  const leaves = replacedDays(facts, leave);
   const days = workingDaysBetween(period.start, period.end, patternOf(facts));
   const worked = days.filter((day) => !leaves.some(({ start, end }) => day >= start && day <= end));
   return { worked: worked.length, all: days.length };
@@ -135,7 +138,7 @@ function sicknessOf(
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
   // Older desktops pay both.
-  const leaves = leave && entry.namesSickDays === true ? paidLeaves(facts, leave) : [];
+  const leaves = leave && entry.namesSickDays === true ? replacedDays(facts, leave) : [];
   const { salaryPart } = entry.salaryDetails ?? {};
   return settleSickness({
     sickRecord: payableSickness(facts, leaves),
@@ -148,7 +151,7 @@ function sicknessOf(
     supplementary: isExtra || pal !== null,
     offPayrollWorker: facts.offPayrollWorker,
     leaveDays: days ? days.all - days.worked : 0,
-    salaryPart: days && isFiniteNumber(salaryPart) ? salaryPart : undefined,
+    salaryPartPence: days && isFiniteNumber(salaryPart) ? penceOf(salaryPart) : undefined,
     // A pension payee can't have sick pay, so days of the employment before the pension don't block the pension.
     recentPayrolls: isPensionPayee ? [] : facts.recentPayrolls,
     unpaidFrom: isPensionPayee ? null : unpaidFrom(facts, payDay),
@@ -162,7 +165,7 @@ function sicknessOf(
 export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
   const leave = leavePayOf(facts, payDay, reqFreq(facts.payrollType), false);
   return sickPayForPayroll({
-    sickRecord: payableSickness(facts, leave ? paidLeaves(facts, leave) : []),
+    sickRecord: payableSickness(facts, leave ? replacedDays(facts, leave) : []),
     salaryDetails: { salaryType: "hourly" },
     payDay,
     freq: facts.payrollType,
@@ -189,9 +192,7 @@ interface BasicPay {
   errors: readonly CalculationError[];
 }
 
-/**
- * Basic pay during leave: the entered `salaryPart`, or else pro rata for the working days outside the leave.
- */
+/** Basic pay during leave: the `salaryPart`, or else, for older desktops, the share of the working days outside the leave. */
 function besideLeave(
   setup: PaymentSetup,
   inputs: PayInputs,

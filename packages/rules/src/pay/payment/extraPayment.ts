@@ -89,6 +89,16 @@ function taxBasis(
   });
 }
 
+/** Why the whole period has no extra payment, whatever its first payment is. */
+export function noExtraPaymentIn(
+  facts: PayrollCreateRow,
+  payDay: Day,
+  freq: PayFrequency,
+): ExtraPaymentProblem | null {
+  if (hasStatutoryPay(facts, payDay, freq, true)) return "EXTRA_PAYMENT_STATUTORY";
+  return directorForPayment(facts, payDay) === null ? null : "EXTRA_PAYMENT_DIRECTOR";
+}
+
 /** The period's earlier payments and their totals, or the reason why an extra payment isn't allowed. */
 export function extraPaymentFor(
   facts: PayrollCreateRow,
@@ -104,8 +114,8 @@ export function extraPaymentFor(
   }
   const totals = sumInPeriod(earlier);
   if (totals === null) return "EXTRA_PAYMENT_NO_BASIS";
-  if (hasStatutoryPay(facts, payDay, freq, true)) return "EXTRA_PAYMENT_STATUTORY";
-  if (directorForPayment(facts, payDay) !== null) return "EXTRA_PAYMENT_DIRECTOR";
+  const problem = noExtraPaymentIn(facts, payDay, freq);
+  if (problem) return problem;
   const tax = taxBasis(facts, payDay, freq, earlier);
   if (tax.error === "basisChanged") return "EXTRA_PAYMENT_BASIS_CHANGED";
   if (tax.error !== null) return "EXTRA_PAYMENT_NO_BASIS";

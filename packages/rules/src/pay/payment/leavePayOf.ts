@@ -1,8 +1,9 @@
 /**
  * The statutory leave pay due in a payment. Skips the calculation for employees without leave (most of them).
  */
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { leaveRange } from "../../statutory/leaveDays.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { statutoryForPayroll, type StatutoryPay } from "../../statutory/statutoryPay.ts";
 
@@ -21,5 +22,14 @@ export function leavePayOf(
     rates: facts.statutoryRates,
     supplementary: isExtra,
     historyFrom: facts.historyFrom ?? null,
+  });
+}
+
+/** The days of the leaves that are paid in place of the salary. */
+export function replacedDays(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
+  return LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
+    const range =
+      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
+    return range ? [range] : [];
   });
 }

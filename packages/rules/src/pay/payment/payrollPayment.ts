@@ -10,13 +10,14 @@ import { fpsPeriodElement } from "../../calendar/payPeriods.ts";
 import { countWeekdays } from "../../calendar/weeks.ts";
 import { poundsOf } from "../../money/pounds.ts";
 import { isFiniteNumber } from "../salaryInputs.ts";
-import { typedPayOf } from "../usualPay.ts";
+import { typedPayOf, usualPay } from "../usualPay.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { isLateReasonCode } from "../../rti/lateReason.ts";
 import { recordInputs } from "../payrollSnapshot.ts";
 import { hasAggregatedEarnings } from "./aggregatedPayment.ts";
 import { companyCarCopies } from "./companyCarCopies.ts";
 import { hoursBandOf } from "./recordRules.ts";
+import { usualPayOn } from "./usualPayOn.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 import { benefitsTaxed, bereavementDetails } from "./yearToDate.ts";
 
@@ -123,18 +124,19 @@ function setFacts(
   payment: PayrollPayment,
   { setup, periods, inputs, absence }: WorkedPayment,
 ): void {
-  const { facts, entry, period, isExtra, pal } = setup;
+  const { facts, entry, payDay, period, isExtra, pal } = setup;
   const { isHourly, hours, hoursBeforeReduce, hourlyPrice, basicPence, hourLines } = inputs;
   const { salaryPart } = entry.salaryDetails ?? {};
   payment.sickDays = absence.sickDays;
-  payment.typedPay = typedPayOf(facts, {
+  const isPart = isFiniteNumber(salaryPart);
+  const usual = isPart ? usualPayOn(facts, payDay, periods.count) : usualPay(facts, periods.count);
+  payment.typedPay = typedPayOf(facts, usual, {
     isHourly,
-    salary: isFiniteNumber(salaryPart) ? salaryPart : poundsOf(basicPence),
+    salary: isPart ? salaryPart : poundsOf(basicPence),
     workingHours: hoursBeforeReduce,
     hourlyPrice,
     isImported: hourLines.length > 0,
     isExtra,
-    periods: periods.count,
   });
   if (hoursBeforeReduce > hours) payment.hoursBeforeReduce = hoursBeforeReduce;
   if (isExtra || pal) return;

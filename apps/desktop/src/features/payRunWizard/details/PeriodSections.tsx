@@ -66,7 +66,12 @@ export function CoverageChoice({ run, row, facts, change }: SectionProps) {
           ]}
           onChange={(choice) =>
             change((latest) =>
-              withPeriodsCovered(latest, facts, choice === "withMissed" ? total : 1),
+              withPeriodsCovered(
+                latest,
+                facts,
+                run.paymentDate,
+                choice === "withMissed" ? total : 1,
+              ),
             )
           }
         />

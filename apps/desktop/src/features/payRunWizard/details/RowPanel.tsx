@@ -7,7 +7,7 @@ import { lateReasonOptionsFor } from "../../fpsMessages/lateReasons.ts";
 import { UsePhoneHours } from "../parts/PhoneHours.tsx";
 import { HolidayNotices } from "../holiday/HolidayCards.tsx";
 import { RowBreakdown } from "../parts/RowBreakdown.tsx";
-import { phoneHoursText } from "../warnings/phoneHours.ts";
+import { phoneHoursText } from "../warnings/hours.ts";
 import { typed } from "../run/runState.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import type { WorkedRow } from "../payment/workRow.ts";

@@ -1,8 +1,11 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { coverageOfRow } from "../payment/coverage.ts";
+import { hasUsualPay } from "../payment/followRecord.ts";
 import type { Facts, RunRow } from "../payment/runRow.ts";
+import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 
@@ -16,6 +19,16 @@ export interface RowMark {
 export function upcomingLeavingDay(row: RunRow, facts: Facts, paymentDate: Day): Day | null {
   const leavingDay = leavingDayOf(facts);
   return leavingDay !== null && !row.pal && paymentDate < leavingDay ? leavingDay : null;
+}
+
+/** Beside a leave, the usual pay is for fewer days. Which days a typed pay is for, only the user knows. */
+function daysOfPay({ row, facts, usual, basis }: WorkedRow, t: T): string | null {
+  const beside = facts && hasUsualPay({ row, usual }) && daysBesideLeave(facts, basis.paymentDate);
+  if (!beside) return null;
+  const { time, days } = beside;
+  return days.length > 0
+    ? t("marks.basicPayFor", { days: daysText(days) })
+    : t("marks.noBasicPayFor", { days: shortRange(time.start, time.end) });
 }
 
 /** What a closed row holds beyond its columns, in a few words. */
@@ -35,6 +48,7 @@ export function rowMarks(worked: WorkedRow, paymentDate: Day, t: T): RowMark[] {
     (key) => row[key] && `${t(`fields.${key}`)} ${formatMoney(row[key])}`,
   );
   const contents = [
+    daysOfPay(worked, t),
     row.supplementary && t("createPayrollModal.extra.offer"),
     row.pal && t("marks.afterLeaving"),
     isFinal && t("marks.final"),

@@ -26,6 +26,7 @@ import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { RejectedRuns } from "./RejectedRuns.tsx";
 import { PhoneHoursNotes } from "./PhoneHoursNotes.tsx";
+import { UnpaidBasicPay } from "./UnpaidBasicPay.tsx";
 
 function PreselectNote({ run }: { run: PayrollRun }) {
   const t = useT(texts);
@@ -85,6 +86,7 @@ export function StepEmployees({ run, variant }: StepProps) {
   return (
     <>
       <RejectedRuns run={run} />
+      <UnpaidBasicPay run={run} />
       {run.preselectedEmployeeId ? (
         <PreselectNote run={run} />
       ) : (

@@ -27,9 +27,10 @@ function Lines({ title, rows, total }: { title: string; rows: Line[]; total: Lin
   );
 }
 
-function basicPayLabel({ hours, isBesideLeave }: RowSummary, t: T): string {
-  if (hours) return t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) });
-  return t(isBesideLeave ? "breakdown.besideLeave" : "breakdown.basic");
+function basicPayLabel({ hours }: RowSummary, t: T): string {
+  return hours
+    ? t("breakdown.hoursAt", { hours: hours.count, rate: formatMoney(hours.rate) })
+    : t("breakdown.basic");
 }
 
 function payLines(summary: RowSummary, t: T): Line[] {

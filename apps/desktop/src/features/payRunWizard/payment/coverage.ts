@@ -3,7 +3,7 @@ import type { PeriodCoverage } from "@quorvex/contracts/payment";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { Facts, RunRow } from "./runRow.ts";
 
 export type RowCoverage = Omit<PeriodCoverage, "reason"> & {
@@ -32,8 +32,14 @@ export function coverageOfRow(row: RunRow, facts: Facts, paymentDate: Day): RowC
 }
 
 /** The pay follows the number of periods, unless the user has changed it. */
-export function withPeriodsCovered(row: RunRow, facts: Facts, periodsCovered: number): RunRow {
-  const [before, after] = [usualPay(facts, row.periodsCovered), usualPay(facts, periodsCovered)];
+export function withPeriodsCovered(
+  row: RunRow,
+  facts: Facts,
+  paymentDate: Day,
+  periodsCovered: number,
+): RunRow {
+  const before = usualPayOn(facts, paymentDate, row.periodsCovered);
+  const after = usualPayOn(facts, paymentDate, periodsCovered);
   const hasUsualHours = !row.hourLines && row.workingHours === before.workingHours;
   return {
     ...row,
@@ -47,5 +53,6 @@ export function withPeriodsCovered(row: RunRow, facts: Facts, periodsCovered: nu
 export function followCoverage(row: RunRow, facts: Facts | undefined, paymentDate: Day): RunRow {
   if (row.periodsCovered === 1 || !facts) return row;
   const coverage = coverageOfRow(row, facts, paymentDate);
-  return withPeriodsCovered(row, facts, coverage?.allowMulti ? coverage.maxPeriodsCovered : 1);
+  const periods = coverage?.allowMulti ? coverage.maxPeriodsCovered : 1;
+  return withPeriodsCovered(row, facts, paymentDate, periods);
 }

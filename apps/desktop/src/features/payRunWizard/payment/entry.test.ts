@@ -6,7 +6,7 @@ import { changedRow, newRow, type RunRow, withLines } from "./runRow.ts";
 
 const PAYDAY = "2026-10-30";
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
-/** 9 of the period's 23 working days are before the leave. */
+/** 12 of October's 22 working days are before the leave, and 9 of the 23 of HMRC's month, by which hours go. */
 const LEAVE = {
   statutoryMaternityPay: {
     status: true,
@@ -18,20 +18,20 @@ const LEAVE = {
 } as unknown as Partial<PayrollCreateRow>;
 
 test.each<[string, Partial<PayrollCreateRow>, (row: RunRow) => Partial<RunRow>, number]>([
-  ["the usual salary, less the share of the leave", LEAVE, () => ({}), 1173.91],
+  ["the usual salary for the days before it", LEAVE, () => ({}), 1636.36],
   ["a typed salary", LEAVE, () => ({ salary: 1500 }), 1500],
+  ["the full salary, typed", LEAVE, () => ({ salary: 3000 }), 3000],
   ["a typed salary above the usual one", LEAVE, () => ({ salary: 3200 }), 3200],
   ["an emptied salary", LEAVE, () => ({ salary: null }), 0],
   ["a typed salary without a leave", {}, () => ({ salary: 1500 }), 1500],
-  ["the usual hours, less the share", { ...LEAVE, ...HOURLY }, () => ({}), 876.52],
+  ["the usual hours for those days", { ...LEAVE, ...HOURLY }, () => ({}), 876.54],
   ["typed hours", { ...LEAVE, ...HOURLY }, () => ({ workingHours: 98 }), 1372],
-  ["another rate alone", { ...LEAVE, ...HOURLY }, () => ({ hourlyPrice: 15 }), 939.13],
+  ["another rate alone", { ...LEAVE, ...HOURLY }, () => ({ hourlyPrice: 15 }), 939.15],
   [
     "hours that were reduced for days off",
     { ...LEAVE, ...HOURLY },
-    () => ({ workingHours: 144, hoursBeforeReduce: 160 }),
-    // The usual share, less 16 hours.
-    652.52,
+    () => ({ workingHours: 46.61, hoursBeforeReduce: 62.61 }),
+    652.54,
   ],
   [
     "imported hours",

@@ -18,7 +18,7 @@ function linesInput(lines: readonly AdjustmentLine[]) {
 }
 
 /** A blank line is dropped. A half-filled line stays, so that the rules refuse it. */
-export function adjustmentsInput({ nonTaxOrNIC, fromNetPay, payrollGiving }: RowAdjustments) {
+function adjustmentsInput({ nonTaxOrNIC, fromNetPay, payrollGiving }: RowAdjustments) {
   return {
     nonTaxOrNIC: linesInput(nonTaxOrNIC),
     fromNetPay: linesInput(fromNetPay),
@@ -26,45 +26,35 @@ export function adjustmentsInput({ nonTaxOrNIC, fromNetPay, payrollGiving }: Row
   };
 }
 
-/**
- * What somebody typed for a period with leave is for the days outside the leave. It is sent as the salary's part, because
- * the share of the leave would come off a second time otherwise. Hours that were reduced for days off aren't typed.
- */
-function typedBesideLeave(row: RunRow, facts: Facts, paymentDate: Day): number | null {
+/** True if a leave replaces the pay for its days, so that the row's pay is for the others. Imported hours were worked anyway. */
+function isBesideLeave(row: RunRow, facts: Facts, paymentDate: Day): boolean {
   const freq = normaliseFreq(facts.payrollType);
-  const { salaryType, salary, workingHours, hoursBeforeReduce, hourlyPrice } = row;
-  const isImported = salaryType === "hourly" && row.hourLines;
-  if (isImported || !freq || IRREGULAR.includes(freq)) return null;
-  const usual = usualPay(facts, row.periodsCovered);
-  const isUsual =
-    salaryType === "fixed"
-      ? salary === usual.salary
-      : (hoursBeforeReduce ?? workingHours) === usual.workingHours;
-  if (isUsual || !leavePayOf(facts, paymentDate, freq, row.supplementary)?.replacesSalary)
-    return null;
-  if (salaryType === "fixed") return salary ?? 0;
-  return poundsOf(plainHoursPence(centiHours(workingHours ?? 0) ?? 0, penceOf(hourlyPrice)));
+  if (!freq || IRREGULAR.includes(freq) || (row.salaryType === "hourly" && row.hourLines))
+    return false;
+  return leavePayOf(facts, paymentDate, freq, row.supplementary)?.replacesSalary === true;
 }
 
+/** The row's basic pay. Beside a leave, it is sent as the salary's part, so that nothing more comes off it. */
 function salaryDetailsOf(
   row: RunRow,
   facts: Facts,
   paymentDate: Day,
 ): PayRunEntry["salaryDetails"] {
-  const { salary, workingHours, hoursBeforeReduce, hourlyPrice, periodsCovered } = row;
-  const salaryPart = typedBesideLeave(row, facts, paymentDate);
-  const part = salaryPart !== null && { salaryPart };
+  const { workingHours, hoursBeforeReduce, hourlyPrice, periodsCovered } = row;
+  const isPart = isBesideLeave(row, facts, paymentDate);
   if (row.salaryType === "fixed") {
-    // The part can't be more than the full salary.
-    const full = part ? Math.max(usualPay(facts, periodsCovered).salary, salary ?? 0) : salary;
-    return { salaryType: "fixed", fixedSalary: full ?? 0, ...part };
+    const salary = row.salary ?? 0;
+    if (!isPart) return { salaryType: "fixed", fixedSalary: salary };
+    const full = Math.max(usualPay(facts, periodsCovered).salary, salary);
+    return { salaryType: "fixed", fixedSalary: full, salaryPart: salary };
   }
+  const pence = plainHoursPence(centiHours(workingHours ?? 0) ?? 0, penceOf(hourlyPrice));
   return {
     salaryType: "hourly",
     workingHours: workingHours ?? undefined,
     hourlyPrice: hourlyPrice ?? undefined,
     ...(hoursBeforeReduce && { hoursBeforeReduce }),
-    ...part,
+    ...(isPart && { salaryPart: poundsOf(pence) }),
   };
 }
 

@@ -2,7 +2,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
+import { asSent, leaveFrom, warningTexts } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { withPeriodsCovered } from "./coverage.ts";
 import { followRecord } from "./followRecord.ts";
@@ -10,6 +10,7 @@ import { changedRow, type Facts, newRow, type RunRow, withLines } from "./runRow
 import { workRow } from "./workRow.ts";
 
 const PAYDAY = "2026-10-26";
+const on = (facts: Facts) => ({ facts, paymentDate: PAYDAY });
 const factsWith = (change: Partial<PayrollCreateRow>) => asSent(payFacts(change));
 
 const SALARIED = factsWith({ fixedSalary: 36_000 });
@@ -29,7 +30,7 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     "also beside a typed bonus, and for each period covered",
     SALARIED,
     RAISED,
-    (row) => ({ ...withPeriodsCovered(row, SALARIED, 2), bonus: 100 }),
+    (row) => ({ ...withPeriodsCovered(row, SALARIED, PAYDAY, 2), bonus: 100 }),
     { salary: 7000, bonus: 100 },
     [],
   ],
@@ -82,14 +83,26 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     [],
   ],
 ])("after a change of the record: %s", (_case, before, now, edit, expected, warnings) => {
-  const row = followRecord(edit(newRow(before, PAYDAY)), before, now);
+  const row = followRecord(edit(newRow(before, PAYDAY)), on(before), on(now));
   expect(row).toMatchObject(expected);
   expect(warningsOf(row, now)).toEqual(warnings);
 });
 
 test("typing the pay again answers the warning", () => {
   const typed = { ...newRow(SALARIED, PAYDAY), salary: 1500 };
-  const row = followRecord(typed, SALARIED, RAISED);
+  const row = followRecord(typed, on(SALARIED), on(RAISED));
   expect(warningsOf(changedRow(row, { bonus: 10 }), RAISED)).toHaveLength(1);
   expect(warningsOf(changedRow(row, { salary: 1750 }), RAISED)).toEqual([]);
+});
+
+test("beside a leave, the usual pay follows the payday, and typed pay stays", () => {
+  const facts = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-19", 39) });
+  const october = newRow(facts, "2026-10-30");
+  const inNovember = (row: RunRow) =>
+    followRecord(row, { facts, paymentDate: "2026-10-30" }, { facts, paymentDate: "2026-11-27" });
+  // 12 of October's 22 working days.
+  expect(october.salary).toBe(1636.36);
+  expect(inNovember(october).salary).toBe(0);
+  const typed = changedRow(october, { salary: 3000 });
+  expect(inNovember(typed)).toBe(typed);
 });

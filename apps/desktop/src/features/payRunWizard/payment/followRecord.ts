@@ -1,16 +1,18 @@
 /** Keeps the basic pay of the rows in step with the employees' records. */
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { type Facts, type RunRow, salaryTypeOf } from "./runRow.ts";
 
-type PayField = keyof ReturnType<typeof usualPay>;
-
-const BASIC_PAY: Record<RunRow["salaryType"], readonly PayField[]> = {
+const BASIC_PAY: Record<RunRow["salaryType"], readonly (keyof UsualPay)[]> = {
   fixed: ["salary"],
   hourly: ["workingHours", "hourlyPrice"],
 };
 
-function recordPay(facts: Facts, { periodsCovered }: RunRow) {
-  return { salaryType: salaryTypeOf(facts), ...usualPay(facts, periodsCovered) };
+export interface RowWithUsual {
+  row: RunRow;
+  /** What the row would pay if nobody had typed anything. */
+  usual: UsualPay;
 }
 
 /** An hourly row with imported lines takes its hours and rates from them. */
@@ -19,28 +21,37 @@ function isImported({ salaryType, hourLines }: RunRow): boolean {
 }
 
 /** The parts of the row's basic pay that don't come from the record. */
-export function typedPay(row: RunRow, facts: Facts): PayField[] {
-  const record = recordPay(facts, row);
+export function typedPay({ row, usual }: RowWithUsual): (keyof UsualPay)[] {
   return BASIC_PAY[row.salaryType].filter(
-    (field) => isImported(row) || row[field] !== record[field],
+    (field) => isImported(row) || row[field] !== usual[field],
   );
 }
 
+/** Hours that were reduced for days off are usual too: nobody typed them. */
+export function hasUsualPay({ row, usual }: RowWithUsual): boolean {
+  return row.salaryType === "fixed"
+    ? row.salary === usual.salary
+    : !row.hourLines && (row.hoursBeforeReduce ?? row.workingHours) === usual.workingHours;
+}
+
+interface RecordOn {
+  facts: Facts | undefined;
+  paymentDate: Day;
+}
+
 /**
- * After an employee's record has changed, the basic pay that came from it follows. Amounts that were typed or
- * imported stay, and the row is marked so that the user checks them.
+ * After an employee's record or the payday has changed, the basic pay that came from the record follows. Amounts that were
+ * typed or imported stay, and after a change of the record the row is marked so that the user checks them.
  */
-export function followRecord(
-  row: RunRow,
-  before: Facts | undefined,
-  now: Facts | undefined,
-): RunRow {
-  if (!before || !now || before === now || row.supplementary) return row;
-  const [was, is] = [recordPay(before, row), recordPay(now, row)];
-  const typed = typedPay(row, before);
-  if (was.salaryType !== is.salaryType) {
-    const isFromRecord = typed.length === 0 && row.salaryType === was.salaryType;
-    return isFromRecord ? { ...row, ...is } : { ...row, recordChanged: true };
+export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunRow {
+  if (!before.facts || !now.facts || row.supplementary) return row;
+  const was = usualPayOn(before.facts, before.paymentDate, row.periodsCovered);
+  const is = usualPayOn(now.facts, now.paymentDate, row.periodsCovered);
+  const typed = typedPay({ row, usual: was });
+  const [typeBefore, salaryType] = [salaryTypeOf(before.facts), salaryTypeOf(now.facts)];
+  if (typeBefore !== salaryType) {
+    const isFromRecord = typed.length === 0 && row.salaryType === typeBefore;
+    return isFromRecord ? { ...row, salaryType, ...is } : { ...row, recordChanged: true };
   }
   const changed = BASIC_PAY[row.salaryType].filter((field) => was[field] !== is[field]);
   const followed = changed.filter((field) => !typed.includes(field));
@@ -48,7 +59,9 @@ export function followRecord(
     (field) => typed.includes(field) && !(isImported(row) && field === "workingHours"),
   );
   // The pay of a holiday was worked out from the old record.
-  const isToCheck = kept.length > 0 || (followed.length > 0 && Boolean(row.holidayPay));
+  const isToCheck =
+    before.facts !== now.facts &&
+    (kept.length > 0 || (followed.length > 0 && Boolean(row.holidayPay)));
   if (followed.length === 0 && !isToCheck) return row;
   return {
     ...row,

@@ -4,6 +4,7 @@ import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { weeksOfPeriod } from "@quorvex/rules/holiday/hoursByWeek";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { centiHours } from "@quorvex/rules/hours/hourLinesPence";
+import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 import type { Facts, RunRow, WeekHours } from "./runRow.ts";
 
@@ -25,13 +26,14 @@ export function hoursByWeekOf(row: RunRow, facts: Facts, paymentDate: Day): Week
 
   const hours = centiHours(row.workingHours ?? 0) ?? 0;
   const pattern = patternOf(facts);
-  const skipDays = new Set(workingDaysBetween(row.holiday?.from, row.holiday?.to, pattern));
-  const suggested = weeksOfPeriod({
-    ...periodRange(paymentDate, freq),
-    hoursCenti: hours,
-    pattern,
-    skipDays,
-  });
+  const period = periodRange(paymentDate, freq);
+  const onHoliday = workingDaysBetween(row.holiday?.from, row.holiday?.to, pattern);
+  const besideLeave = daysBesideLeave(facts, paymentDate)?.days;
+  const onLeave = workingDaysBetween(period.start, period.end, pattern).filter(
+    (day) => besideLeave && !besideLeave.includes(day),
+  );
+  const skipDays = new Set([...onHoliday, ...onLeave]);
+  const suggested = weeksOfPeriod({ ...period, hoursCenti: hours, pattern, skipDays });
   // A split that was typed for another pay period no longer applies.
   const typed = row.hoursByWeek?.[0]?.start === suggested[0]?.start ? row.hoursByWeek : null;
   if (!typed && hours === 0) return null;

@@ -30,7 +30,7 @@ export const fullWeekPence = (weeklyPence: number) => Math.ceil(weeklyPence - TO
 
 const inWeeks = (days: number) => Math.max(0, Math.round((days / 7) * 10) / 10);
 
-export function adaptStatutory(
+function adaptStatutory(
   { key, record, earningsWeeks }: LeaveType,
   facts: Facts,
   due: StatutoryDue,

@@ -24,32 +24,36 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   const facts = asSent(paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-07-28", 2000]));
   const row = newRow(facts, PAYDAY);
   expect(warningTexts(worked(facts), t)).toEqual([
-    "Not paid for 06/08–05/10. If that is owed, add it to this payment or pay it separately.",
+    "No payment in 06/08–05/10. If pay is owed for that time, add it here or pay it separately.",
   ]);
   const leavingDetails = { status: true, dateOfLeaving: "2026-08-20", reasonForLeaving: "RES" };
   expect(warningTexts(worked({ ...facts, leavingDetails } as Facts), t)).toEqual([
-    expect.stringMatching(/^Not paid for 06\/08–05\/09/u),
-    expect.stringMatching(/^Left on 20\/08/u),
-    expect.stringMatching(/holiday/iu),
+    expect.stringMatching(/^No payment in 06\/08–05\/09/u),
+    expect.stringMatching(/^Last day 20\/08/u),
   ]);
   const unpaidInMarch = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
   expect(warningTexts(worked(unpaidInMarch, {}, "2026-04-28"), t)).toEqual([
-    "1 period of last tax year wasn't paid.",
+    expect.stringMatching(/^1 pay period of last tax year/u),
   ]);
   // This year's missed month is paid, and last year's is still named.
   const inBothYears = asSent(paidBefore(payFacts(), ["2026-02-27", 3000]));
-  const covering = withPeriodsCovered(newRow(inBothYears, "2026-05-28"), inBothYears, 2);
+  const covering = withPeriodsCovered(
+    newRow(inBothYears, "2026-05-28"),
+    inBothYears,
+    "2026-05-28",
+    2,
+  );
   expect(warningTexts(worked(inBothYears, covering, "2026-05-28"), t)).toEqual([
-    "1 period of last tax year wasn't paid.",
+    expect.stringMatching(/^1 pay period of last tax year/u),
   ]);
-  const withMissed = withPeriodsCovered(row, facts, 3);
+  const withMissed = withPeriodsCovered(row, facts, PAYDAY, 3);
   expect(worked(facts, withMissed).summary?.grossSalaryForTax).toBe(6000);
   expect(warningTexts(worked(facts, withMissed), t)).toEqual([]);
   expect(followCoverage(withMissed, facts, "2026-09-28")).toMatchObject({
     periodsCovered: 2,
     salary: 4000,
   });
-  const typed = withPeriodsCovered({ ...row, salary: 2100 }, facts, 3);
+  const typed = withPeriodsCovered({ ...row, salary: 2100 }, facts, PAYDAY, 3);
   expect(typed.salary).toBe(2100);
   expect(warningTexts(worked(facts, typed), t)).toEqual([
     "The salary entered is for 3 pay periods together. By the record it would be £6,000.00: correct it if more is owed.",
@@ -76,7 +80,7 @@ test("a period that a rejected run has paid isn't offered as missed, and the war
   // The rejected run of this payday paid September too, and so must the new one.
   const again = { ...facts, rejectedPayments: [{ paymentDate: PAYDAY, range }] };
   expect(coverageOfRow(row, again, PAYDAY)).toMatchObject({ allowMulti: true });
-  expect(warningTexts(worked(again), t)).toEqual([expect.stringMatching(/^Not paid for 06\/09/u)]);
+  expect(warningTexts(worked(again), t)).toEqual([expect.stringMatching(/^No payment in 06\/09/u)]);
   expect(warningTexts(worked(facts, {}, "2026-09-30"), t)).toEqual([
     expect.stringMatching(/this one replaces it/u),
   ]);
@@ -155,7 +159,7 @@ test.each([
   expect(dayPeriodText(day, freq, "en", covered)).toMatch(text);
 });
 
-test("the usual hours of a month with maternity leave are paid for the other days, and the breakdown says so", () => {
+test("the usual hours of a month with maternity leave are those of the other days", () => {
   const mother = {
     ...HOURLY,
     ...asSent(payFacts({ statutoryMaternityPay: leaveFrom("2026-10-12", 39) })),
@@ -163,9 +167,9 @@ test("the usual hours of a month with maternity leave are paid for the other day
   const facts = { ...mother, salaryType: "hourly" } as const;
   // 4 of 23 working days of 160 hours at 14.00.
   expect(worked(facts).summary).toMatchObject({
-    basicPay: 389.57,
-    hours: null,
-    isBesideLeave: true,
+    basicPay: 389.62,
+    hours: { count: 27.83, rate: 14 },
   });
-  expect(worked(HOURLY).summary?.isBesideLeave).toBe(false);
+  // Those days are in the first week. A week's hours count for holiday pay.
+  expect(worked(facts).split?.weeks.map(({ centi }) => centi)).toEqual([2783, 0, 0, 0, 0]);
 });

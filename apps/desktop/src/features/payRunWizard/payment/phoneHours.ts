@@ -2,9 +2,9 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
-import { payrollOf } from "@quorvex/rules/statutory/earlierSickDays";
-import type { Facts, RunRow } from "./runRow.ts";
+import { payrollOf } from "@quorvex/rules/pay/paidPeriods";
+import type { RowWithUsual } from "./followRecord.ts";
+import type { Facts } from "./runRow.ts";
 
 export type PhoneImport = Json<MobileHours>;
 type NotWorked = Json<MobileHoursAnswer>["notWorked"][number];
@@ -56,7 +56,7 @@ function wasPaidByTheHour({ start }: EnteredHours, { recentPayrolls }: Facts): b
  * arrears, and the newer hours are for the next payday.
  */
 export function unusedHours(
-  row: RunRow,
+  { row, usual }: RowWithUsual,
   facts: Facts | undefined,
   entered: readonly EnteredHours[] = [],
 ): EnteredHours[] {
@@ -65,7 +65,7 @@ export function unusedHours(
     return facts ? entered.filter((one) => wasPaidByTheHour(one, facts)) : [];
   }
   const used = entered.find(({ importId }) => importId === row.timesheetImportId);
-  const isUsual = row.workingHours === (facts && usualPay(facts, row.periodsCovered).workingHours);
+  const isUsual = row.workingHours === usual.workingHours;
   return entered.filter((one) => {
     // Imported hours can be the same as those of another period, and so can the usual ones.
     const isLate = isUsual && facts !== undefined && wasPaidByTheHour(one, facts);

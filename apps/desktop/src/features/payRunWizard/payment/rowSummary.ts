@@ -3,7 +3,6 @@ import { linesTotals } from "@quorvex/rules/hours/hourLines";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf, poundsOf, sumPounds } from "@quorvex/rules/money/pounds";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
-import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 
 const STATUTORY_FIELDS = [
   ["SMP", "smpPeriod"],
@@ -49,8 +48,6 @@ export interface RowSummary {
 
   /** The parts of the gross pay. */
   basicPay: number;
-  /** The basic pay is for the days outside a leave, and can be less than the row's salary or hours. */
-  isBesideLeave: boolean;
   hours: { count: number; rate: number } | null;
   extras: PayrollAdditions;
   sspPeriod: number;
@@ -95,9 +92,6 @@ export function calculatePayrollSummary(payroll: SummarisedPayroll): RowSummary 
     totalEmployerCost: payroll.totalEmployerCost ?? null,
     employerPension: payroll.employerPension ?? 0,
     basicPay: basicPayOf(payroll),
-    isBesideLeave: LEAVE_TYPES.some(
-      ({ period, replacesSalary }) => replacesSalary && (payment[period] ?? 0) > 0,
-    ),
     hours: workingHours && isAtOneRate ? { count: workingHours, rate: hourlyPrice } : null,
     extras: payroll.additions ?? {},
     sspPeriod: payment.sspPeriod ?? 0,

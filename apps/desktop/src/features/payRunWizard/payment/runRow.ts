@@ -9,7 +9,7 @@ import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
 import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { shownNameOf } from "./shownNames.ts";
 
 export interface Facts extends Json<PayrollCreateRow> {
@@ -49,13 +49,12 @@ export interface RunRow extends Record<AdditionalFieldKey, number | null> {
   id: string;
   name: string;
   salaryType: "fixed" | "hourly";
+  /** Beside a leave that replaces the salary, it is for the other days alone, and so are the hours. */
   salary: number | null;
   workingHours: number | null;
   hourlyPrice: number | null;
   /** The record's pay has changed, but the row keeps amounts that were typed before. */
   recordChanged?: boolean;
-  /** What the run that this one replaces paid beside leave pay, if an earlier release stored it without the salary behind it. */
-  earlierBasicPay?: number;
   /** The hours behind the typed overtime pay, for the payslip only. */
   overtimeHours?: number | null;
   /** The extra pay items that the row's panel shows. */
@@ -101,6 +100,9 @@ export const NO_EXTRAS = {
   maternity: null,
 };
 
+/** These come on top of basic pay. Holiday pay and sick pay can take its place. */
+export const PAID_ON_TOP: readonly AdditionalFieldKey[] = ["bonus", "commission", "overtimePay"];
+
 /** The earlier payrolls without extra payments, which come on top of them. */
 export function ordinaryPayrolls({ recentPayrolls }: Facts): Earlier[] {
   return recentPayrolls.filter(({ supplementary }) => !supplementary);
@@ -124,7 +126,7 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
     id: facts._id,
     name: shownNameOf(facts),
     salaryType: salaryTypeOf(facts),
-    ...usualPay(facts, 1),
+    ...usualPayOn(facts, paymentDate, 1),
     ...(isExtra && { salary: 0, workingHours: null }),
     visibleFields: lastExtrasOf(facts, paymentDate),
     supplementary: isExtra,

@@ -1,7 +1,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay } from "@quorvex/contracts/statutoryPay";
 import { daysBetween } from "@quorvex/rules/calendar/days";
-import { rangesOf } from "@quorvex/rules/statutory/earlierSickDays";
+import { rangesOf } from "@quorvex/rules/calendar/dayRanges";
 import { formatDate } from "../../../shared/formats/dates.ts";
 
 /** "06/10" for one day, "06/10–10/10" for several. */

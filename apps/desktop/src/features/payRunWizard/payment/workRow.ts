@@ -6,6 +6,8 @@ import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { type UsualPay, usualPay } from "@quorvex/rules/pay/usualPay";
 import { validationFailure } from "@quorvex/rules/pay/check/validationFailure";
 import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { extraPaymentInfo, openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
@@ -25,6 +27,8 @@ export interface RunContext {
   hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
   /** Whom the imported hours leave out, and why. */
   leftOut: ImportApplied["skipped"];
+  /** The records of people whom the run pays by an earlier record too. */
+  paidTwice: readonly string[];
 }
 
 export interface RunBasis {
@@ -50,6 +54,8 @@ export interface WorkedRow {
   /** Missing if the employee was removed after the row was made. */
   facts: Facts | undefined;
   basis: RunBasis;
+  /** What the row would pay if nobody had typed anything. */
+  usual: UsualPay;
   split: WeekSplit | null;
   /** Hours from the phone that the payment leaves out. */
   unusedHours: EnteredHours[];
@@ -101,12 +107,16 @@ function calculate(
 export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
   const { factsById, paymentDate, t, entered, plans } = basis;
   const facts = factsById.get(row.id);
+  const usual = facts
+    ? usualPayOn(facts, paymentDate, row.periodsCovered)
+    : usualPay({}, row.periodsCovered);
   const blank = {
     row,
     facts,
     basis,
+    usual,
     split: null,
-    unusedHours: unusedHours(row, facts, entered?.get(row.id)),
+    unusedHours: unusedHours({ row, usual }, facts, entered?.get(row.id)),
     plannedHoliday: plans?.[row.id],
     payment: null,
     summary: null,

@@ -4,50 +4,28 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { firstNames } from "../parts/firstNames.ts";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
+import { type WarningLine, warningLines } from "./warningLines.ts";
 
-interface Warned {
-  id: string;
-  name: string;
-  detail?: string;
-}
-
-const isLongList = (people: readonly Warned[]) => people.some(({ detail }) => detail);
-
-/**
- * The people of each warning, or of each advice. A whole group of employees often has the same one. Lists with a line a
- * person come last, so that they don't hide the others.
- */
-function peopleByWarning(rows: readonly ReviewedRow[]): [text: string, Warned[]][] {
-  const people = new Map<string, Warned[]>();
-  for (const { id, name, warnings = [] } of rows)
-    for (const { text, parts } of warnings) {
-      const shared = parts?.advice ?? text;
-      people.set(shared, [...(people.get(shared) ?? []), { id, name, detail: parts?.detail }]);
-    }
-  return [...people].toSorted(([, a], [, b]) => Number(isLongList(a)) - Number(isLongList(b)));
-}
-
-function SharedWarning({ text, people }: { text: string; people: readonly Warned[] }) {
+function Line({ text, names, details }: WarningLine) {
   const t = useT(texts);
-  if (isLongList(people))
+  if (details.length === 0)
     return (
       <li>
+        <span className="font-medium">{firstNames(names, t)}</span>
+        {": "}
         {text}
-        <ul className="mt-0.5 ml-4 list-disc">
-          {people.map(({ id, name, detail }) => (
-            <li key={id}>
-              <span className="font-medium">{name}</span>: {detail}
-            </li>
-          ))}
-        </ul>
       </li>
     );
-  const names = people.map(({ name }) => name);
   return (
     <li>
-      <span className="font-medium">{firstNames(names, t)}</span>
-      {": "}
       {text}
+      <ul className="mt-0.5 ml-4 list-disc">
+        {details.map(({ id, name, detail }) => (
+          <li key={id}>
+            <span className="font-medium">{name}</span>: {detail}
+          </li>
+        ))}
+      </ul>
     </li>
   );
 }
@@ -70,14 +48,15 @@ export function PaymentWarnings({ rows, onOpen, onRemove }: Props) {
   return (
     <Banner tone="warning" title={t("warnings.title", { count: warned.length })}>
       <ul className="mt-1 flex flex-col gap-1">
-        {peopleByWarning(warned).map(([text, people]) => (
-          <SharedWarning key={text} text={text} people={people} />
+        {warningLines(rows).map((line) => (
+          <Line key={line.text} {...line} />
         ))}
       </ul>
       <div className="mt-2.5 mb-1 flex flex-wrap gap-2">
-        {tooSoon.length > 0 && (
+        {/* With everybody, the payday is wrong and not the rows. */}
+        {tooSoon.length > 0 && tooSoon.length < rows.length && (
           <Button size="sm" onClick={() => onRemove(tooSoon)}>
-            {t("warnings.removePaid", { count: tooSoon.length })}
+            {t("warnings.removeTooSoon", { count: tooSoon.length })}
           </Button>
         )}
         <Button size="sm" onClick={() => onOpen(first.id)}>

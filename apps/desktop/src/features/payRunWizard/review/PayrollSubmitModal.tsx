@@ -10,6 +10,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { finalChoiceLabel } from "../../fpsMessages/finalChoice.ts";
 import { FpsProblems } from "../../fpsMessages/FpsProblems.tsx";
 import { FpsWarnings } from "../../fpsMessages/FpsWarnings.tsx";
+import type { ChangedPayment } from "../run/changedPayments.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
 import type { CreateRefusal } from "../run/submitOutcome.ts";
@@ -57,8 +58,37 @@ function Refusal({ refusal }: { refusal: CreateRefusal }) {
   );
 }
 
+const MOST_CHANGES = 10;
+
+function Changes({ payments }: { payments: readonly ChangedPayment[] }) {
+  const t = useT(texts);
+  const textOf = ({ before, now }: ChangedPayment) => {
+    if (!now.summary) return t("createPayrollModal.submit.changed.refused");
+    const [was, is] = [before.summary?.netSalary, now.summary.netSalary];
+    return was === is
+      ? t("createPayrollModal.submit.changed.sameNet")
+      : t("createPayrollModal.submit.changed.net", {
+          before: was === undefined ? "—" : formatMoney(was),
+          now: formatMoney(is),
+        });
+  };
+  const more = payments.length - MOST_CHANGES;
+  return (
+    <>
+      <DescriptionList
+        items={payments.slice(0, MOST_CHANGES).map((payment) => ({
+          label: payment.now.row.name,
+          value: textOf(payment),
+        }))}
+      />
+      {more > 0 && <p className="text-muted">{t("warnings.others", { count: more })}</p>}
+    </>
+  );
+}
+
 function Body({ run, state }: { run: PayrollRun; state: SubmitState }) {
   const t = useT(texts);
+  if (state.phase === "changed") return <Changes payments={state.payments} />;
   if (state.phase === "error") return <Refusal refusal={state} />;
   const validation = "batch" in state ? state.batch.fpsValidation : undefined;
   const lacksReason = run.isLate && run.worked.some(({ row }) => !row.lateReason);
@@ -89,7 +119,7 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
     </Button>
   );
   if (state.phase === "confirm" || state.phase === "loading") {
-    const isBusy = state.phase === "loading";
+    const isBusy = state.phase === "loading" || !state.reviewed;
     return (
       <>
         <DialogCancel />
@@ -99,6 +129,8 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
       </>
     );
   }
+  if (state.phase === "changed")
+    return <DialogCancel>{t("createPayrollModal.submit.backToRun")}</DialogCancel>;
   if (state.phase === "error") {
     return (
       <>
@@ -120,6 +152,7 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
 
 const LOOK_OF_PHASE = {
   confirm: { icon: Send, tone: "info" },
+  changed: { icon: TriangleAlert, tone: "warning" },
   loading: { icon: Send, tone: "info" },
   success: { icon: CircleCheck, tone: "success" },
   draft: { icon: TriangleAlert, tone: "warning" },
@@ -131,7 +164,8 @@ export function PayrollSubmitModal({ run, state }: { run: PayrollRun; state: Sub
   const t = useT(texts);
   const { phase } = state;
   // Once the run exists there is no way back into the wizard: its rows would be paid twice.
-  const canDismiss = phase === "confirm" || phase === "error";
+  const canDismiss =
+    phase === "changed" || phase === "error" || (phase === "confirm" && state.reviewed);
   return (
     <Dialog
       {...LOOK_OF_PHASE[phase]}

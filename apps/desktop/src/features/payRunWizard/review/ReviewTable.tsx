@@ -2,7 +2,7 @@ import { Avatar } from "@quorvex/ui/Avatar";
 import { Card } from "@quorvex/ui/Card";
 import { cn } from "@quorvex/ui/cn.ts";
 import { TableFrame, Td, Th } from "@quorvex/ui/TableParts";
-import { Check, Eye } from "lucide-react";
+import { Check, Eye, TriangleAlert } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -10,7 +10,7 @@ import { pageOf, Pager } from "../parts/Pager.tsx";
 import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { RowBreakdown } from "../parts/RowBreakdown.tsx";
-import { FIGURE_OF, REVIEW_COLUMNS, type RunTotals } from "../run/runTotals.ts";
+import { FIGURE_OF, type ReviewColumn, type RunTotals } from "../run/runTotals.ts";
 import { TotalLabel } from "../parts/TotalLabel.tsx";
 
 export interface RowExtras {
@@ -20,11 +20,15 @@ export interface RowExtras {
   actionsOf?: (row: ReviewedRow) => ReactNode;
 }
 
-const COLUMN_COUNT = REVIEW_COLUMNS.length + 1;
+interface RowProps extends RowExtras {
+  row: ReviewedRow;
+  columns: readonly ReviewColumn[];
+}
 
-function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }) {
+function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
   const [open, setOpen] = useState(false);
   const { summary } = row;
+  const warnings = row.warnings?.map(({ text }) => text) ?? [];
   const badge = badgeOf?.(row);
   const Mark = badge?.kind === "seen" ? Eye : Check;
   const actions = open && actionsOf?.(row);
@@ -44,6 +48,12 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
               <Avatar name={row.name} size="sm" square />
               {row.name}
             </button>
+            {warnings.length > 0 && (
+              <span title={warnings.join("\n")} className="text-warning">
+                <TriangleAlert />
+                <span className="sr-only">{warnings.join(" ")}</span>
+              </span>
+            )}
             {badge && (
               <span title={badge.label} className="text-success">
                 <Mark />
@@ -52,13 +62,8 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
             )}
           </span>
           {row.refusal && <p className="mt-1 max-w-md text-xs text-danger">{row.refusal}</p>}
-          {row.warnings?.map(({ text }) => (
-            <p key={text} className="mt-1 max-w-md text-xs text-warning">
-              {text}
-            </p>
-          ))}
         </Td>
-        {REVIEW_COLUMNS.map((column) => (
+        {columns.map((column) => (
           <Td key={column} align="right" className={cn(column === "net" && "font-semibold")}>
             {formatMoney(summary && FIGURE_OF[column](summary))}
           </Td>
@@ -66,7 +71,12 @@ function ReviewRow({ row, badgeOf, actionsOf }: RowExtras & { row: ReviewedRow }
       </tr>
       {open && (
         <tr>
-          <Td colSpan={COLUMN_COUNT} className="bg-sunken py-4">
+          <Td colSpan={columns.length + 1} className="bg-sunken py-4">
+            {warnings.map((text) => (
+              <p key={text} className="mb-1.5 text-warning">
+                {text}
+              </p>
+            ))}
             {summary && <RowBreakdown summary={summary} />}
             {actions && (
               <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>
@@ -95,7 +105,7 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
         <thead>
           <tr>
             <Th>{t("createPayrollPage.table.employee")}</Th>
-            {REVIEW_COLUMNS.map((column) => (
+            {totals.columns.map((column) => (
               <Th key={column} align="right">
                 {t(`createPayrollPage.table.${column}`)}
               </Th>
@@ -104,7 +114,7 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
         </thead>
         <tbody>
           {items.map((row) => (
-            <ReviewRow key={row.id} row={row} {...rowExtras} />
+            <ReviewRow key={row.id} row={row} columns={totals.columns} {...rowExtras} />
           ))}
         </tbody>
         <tfoot>
@@ -112,7 +122,7 @@ export function ReviewTable({ rows, totals, ...rowExtras }: Props) {
             <Td>
               <TotalLabel refused={totals.refused} />
             </Td>
-            {REVIEW_COLUMNS.map((column) => (
+            {totals.columns.map((column) => (
               <Td key={column} align="right">
                 {formatMoney(totals[column])}
               </Td>

@@ -263,5 +263,8 @@ test("a run of an earlier release keeps its pay, and says where it differs from 
   expect(row && warningTexts(work(row, raised), t)).toEqual([expect.stringContaining("£3,500.00")]);
   const typed = keptRunOf(work({ ...newRow(MOTHER, PAYDAY), salary: 1500 }, MOTHER));
   const [again] = rowsOfKept(withoutTypedPay(typed), [MOTHER]);
-  expect(again && warningTexts(work(again, MOTHER), t).join()).toMatch(/beside the leave pay/u);
+  expect(again?.salary).toBe(1500);
+  expect(again && warningTexts(work(again, MOTHER), t)).toEqual([
+    expect.stringContaining("By the record it is £954.55"),
+  ]);
 });

@@ -6,12 +6,12 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PaymentAdjustments } from "@quorvex/contracts/payroll";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { linesTotals } from "@quorvex/rules/hours/hourLines";
-import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
-import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
+import { poundsOf } from "@quorvex/rules/money/pounds";
 import { openRunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import { irregularPeriod, previousPaymentFor } from "@quorvex/rules/pay/irregularPay";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { hoursByWeekOf } from "../payment/hoursByWeek.ts";
 import {
   carriedFields,
@@ -105,37 +105,26 @@ function extrasOf({ additions = {}, payment, timesheetImportId }: Kept): Partial
 type BasicPay = Pick<RunRow, "salaryType"> & Partial<RunRow>;
 
 /** Pay that an earlier release kept without saying what was typed, so nothing of it follows the record. */
-function earlierBasicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
+function earlierBasicPayOf(kept: Kept, usual: UsualPay | undefined): BasicPay {
   const { salary, workingHours = null, hourlyPrice = null, payment, timesheetImportId } = kept;
   const salaryType = salaryTypeOf(kept);
-  const usual = facts && usualPay(facts, payment.periodsCovered ?? 1);
   if (salaryType === "hourly") {
-    const isImported = Boolean(timesheetImportId);
+    // Imported hours come back with their import. Hours with a salary were those of the whole period, less a leave.
+    const isUsual = Boolean(timesheetImportId) || salary !== undefined;
     return {
       salaryType,
       ...usual,
       hourlyPrice,
-      workingHours: isImported ? (usual?.workingHours ?? null) : workingHours,
+      workingHours: isUsual ? (usual?.workingHours ?? null) : workingHours,
       recordChanged: !payment.supplementary && usual && usual.hourlyPrice !== hourlyPrice,
     };
   }
-  // Leave pay takes the place of a part of the salary, and only the rest was stored.
-  if (payment.statutoryPaid && usual) return { salaryType, ...usual, earlierBasicPay: salary };
   return {
     salaryType,
     ...usual,
     salary: salary ?? null,
     recordChanged: !payment.supplementary && usual && usual.salary !== salary,
   };
-}
-
-/**
- * True if leave took a share off the pay for these hours, so that they weren't typed for the days outside the leave.
- * Payrolls without `hoursBeforeReduce` can't tell that otherwise.
- */
-function wasCutByLeave({ salary, workingHours, hourlyPrice }: Kept): boolean {
-  if (salary === undefined) return false;
-  return penceOf(salary) !== plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice));
 }
 
 /** Hours stay reduced for absences while those before that are the same. */
@@ -147,10 +136,10 @@ function reducedHoursOf({ workingHours, payment }: Kept, before: number | null):
 }
 
 /** What was typed stays, and the rest of the pay follows today's record. */
-function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
+function basicPayOf(kept: Kept, facts: Facts | undefined, payDay: Day): BasicPay {
   const { typedPay, supplementary, periodsCovered = 1 } = kept.payment;
-  if (!facts || !typedPay) return earlierBasicPayOf(kept, facts);
-  const usual = usualPay(facts, periodsCovered);
+  const usual = facts && usualPayOn(facts, payDay, periodsCovered);
+  if (!usual || !typedPay) return earlierBasicPayOf(kept, usual);
   const fromRecord = { ...usual, ...(supplementary && { salary: 0, workingHours: null }) };
   const [salaryType, recordType] = [salaryTypeOf(kept), salaryTypeOf(facts)];
   const hoursBefore = typedPay.workingHours ?? fromRecord.workingHours;
@@ -162,7 +151,6 @@ function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
   const { workingHours, ...typed } = typedPay;
   const isOtherType = salaryType !== recordType;
   const { workingHours: keptHours = null, hourlyPrice = null } = kept;
-  const isReduced = salaryType === "hourly" && workingHours !== undefined && wasCutByLeave(kept);
   return {
     salaryType,
     ...fromRecord,
@@ -170,7 +158,6 @@ function basicPayOf(kept: Kept, facts: Facts | undefined): BasicPay {
     ...typed,
     // Imported hours come back with their import.
     ...(workingHours !== undefined && !kept.timesheetImportId && { workingHours }),
-    ...(isReduced && { hoursBeforeReduce: usual.workingHours }),
     ...reduced,
     recordChanged:
       !supplementary &&
@@ -196,7 +183,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     salary: null,
     workingHours: null,
     hourlyPrice: null,
-    ...basicPayOf(kept, facts),
+    ...basicPayOf(kept, facts, payDay),
     ...extras,
     visibleFields: [...new Set(shown)],
     supplementary: payment.supplementary === true,

@@ -2,8 +2,10 @@
 import type { NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
+import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import {
   rowCalculator,
   type RunBasis,
@@ -23,6 +25,21 @@ function frequenciesOf(ids: Iterable<string>, facts: RunBasis["factsById"]): Pay
   return [...new Set(all)].toSorted();
 }
 
+/**
+ * Somebody who left and was taken on again has two records, and their NICs are due on both payments together. Without
+ * `niLinked`, the payments are worked out on their own.
+ */
+function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"]): string[] {
+  const people = rows
+    .flatMap(({ id, pal }) => (pal === null ? (facts.get(id) ?? []) : []))
+    .filter(({ niLinked, nicNumber }) => niLinked && isValidNino(normaliseNino(nicNumber)))
+    .toSorted((a, b) => (toYmd(a.dateStarted) ?? "").localeCompare(toYmd(b.dateStarted) ?? ""));
+  const ninos = people.map(({ nicNumber }) => normaliseNino(nicNumber).slice(0, 8));
+  return people
+    .filter((_, index) => ninos.indexOf(ninos[index] ?? "") < index)
+    .map(({ _id }) => _id);
+}
+
 export function contextOf({ rows, imports }: RunState, facts: RunBasis["factsById"]): RunContext {
   const file = imports.find(({ isFromPhone }) => !isFromPhone);
   return {
@@ -34,6 +51,7 @@ export function contextOf({ rows, imports }: RunState, facts: RunBasis["factsByI
       ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
       : null,
     leftOut: imports.flatMap(({ skipped }) => skipped),
+    paidTwice: paidTwice({ rows }, facts),
   };
 }
 

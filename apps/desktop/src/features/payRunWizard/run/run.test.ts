@@ -4,6 +4,7 @@ import { asSent, workedPayment } from "../../../../test/wizardPayments.ts";
 import { texts } from "../texts.ts";
 import { newRow } from "../payment/runRow.ts";
 import { withShownNames } from "../payment/shownNames.ts";
+import { changedPayments } from "./changedPayments.ts";
 import { runTotals } from "./runTotals.ts";
 import { candidateOf, toggleSelectAll } from "./selection.ts";
 import { createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";
@@ -68,4 +69,16 @@ test("a create without an answer leads to the Payroll page, and a refusal names 
     error: "Ada Low: Not allowed.",
     leadsToPayroll: false,
   });
+});
+
+test("the payments that newer records change are found, also if only the review says something else", () => {
+  const reviewed = [workedPayment(ANN, PAYDAY)];
+  const changesOf = (change: Partial<typeof ANN>) =>
+    changedPayments(reviewed, [workedPayment({ ...ANN, ...change }, PAYDAY)], t).length;
+  expect(changesOf({ phone: "0113 496 0000" })).toBe(0);
+  expect(changesOf({ taxCode: "D0" })).toBe(1);
+  // The salary stays, and the review asks whether it is for the whole month.
+  const leavingDetails = { status: true, dateOfLeaving: "2026-10-16" };
+  expect(changesOf({ leavingDetails })).toBe(1);
+  expect(changedPayments(reviewed, [], t)).toEqual([]);
 });

@@ -5,6 +5,7 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
+import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
 import {
@@ -28,7 +29,7 @@ import {
   typed,
   wentBack,
 } from "./runState.ts";
-import { replacedExtras } from "./selection.ts";
+import { replacedExtras, replacedPeople } from "./selection.ts";
 
 const PAYDAY = "2026-10-30";
 
@@ -133,6 +134,52 @@ test("somebody who gets nothing from the file is named too, and an earlier file 
     [expect.stringContaining("“Overtime” has numbers")],
     [],
   ]);
+});
+
+test("two records of one person in a run: the later one is to be paid after the other", () => {
+  const records = (niLinked: PayrollCreateRow["niLinked"]) => {
+    const again = ann({ nicNumber: "AB123456", dateStarted: "2026-10-19", niLinked });
+    const before = ann({ nicNumber: "AB123456C", niLinked });
+    return [
+      { ...again, _id: "again" },
+      { ...before, _id: "before" },
+    ];
+  };
+  const warnedOf = (staff: Facts[]) => {
+    const all = opened(staff, PAYDAY);
+    const state = rowsPrepared(allToggled(all, all.candidates));
+    const worked = workedRowsOf(state, { rates: config, today: PAYDAY, t: texts.en });
+    return worked
+      .filter((one) => warningTexts(one).some((text) => text.includes("by another record")))
+      .map(({ row }) => row.id);
+  };
+  expect(warnedOf(records({ records: [{}], rows: [] }))).toEqual(["again"]);
+  expect(warnedOf(records({ records: [{}], rows: [] }).slice(0, 1))).toEqual([]);
+  // Adding the two together was judged not practicable.
+  expect(warnedOf(records(undefined))).toEqual([]);
+});
+
+test("a second file names who had hours from the first one only", () => {
+  const taken = (ids: string[]) =>
+    hoursTaken(
+      opened(STAFF, PAYDAY),
+      ids.map((id) => hoursOf(id, 90)),
+      FILE,
+    );
+  const first = taken(["ann", "ben"]);
+  const replacedBy = (ids: string[], source = { ...FILE, importId: "j" }) => {
+    const { imports } = hoursTaken(
+      first,
+      ids.map((id) => hoursOf(id, 80)),
+      source,
+    );
+    return replacedPeople(first.imports, imports, first.candidates).map(
+      ({ employeeId }) => employeeId,
+    );
+  };
+  expect(replacedBy(["ann"])).toEqual(["ben"]);
+  expect(replacedBy(["ann", "ben"])).toEqual([]);
+  expect(replacedBy(["ann"], { ...FILE, importId: "phone", isFromPhone: true })).toEqual([]);
 });
 
 test("hours from the phone say which pay of a file goes with their hours", () => {

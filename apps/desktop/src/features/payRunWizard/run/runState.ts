@@ -137,7 +137,9 @@ function followed(state: RunState, candidates: readonly Candidate[], paymentDate
   const [before, now] = [factsOf(state), factsOf({ candidates })];
   const rows = state.rows.map((row) => {
     const facts = now.get(row.id);
-    return followCoverage(followRecord(row, before.get(row.id), facts), facts, paymentDate);
+    const recordBefore = { facts: before.get(row.id), paymentDate: state.paymentDate };
+    const withPay = followRecord(row, recordBefore, { facts, paymentDate });
+    return followCoverage(withPay, facts, paymentDate);
   });
   return { ...state, candidates, paymentDate, rows };
 }

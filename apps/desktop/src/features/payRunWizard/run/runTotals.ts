@@ -1,9 +1,15 @@
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import type { RowSummary } from "../payment/rowSummary.ts";
 
-/** The money columns of the review, in order. */
-export const REVIEW_COLUMNS = ["gross", "tax", "niAmount", "pension", "loans", "net"] as const;
-export type ReviewColumn = (typeof REVIEW_COLUMNS)[number];
+const COLUMNS = ["gross", "tax", "niAmount", "pension", "loans", "adjustments", "net"] as const;
+export type ReviewColumn = (typeof COLUMNS)[number];
+
+/** What changes the net pay only, such as expenses, deductions from net pay and benefits in kind. */
+function adjustmentsOf(summary: RowSummary): number {
+  const { grossSalaryForTax, incomeTax, arrearsTax, nino, pension, student, pgLoan } = summary;
+  const deductions = [incomeTax, arrearsTax, nino, pension, student, pgLoan];
+  return sumPounds([summary.netSalary, -grossSalaryForTax, ...deductions]);
+}
 
 export const FIGURE_OF: Record<ReviewColumn, (summary: RowSummary) => number> = {
   gross: (summary) => summary.grossSalaryForTax,
@@ -11,6 +17,7 @@ export const FIGURE_OF: Record<ReviewColumn, (summary: RowSummary) => number> = 
   niAmount: (summary) => summary.nino,
   pension: (summary) => summary.pension,
   loans: (summary) => summary.student + summary.pgLoan,
+  adjustments: adjustmentsOf,
   net: (summary) => summary.netSalary,
 };
 
@@ -22,6 +29,8 @@ export interface RunTotals extends Record<ReviewColumn, number> {
   employerMissing: boolean;
   /** The number of payments without figures. They add nothing, so the totals are incomplete. */
   refused: number;
+  /** The money columns to show, in order. They lead from the gross to the net pay. */
+  columns: readonly ReviewColumn[];
 }
 
 export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals {
@@ -33,6 +42,7 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
     total(FIGURE_OF.niAmount),
     total(FIGURE_OF.loans),
   ];
+  const isAdjusted = known.some((summary) => adjustmentsOf(summary) !== 0);
   const employerNi = total(({ employerNIC }) => employerNIC);
   return {
     gross: total(FIGURE_OF.gross),
@@ -40,6 +50,7 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
     niAmount,
     pension: total(FIGURE_OF.pension),
     loans,
+    adjustments: total(FIGURE_OF.adjustments),
     net: total(FIGURE_OF.net),
     employerNi,
     cost: total(({ totalEmployerCost }) => totalEmployerCost),
@@ -48,5 +59,6 @@ export function runTotals(summaries: readonly (RowSummary | null)[]): RunTotals 
       (row) => row.employerNIC === null || row.totalEmployerCost === null,
     ),
     refused: summaries.length - known.length,
+    columns: COLUMNS.filter((column) => column !== "adjustments" || isAdjusted),
   };
 }

@@ -136,6 +136,21 @@ export function withImport(earlier: readonly RunImport[], latest: RunImport): Ru
   return [...kept.filter(({ rows }) => rows.size > 0), latest];
 }
 
+/** Whose hours from an earlier file are gone, because the latest file has none for them. */
+export function replacedPeople(
+  earlier: readonly RunImport[],
+  latest: readonly RunImport[],
+  candidates: readonly Candidate[],
+): ImportApplied["skipped"] {
+  const has = (imports: readonly RunImport[], id: string) =>
+    imports.some(({ rows }) => rows.has(id));
+  const isNamed = (id: string) =>
+    latest.some(({ skipped }) => skipped.some(({ employeeId }) => employeeId === id));
+  return candidates
+    .filter(({ id }) => has(earlier, id) && !has(latest, id) && !isNamed(id))
+    .map(({ id, name }) => ({ employeeId: id, name, code: "HOURS_REPLACED", params: {} }));
+}
+
 /** What a file pays beside the normal hours, for people whose hours another import would replace. */
 export function replacedExtras(
   imports: readonly RunImport[],

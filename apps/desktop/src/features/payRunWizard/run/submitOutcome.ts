@@ -43,6 +43,11 @@ export function createRefusalOf(thrown: unknown, t: T): CreateRefusal {
   };
 }
 
+/** The server has worked out other figures. */
+export function isMismatch(thrown: unknown): boolean {
+  return toFailure(thrown).code === "CALC_MISMATCH";
+}
+
 export function sendOutcomeOf(thrown: unknown): "sent" | "retry" | "refused" {
   const { statusCode, code, data } = toFailure<{ data: { submissionStatus?: string } }>(thrown);
   if (statusCode === 409 && !code && (!data || WITH_HMRC.includes(data.submissionStatus)))

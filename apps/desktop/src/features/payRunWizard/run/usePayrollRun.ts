@@ -31,6 +31,7 @@ import { runTotals } from "./runTotals.ts";
 import {
   type Candidate,
   MAX_MULTI_EMPLOYEES,
+  replacedPeople,
   type RunImport,
   toggleSelectAll,
 } from "./selection.ts";
@@ -146,7 +147,9 @@ export function usePayrollRun(inputs: RunInputs) {
     applyImport: (imported: readonly ImportedPayRow[], source: Omit<RunImport, "rows">) => {
       dispatch(hoursTaken, imported, source);
       const { kept, notSelectable } = admitted(state, imported);
-      return { selected: kept.size, notSelectable };
+      const latest = hoursTaken(state, imported, source).imports;
+      const leftOut = [...notSelectable, ...replacedPeople(imports, latest, candidates)];
+      return { selected: kept.size, leftOut };
     },
     canGoOn,
     /** Goes to the next step; on the last one it asks whether to send. */

@@ -1,8 +1,7 @@
 import type { CreatedPayRun, NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { Json } from "@quorvex/contracts/api/route";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
-import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
@@ -13,18 +12,27 @@ import { sendBatchSnapshots } from "../../payslip/payslipSnapshots.ts";
 import type { RunInputs } from "./wizardProps.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import { texts } from "../texts.ts";
-import { type CreateRefusal, createRefusalOf, sendOutcomeOf } from "./submitOutcome.ts";
+import { type ChangedPayment, changedPayments } from "./changedPayments.ts";
+import { type CreateRefusal, createRefusalOf, isMismatch, sendOutcomeOf } from "./submitOutcome.ts";
 
 type CreatedBatch = Json<CreatedPayRun>["batch"];
 
+interface ReadAgain {
+  /** The payments as the user saw them, once the records have been read again. */
+  reviewed?: readonly WorkedRow[] | undefined;
+}
+
 export type SubmitState =
-  | { phase: "confirm" }
+  /** It can't be answered before the records have been read again. */
+  | ({ phase: "confirm" } & ReadAgain)
+  /** Other records than the review's have changed these payments. */
+  | { phase: "changed"; payments: readonly ChangedPayment[] }
   | { phase: "loading" }
   | { phase: "success"; batch: CreatedBatch }
   /** The run was made, but its FPS didn't pass the checks. */
   | { phase: "draft"; batch: CreatedBatch }
   | { phase: "sendFailed"; batch: CreatedBatch; error: string; canRetry: boolean }
-  | ({ phase: "error" } & CreateRefusal);
+  | ({ phase: "error" } & CreateRefusal & ReadAgain);
 
 interface Options extends RunInputs {
   worked: readonly WorkedRow[];
@@ -44,6 +52,20 @@ export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Opti
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const [state, setState] = useState<SubmitState | null>(null);
+  const reviewed = state && "reviewed" in state ? state.reviewed : undefined;
+  const changed = useMemo(
+    () => (reviewed ? changedPayments(reviewed, worked, t) : []),
+    [reviewed, worked, t],
+  );
+
+  /** The records or the rates may have changed since they were read. The rows keep what was typed. */
+  const readAgain = async () => ((await shell.refresh()) ? worked : undefined);
+
+  async function ask() {
+    setState({ phase: "confirm" });
+    const seen = await readAgain();
+    setState(seen ? { phase: "confirm", reviewed: seen } : null);
+  }
 
   async function sendCreatedBatch(batch: CreatedBatch) {
     setState({ phase: "loading" });
@@ -63,9 +85,11 @@ export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Opti
     try {
       return (await dispatch(createMultiPayroll({ companyId, ...newRun() })).unwrap()).data;
     } catch (thrown) {
-      // The records or the rates have changed since they were read. The rows keep what was typed.
-      if (toFailure(thrown).code === "CALC_MISMATCH") await shell.refresh();
-      setState({ phase: "error", ...createRefusalOf(thrown, t) });
+      const refusal = createRefusalOf(thrown, t);
+      // A record has changed since the question, or this program calculates otherwise than the server.
+      const seen = isMismatch(thrown) ? await readAgain() : undefined;
+      const error = seen ? t("createPayrollModal.submit.error.otherFigures") : refusal.error;
+      setState({ phase: "error", ...refusal, error, reviewed: seen });
       return null;
     }
   }
@@ -92,11 +116,13 @@ export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Opti
   });
   const retry = useAction(sendCreatedBatch);
 
+  const shown: SubmitState | null =
+    changed.length > 0 ? { phase: "changed", payments: changed } : state;
   return {
-    state,
+    state: shown,
     /** The run exists, so its rows must not be sent again. */
     isStored: state !== null && "batch" in state,
-    ask: () => setState({ phase: "confirm" }),
+    ask: () => void ask(),
     dismiss: () => setState(null),
     handleFinish: finish.attempt,
     handleRetrySend: retry.attempt,

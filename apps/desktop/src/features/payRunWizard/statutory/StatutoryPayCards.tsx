@@ -1,6 +1,6 @@
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";
-import { earlierDaysIn } from "@quorvex/rules/statutory/earlierSickDays";
+import { earlierDaysIn } from "@quorvex/rules/statutory/lateSickDays";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { ChevronRight, TriangleAlert } from "lucide-react";

@@ -13,9 +13,11 @@ const factsWith = (change: Partial<PayrollCreateRow> = {}) =>
 const onLeave = factsWith({ statutoryMaternityPay: leaveFrom("2026-10-26", 39) });
 
 test("the full maternity top-up restores the usual pay and no more", () => {
-  const offer = maternityTopUp(workedPayment(onLeave, PAYDAY), PAYDAY);
+  const facts = { ...onLeave, fixedSalary: 60_000 };
+  const offer = maternityTopUp(workedPayment(facts, PAYDAY), PAYDAY);
   const maternity = offer.status === "sum" ? offer.full / 100 : null;
-  expect(workedPayment(onLeave, PAYDAY, { maternity }).summary?.grossSalaryForTax).toBe(3000);
+  expect(maternity).toBeGreaterThan(0);
+  expect(workedPayment(facts, PAYDAY, { maternity }).summary?.grossSalaryForTax).toBe(5000);
 });
 
 test("a running leave keeps the sick pay form shut until its weeks run out, but never its own", () => {

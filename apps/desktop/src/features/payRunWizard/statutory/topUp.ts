@@ -3,6 +3,8 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf } from "@quorvex/rules/money/pounds";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 
@@ -27,16 +29,17 @@ export function sickTopUp({ payment }: WorkedRow): TopUpOffer {
 
 /** The days outside the leave are paid anyway, so only the part that the leave took off is made up. */
 export function maternityTopUp(worked: WorkedRow, paymentDate: Day): TopUpOffer {
-  const { row, payment, summary } = worked;
+  const { row, facts, payment, summary } = worked;
   const due = leaveCardsOf(worked, paymentDate).find(({ key }) => key === "smp")?.due;
-  if (!due?.from || !payment || !summary) return { status: "none" };
+  if (!due?.from || !facts || !payment || !summary) return { status: "none" };
   const paid = due.pence;
   if (due.from < periodRange(paymentDate, payment.payroll.payment.payFreq).start)
     return { status: "smpEarlier", paid };
+  const { salary, workingHours } = usualPay(facts, row.periodsCovered);
   const fullPence =
     row.salaryType === "fixed"
-      ? penceOf(row.salary)
-      : plainHoursPence(centiHours(row.workingHours ?? 0) ?? 0, penceOf(row.hourlyPrice));
-  const isCut = payment.payroll.salary !== undefined;
-  return offerOf(paid, isCut ? fullPence - penceOf(summary.basicPay) : 0);
+      ? penceOf(salary)
+      : plainHoursPence(centiHours(workingHours ?? 0) ?? 0, penceOf(row.hourlyPrice));
+  // Only the user knows what typed pay leaves out.
+  return offerOf(paid, hasUsualPay(worked) ? fullPence - penceOf(summary.basicPay) : 0);
 }

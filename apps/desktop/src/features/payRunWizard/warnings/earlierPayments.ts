@@ -1,26 +1,24 @@
 /** Warnings about what was paid before: a rejected run, missed periods, and a payday that comes too soon. */
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
-import { nextPayday, SCHEDULED } from "@quorvex/rules/calendar/payPeriodDue";
+import { nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
 import { MONTHS_IN_PERIOD, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
-import { MONDAY_TO_FRIDAY, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
-import { shortRange } from "../payment/shortRange.ts";
 import { ordinaryPayrolls } from "../payment/runRow.ts";
-import type { WorkedRow } from "../payment/workRow.ts";
+import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
-import { EVERYWHERE, type Warnings } from "./warning.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** A rejected payment counts as unpaid, although the person may have the money. */
-function rejectedWarning({ facts, payment }: WorkedRow, t: T): string | null {
-  const { paymentDate = "", period } = payment?.payroll.payment ?? {};
-  const earlier = facts ? rejectedBefore(facts, paymentDate) : [];
+function rejectedWarning({ facts, payment, basis }: CalculatedRow, t: T): string | null {
+  const { period } = payment.payroll.payment;
+  const earlier = rejectedBefore(facts, basis.paymentDate);
   const ofOtherPeriod = earlier.find(({ range }) => !overlaps(range, period));
   if (ofOtherPeriod) return t("warnings.rejected", { date: formatDate(ofOtherPeriod.paymentDate) });
   const [replaced] = earlier;
@@ -33,14 +31,13 @@ function rejectedWarning({ facts, payment }: WorkedRow, t: T): string | null {
  * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none. A payment can cover this
  * year's missed periods, but never last year's.
  */
-function missedWarning({ row, facts, payment }: WorkedRow, t: T): string[] | null {
-  if (!facts || !payment || row.salaryType !== "fixed") return null;
-  const { paymentDate } = payment.payroll.payment;
-  const coverage = coverageOfRow(row, facts, paymentDate);
+function missedWarning({ row, facts, basis }: CalculatedRow, t: T): string[] {
+  const coverage = coverageOfRow(row, facts, basis.paymentDate);
+  if (!coverage || row.salaryType !== "fixed") return [];
+  if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
-  const missed = coverage?.missed.filter(({ start }) => !leavingDay || start <= leavingDay) ?? [];
+  const missed = coverage.missed.filter(({ start }) => !leavingDay || start <= leavingDay);
   const [first, last] = [missed[0], missed.at(-1)];
-  if (!coverage || rejectedBefore(facts, paymentDate).length > 0) return null;
   const isMissed = first && last && row.periodsCovered === 1;
   const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
   const { salary } = usualPay(facts, row.periodsCovered);
@@ -50,71 +47,38 @@ function missedWarning({ row, facts, payment }: WorkedRow, t: T): string[] | nul
   return [
     ...(isTooLittle ? [t("warnings.forSeveral", several)] : []),
     ...(isMissed ? [t("warnings.missed", { range: shortRange(first.start, last.end) })] : []),
-    ...(count > 0 ? [`${t("createPayrollModal.coverage.priorYearShort", { count })}.`] : []),
+    ...(count > 0 ? [t("warnings.missedLastYear", { count })] : []),
   ];
 }
 
 /** A payday can come this much earlier for a weekend, a bank holiday or a short month. */
 const MOST_DAYS_EARLY = 4;
 
-const isLastInMonth = (day: Day) => addDays(day, 7).slice(0, 7) !== day.slice(0, 7);
+/** Many employers pay December's salary before Christmas. */
+const CHRISTMAS_PAYDAYS = { first: "12-15", last: "12-24" };
 
-/** True for paydays like the last Friday of each month. Two of them alone can be a coincidence. */
-function areLastInMonth(paydays: readonly Day[]): boolean {
-  const [first] = paydays;
-  return (
-    paydays.length > 2 &&
-    paydays.every((day) => isLastInMonth(day) && first && daysBetween(first, day) % 7 === 0)
-  );
-}
-
-/**
- * True if somebody who is paid this often can't have their next payday yet. Beside people who are paid more often, the
- * payday is probably theirs, so an early one needs a reason: a weekend, or a rule like the last Friday.
- */
-function isTooSoon(
-  { facts, basis }: WorkedRow,
-  last: Day,
-  payday: Day,
-  freq: PayFrequency,
-): boolean {
-  const months = MONTHS_IN_PERIOD[freq];
-  const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
-  if (next === null || payday >= next) return false;
-  const daysEarly = Math.min(MOST_DAYS_EARLY, Math.floor(daysBetween(last, next) / 3));
-  if (payday < addDays(next, -daysEarly)) return true;
-  const oftener = SCHEDULED.slice(0, SCHEDULED.indexOf(freq));
-  if (!basis.context?.frequencies.some((other) => oftener.includes(other))) return false;
-  const earlier = facts ? ordinaryPayrolls(facts).slice(-2) : [];
-  const paydays = [...earlier.map(({ paymentDate }) => paymentDate), payday];
-  const hasWorkingDay = workingDaysBetween(addDays(payday, 1), next, MONDAY_TO_FRIDAY).length > 0;
-  return hasWorkingDay && !areLastInMonth(paydays);
-}
-
-/**
- * The last payday, if the next one can't have come yet: the run's payday belongs to another group of employees,
- * such as a weekly one of the monthly paid.
- */
-function paidTooSoonAfter(worked: WorkedRow): Day | null {
-  const { row, facts, payment, summary } = worked;
-  const freq = normaliseFreq(facts?.payrollType);
-  if (!facts || !payment || !summary || !freq || row.supplementary) return null;
+/** In a run for weekly staff, "select all" takes the monthly staff too, whose next payday hasn't come. */
+function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {
+  const { paymentDate } = basis;
+  const freq = normaliseFreq(facts.payrollType);
+  const paidHere = ordinaryPayrolls(facts).at(-1) ?? null;
+  const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
+  if (!freq || !last || last >= paymentDate || row.supplementary) return null;
+  // The last payday at another frequency doesn't tell the next one.
+  if (paidHere?.period && paidHere.period.freq !== freq) return null;
   // Only a bonus, for example, may well be paid between the paydays.
   if (summary.basicPay <= 0 && summary.sspPeriod <= 0 && summary.statutoryLines.length === 0)
     return null;
-  const { paymentDate } = payment.payroll.payment;
-  const last = lastPaidWithOpening<{ paymentDate: Day }>(
-    ordinaryPayrolls(facts).at(-1) ?? null,
-    facts,
-    paymentDate,
-  )?.paymentDate;
-  if (!last || last >= paymentDate) return null;
-  return isTooSoon(worked, last, paymentDate, freq) ? last : null;
-}
-
-function tooSoonWarning(payment: WorkedRow, t: T): string | null {
-  const lastPayday = paidTooSoonAfter(payment);
-  return lastPayday && t("overpay.tooSoon", { date: formatDate(lastPayday) });
+  const months = MONTHS_IN_PERIOD[freq];
+  const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
+  const dayOfYear = paymentDate.slice(5);
+  const isForChristmas =
+    months && dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
+  if (next === null || isForChristmas) return null;
+  const daysEarly = Math.min(MOST_DAYS_EARLY, Math.floor(daysBetween(last, next) / 3));
+  return paymentDate < addDays(next, -daysEarly)
+    ? t("warnings.tooSoon", { date: formatDate(last) })
+    : null;
 }
 
 export const earlierPaymentWarnings = {

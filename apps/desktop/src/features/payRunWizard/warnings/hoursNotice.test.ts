@@ -3,6 +3,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import {
   paid as paymentOf,
+  paidBefore,
   payEntry,
   payFacts,
   recentPayrollOf,
@@ -45,7 +46,8 @@ test("hours that were reduced for a holiday are offered back when it is removed"
   const over = hoursNoticeOf(worked(row));
   expect(over).toMatchObject({ kind: "over", total: 176, target: 144 });
   const twoPeriods = { ...row, periodsCovered: 2, workingHours: 320 };
-  expect(hoursNoticeOf(worked(twoPeriods))).toMatchObject({ kind: "over", target: 304 });
+  const august = paidBefore(payFacts(), ["2026-08-28", 1000]);
+  expect(hoursNoticeOf(worked(twoPeriods, august))).toMatchObject({ kind: "over", target: 304 });
   const kept = { ...row, ...(over && keepHours(row, over)) };
   expect(hoursNoticeOf(worked(kept))).toBeNull();
   expect(hoursNoticeOf(worked({ ...kept, workingHours: 150 }))?.kind).toBe("over");
@@ -111,30 +113,15 @@ const leftOn = (dateOfLeaving: string) => ({
   leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" as const },
 });
 
-test.each([
-  // 14 of the 23 working days are in the employment, and 5 of them are sick days.
-  ["leaves", { ...sickFrom("2026-10-12", "2026-10-16"), ...leftOn("2026-10-23") }, {}, 62.61],
-  [
-    "is sick until leaving",
-    { ...sickFrom("2026-10-19", "2026-11-30"), ...leftOn("2026-10-23") },
-    {},
-    62.61,
-  ],
-  ["starts", { ...sickFrom("2026-10-26", "2026-10-30"), dateStarted: "2026-10-19" }, {}, 62.61],
-  ["leaves after a holiday", leftOn("2026-10-23"), { holiday: HOLIDAY }, 81.39],
-])(
-  "whoever %s within the period is offered the hours of the employment",
-  (_case, record, change, target) => {
-    const payment = worked(change, record);
-    const notice = hoursNoticeOf(payment);
-    expect(notice).toMatchObject({ kind: "over", target });
-    const [reduced, share] = [notice && acceptNotice(payment.row, notice), { workingHours: 97.39 }];
-    const hours = (typed: Partial<RunRow> | null) =>
-      warningTexts(worked({ ...change, ...typed }, record)).filter((text) => / hours/u.test(text));
-    expect(hours(reduced)).toEqual([]);
-    expect(hours(share)).toHaveLength(1);
-  },
-);
+test("how much of the usual hours a starter or a leaver has worked is asked apart", () => {
+  const record = { ...sickFrom("2026-10-12", "2026-11-30"), ...leftOn("2026-10-16") };
+  // The sick days after the leaving don't count.
+  expect(hoursNoticeOf(worked({}, record))).toMatchObject({ kind: "over", target: 125.22 });
+  expect(warningTexts(worked({}, record))).toContainEqual(expect.stringMatching(/^Last day 16/u));
+  // `leaver` asks somebody who left before the period for all of it.
+  const gone = { ...sickFrom("2026-10-01", "2026-10-02"), ...leftOn("2026-10-05") };
+  expect(hoursNoticeOf(worked({}, gone))).toBeNull();
+});
 
 // September's period has 21 working days.
 test.each([
@@ -164,16 +151,6 @@ test.each([
   const left = warningTexts(payment).filter((text) => text.includes("27.83 more hours (£389.62)"));
   expect(left).toHaveLength(isMore ? 1 : 0);
   expect(hoursNoticeOf(worked({ workingHours: 0 }, record))).toBeNull();
-  // Two working days of October are left, with 13.91 hours, to take five days of September off.
-  const leaver = warningTexts(worked({}, { ...record, ...leftOn("2026-10-07") }));
-  const named = leaver.filter((text) => text.includes("24.19 more hours"));
-  expect(named).toHaveLength(target === 121.9 ? 1 : 0);
-  // Nothing of October is owed to whoever left before it, unless somebody types it.
-  const gone = { ...record, ...leftOn("2026-10-05") };
-  const leftOver = (typed: Partial<RunRow>) =>
-    warningTexts(worked(typed, gone)).filter((text) => text.includes("38.1 more hours"));
-  expect(leftOver({})).toHaveLength(target === 121.9 ? 1 : 0);
-  expect(leftOver({ workingHours: 40 })).toEqual([]);
 });
 
 test("a sickness that a leave ends leaves the days before both", () => {
@@ -203,9 +180,9 @@ test("late sick days that don't fit beside a leave are named with their hours", 
     const payment = worked({}, { ...record, statutoryMaternityPay });
     return warningTexts(payment).filter((text) => / more hours/u.test(text));
   };
-  // Five of September's 21 working days had 38.1 hours. October has 62.61 before the 19th, and 13.91 before the 8th.
+  // September paid 38.1 hours for them, and the two working days before the leave have 13.91.
   expect(leftFrom("2026-10-19")).toEqual([]);
-  expect(leftFrom("2026-10-08")).toEqual([expect.stringContaining("24.19 more hours")]);
+  expect(leftFrom("2026-10-08")).toEqual([expect.stringContaining("22.86 more hours")]);
 });
 
 test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {

@@ -20,40 +20,39 @@ const cases: Case[] = [
   ["a salary", staff, 3000],
   ["hours", hourly, 2400],
   ["a second job", paidBefore(payFacts({ fixedSalary: 9600 }), ["2026-09-30", 800]), 800],
-  ["a rise", { ...staff, fixedSalary: 39_000 }, 3250, /^The usual pay has changed/u],
-  ["fewer hours", { ...hourly, hoursTotal: 100 }, 1500, /^The usual pay has changed/u],
-  ["a higher rate", { ...hourly, hourlyPrice: 16 }, 2560, /^The usual pay has changed/u],
+  [
+    "a rise",
+    { ...staff, fixedSalary: 39_000 },
+    3250,
+    /^Usual pay: £3,000.00 before, £3,250.00 now/u,
+  ],
+  ["fewer hours", { ...hourly, hoursTotal: 100 }, 1500, /£2,400.00 before, £1,500.00 now/u],
+  ["a higher rate", { ...hourly, hourlyPrice: 16 }, 2560, /£2,400.00 before, £2,560.00 now/u],
   [
     "hours after a salary",
     { ...BY_THE_HOUR, recentPayrolls: staff.recentPayrolls },
     2400,
-    /^The usual pay has changed/u,
+    /£3,000.00 before, £2,400.00 now/u,
   ],
   ["a director", { ...staff, jobTitle: "Director", director: { code: "AN" } }, 3000],
   ["a starter", payFacts({ dateStarted: "2026-10-19" }), 3000, /^Started on 19\/10/u],
-  ["a leaver", { ...staff, ...left("2026-10-16") }, 3000, /^Left on 16\/10/u, /holiday/u],
+  ["a leaver", { ...staff, ...left("2026-10-16") }, 3000, /^Last day 16\/10/u],
   // 2 of 23 working days at £24.65 in place of the salary.
   ["sickness", { ...staff, ...sickOn("2026-10-12", "2026-10-13") }, 2788.43],
   // September's salary was for 21 working days.
-  [
-    "sickness after the last payday",
-    { ...staff, ...sickOn("2026-10-01", "2026-10-02") },
-    2763.59,
-    /^SSP for 01\/10–02\/10 is paid now/u,
-  ],
+  ["sickness after the last payday", { ...staff, ...sickOn("2026-10-01", "2026-10-02") }, 2763.59],
   [
     "sickness of somebody paid by the hour",
     { ...hourly, ...sickOn("2026-10-12", "2026-10-13") },
     2449.3,
     /^160 hours are paid on top of the sick pay. Lower them to 146\.09,/u,
   ],
-  // 25 days of SMP, and 4 of 23 working days.
-  ["maternity leave", { ...staff, statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, 2747.03],
+  // 25 days of SMP, and 7 of October's 22 working days.
+  ["maternity leave", { ...staff, statutoryMaternityPay: leaveFrom("2026-10-12", 39) }, 3179.84],
   [
-    "maternity leave from a day whose salary was paid",
+    "maternity leave from before HMRC's month",
     { ...staff, statutoryMaternityPay: leaveFrom("2026-10-01", 39) },
     3204.42,
-    /^Statutory Maternity Pay for 01\/10–05\/10 is paid now/u,
   ],
   [
     "paternity leave",
@@ -62,7 +61,7 @@ const cases: Case[] = [
       statutoryPaternityPay: leaveFrom("2026-10-12", 2),
     },
     3388.64,
-    /^SPP is added on top/u,
+    /^SPP is added to the full pay/u,
   ],
 ];
 

@@ -1,22 +1,42 @@
+import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+import type { RowSummary } from "../payment/rowSummary.ts";
+import type { Facts } from "../payment/runRow.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 
-/** A warning that many people can have at once: the list above all payments gives the advice only once. */
-export interface AdvisedText {
-  /** What differs from person to person. */
-  detail: string;
-  advice: string;
+/** A payment that could be calculated. The others have no figures to check, so they have no warnings. */
+export interface CalculatedRow extends WorkedRow {
+  facts: Facts;
+  payment: CalculatedPayment;
+  summary: RowSummary;
 }
+
+export function isCalculated(worked: WorkedRow): worked is CalculatedRow {
+  const { facts, payment, summary, refusal } = worked;
+  return Boolean(facts && payment && summary) && !refusal;
+}
+
+export interface WarningText {
+  text: string;
+  /** The sum that the text names, for programs that read the warning. */
+  pence?: number;
+  /** For a warning that many people can have at once: the review gives the advice once, with a detail for each of them. */
+  parts?: {
+    detail: string;
+    advice: string;
+    /** The details are left out if most people of the run have the warning. */
+    isBrief?: true;
+  };
+}
+
+type Found = string | WarningText;
 
 /** Something in a payment that the user should check before it is sent. */
 export interface Warning {
-  /** Step 2 shows a warning in the payment's row, and step 3 also in a list above all payments. */
+  /** Step 2 shows a warning in the payment's row, and step 3 in a list above all payments. */
   steps: readonly ("details" | "review")[];
   /** Null if there is nothing to check. */
-  textOf: (
-    payment: WorkedRow,
-    t: T,
-  ) => string | AdvisedText | readonly (string | AdvisedText)[] | null;
+  textOf: (payment: CalculatedRow, t: T) => Found | readonly Found[] | null;
 }
 
 export type Warnings = Readonly<Record<string, Warning>>;

@@ -1,5 +1,9 @@
 import type { Employee, OpeningYtd } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { payEntry } from "@quorvex/rules/test/payFacts";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
@@ -88,7 +92,9 @@ test("the letters of the whole tax year decide on the workplace postcode", async
 });
 
 test("an older desktop is told up to which day other software paid a leave", async () => {
-  const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500 } as OpeningYtd;
+  const nic = { letter: "A" };
+  const opening = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500, nic };
+  const openingYtd = opening as OpeningYtd;
   const leave = { status: true, startDate: "2026-06-08" };
   await makeEmployee(company, { openingYtd, statutoryMaternityPay: leave });
   const paidBefore = async (revision: string) =>
@@ -211,6 +217,24 @@ test("of a person's pay at a linked company only the figures are given", async (
   });
   expect(row?.niLinked?.rows[0]).not.toHaveProperty("payrollId");
   expect(JSON.stringify(row)).not.toContain(linked.id);
+});
+
+test("who left and is taken on again in one tax month pays NICs on both payments together", async () => {
+  const nicNumber = "AB300001C";
+  const leavingDetails = { status: true, dateOfLeaving: new Date("2026-09-11") };
+  const left = await makeEmployee(company, { nicNumber, status: "inactive", leavingDetails });
+  // 15 % of what is above the secondary threshold of 417.
+  const inPeriod = { nicEarnings: 727.25, eeNIC: 0, erNIC: 46.54, letter: "A" } as never;
+  const payrolls = [{ employee: left, payment: { inPeriod } }];
+  await makePayRun(company, { payDate: "2026-09-11", payrolls });
+  const again = { nicNumber, taxCode: "BR", basisNonCumulative: true, nicCategory: "A" } as const;
+  const row = await rowOf({ ...again, fixedSalary: 8727 });
+  const entry = { ...payEntry("2026-09-30", 727.25), employeeId: idText(row?._id) };
+  const result = row && calculatePayment({ ...row, hoursBandEffective: "D" }, entry, config);
+  // Of 1,454.50: 8 % of what is above 1,048, and 15 % of what is above 417, less the 46.54. Half a penny is dropped.
+  expect(result).toMatchObject({
+    payroll: { payment: { inPeriod: { eeNIC: 32.52, erNIC: 109.08 } } },
+  });
 });
 
 /** Eight weeks of £500 before a child that is expected on 1 February 2027. */

@@ -14,6 +14,8 @@ import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 
 const HISTORY_SELECT = [
   "grossSalary",
+  "salary",
+  "workingHours",
   "NIlettersAndValues.grossEarningsForNICsInPd",
   "payment.inPeriod",
   "payment.supplementary",

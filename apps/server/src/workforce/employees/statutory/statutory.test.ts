@@ -1,4 +1,5 @@
 import type { Employee, StatutoryLeaveRecord } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { digestOf } from "@quorvex/rules/editing/digest";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
@@ -92,6 +93,26 @@ describe("a leave record", () => {
       fpsStatus: false,
       totalWeeks: 39,
       awe: { pounds: 600 },
+    });
+  });
+
+  test("averages the months up to the salary's payday, also after a bonus of its own", async () => {
+    const employee = await makeEmployee(company);
+    const pay = (payDate: Day, salary: number, bonus = 0, supplementary = false) => {
+      const payment = { supplementary, inPeriod: { nicEarnings: salary + bonus } as never };
+      return makePayRun(company, { payDate, payrolls: [{ employee, salary, payment }] });
+    };
+    await pay("2026-06-30", 2000);
+    await pay("2026-07-31", 2000);
+    await pay("2026-08-28", 2000);
+    await pay("2026-09-15", 0, 600);
+    await pay("2026-09-30", 2000, 0, true);
+    const { body } = await put(employee, "statutory-maternity-pay", {
+      statutoryMaternityPay: BABY,
+    });
+    // Two months with £4,600.
+    expect(body).toMatchObject({
+      data: { statutoryMaternityPay: { awe: { pounds: 530.77, relevantEnd: "2026-09-30" } } },
     });
   });
 

@@ -76,6 +76,10 @@ export const runPayroll = defineTopic({
       "Vergi, National Insurance, emeklilik, öğrenim kredisi ve yasal ödemeler, ödeme gününün vergi yılındaki oranlarla hesaplanır.",
     ],
     [
+      "The records are read again before you send. If one has changed since you opened the run, you see whose payment is different now.",
+      "Göndermeden önce kayıtlar yeniden okunur. Bordroyu açtığınızdan beri bir kayıt değiştiyse kimin ödemesinin değiştiğini görürsünüz.",
+    ],
+    [
       "Every payment is calculated again when you send. A difference of one penny stops the run.",
       "Gönderirken her ödeme yeniden hesaplanır. Bir penilik fark bile bordroyu durdurur.",
     ],

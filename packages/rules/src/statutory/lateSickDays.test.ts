@@ -8,7 +8,7 @@ import { describe, expect, test } from "vitest";
 import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 import { numbersFrom } from "../../test/numbersFrom.ts";
 import { addDays } from "../calendar/days.ts";
-import { hadHours, hadUsualHours } from "./earlierSickDays.ts";
+import { dayPayOf } from "../pay/paidPeriods.ts";
 import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
@@ -281,7 +281,7 @@ describe("days that the record no longer has are named once", () => {
     ada.pay("2026-09-30", 2_428.57);
     ada.set(sick("2026-10-01", "2026-10-01")).pay("2026-10-30");
     ada.set({ statutorySickPay: working(...MONDAY_TO_FRIDAY) });
-    expect(removed(ada.pay("2026-11-27"))).toEqual([["2026-10-01", 11_565 - SSP]]);
+    expect(removed(ada.pay("2026-11-27"))).toEqual([["2026-10-01", undefined]]);
     expect(ada.pay("2026-12-31")).toMatchObject(NOTHING);
   });
 
@@ -354,21 +354,35 @@ test("named days that had no salary don't use up that of the others", () => {
   expect(pence.reduce((sum, one) => sum + one)).toBe(Math.round((300_000 * 20) / 21));
 });
 
-test.each([
-  ["the usual hours", 160, true, true],
-  ["typed hours", 150, true, false],
-  ["no hours", 0, false, false],
-  ["the usual hours, all taken off for other sick days", 0, true, true, 160],
-])("of %s, only the usual ones surely include a sick day", (...given) => {
-  const [_what, worked, hasHours, isUsual, hoursBeforeReduce] = given;
-  const ada = new Payee({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
-  ada.pay("2026-09-30", 0, hours(worked, hoursBeforeReduce));
-  const tell = (day: Day) =>
-    [hadHours, hadUsualHours].map((had) => had(day, ada.facts.recentPayrolls));
-  expect(tell("2026-09-28")).toEqual([hasHours, isUsual]);
-  expect(tell("2026-10-28")).toEqual([false, false]);
+test.each<[string, Partial<PayRunEntry>, number | null]>([
+  // September's period had 21 working days.
+  ["a usual salary", {}, 14_286],
+  ["the usual hours", hours(160), 11_429],
+  ["the usual hours, all taken off for other sick days", hours(0, 160), 11_429],
+  ["typed hours, which only the clerk knows", hours(150), null],
+  ["no hours", hours(0), 0],
+])("what was paid for a day of %s", (_what, entry, pence) => {
+  const isHourly = "salaryDetails" in entry;
+  const ada = new Payee(isHourly ? { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } : {});
+  ada.pay("2026-09-30", 3_000, entry);
+  const paidFor = (day: Day) => {
+    const found = dayPayOf(day, ada.facts.recentPayrolls, MONDAY_TO_FRIDAY);
+    return found && Math.round(found);
+  };
+  expect([paidFor("2026-09-28"), paidFor("2026-10-28")]).toEqual([pence, 0]);
   ada.upgrade();
-  expect(tell("2026-09-28")).toEqual([true, true]);
+  expect(paidFor("2026-09-28")).toBeNull();
+});
+
+test("the usual hours beside a leave were paid for the other days", () => {
+  const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+  const ada = new Payee({ ...hourly, ...maternityFrom("2026-09-21") });
+  // 10 of 21 working days.
+  const { salaryDetails } = hours(76.19);
+  ada.pay("2026-09-30", 0, { salaryDetails: { ...salaryDetails, salaryPart: 1_142.85 } });
+  const paidFor = (day: Day) => dayPayOf(day, ada.facts.recentPayrolls, MONDAY_TO_FRIDAY);
+  expect(paidFor("2026-09-14")).toBeCloseTo(11_428.5);
+  expect(paidFor("2026-09-28")).toBe(0);
 });
 
 describe("a day is only named", () => {
@@ -380,12 +394,7 @@ describe("a day is only named", () => {
     const { sickDays, ...october } = ada.set(late).pay("2026-10-30");
     expect(october).toMatchObject({ ssp: 0, taken: 0, gross: 3_000 });
     expect(sickDays).toHaveLength(4);
-    expect(sickDays[0]).toEqual({
-      day: "2026-09-28",
-      outcome: "named",
-      sspPence: SSP,
-      salaryPence: 11_565,
-    });
+    expect(sickDays[0]).toEqual({ day: "2026-09-28", outcome: "named", sspPence: SSP });
     expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
   });
 
@@ -410,7 +419,7 @@ describe("a day is only named", () => {
     expect(next).toMatchObject({ ssp: 4 * SSP, taken: 80_000 });
     // The Monday had no salary, and the Saturday had.
     expect([sickDays[0], sickDays[5]]).toEqual([
-      { day: "2026-09-07", outcome: "named", sspPence: SSP },
+      { day: "2026-09-07", outcome: "named" },
       { day: "2026-09-12", outcome: "named", salaryPence: 20_000 },
     ]);
     expect(ada.pay("2026-09-25", 1_000)).toMatchObject(NOTHING);
@@ -446,7 +455,7 @@ describe("a day is only named", () => {
     const { sickDays, ...october } = ada.pay("2026-10-30");
     expect(october).toMatchObject({ ssp: 0, gross: 3_000 });
     const day = "2026-09-16";
-    expect(sickDays).toEqual([{ day, outcome: "named", sspPence: SSP, salaryPence: 14_286 }]);
+    expect(sickDays).toEqual([{ day, outcome: "named", sspPence: SSP }]);
     // Nothing is owed for a day whose salary the employer kept paying.
     const ben = new Payee();
     ben.pay("2026-09-30");

@@ -1,0 +1,43 @@
+/** Who was paid in a pay period, but only a bonus or the like: their basic pay is easily forgotten. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
+import { type Earlier, PAID_ON_TOP } from "../payment/runRow.ts";
+import type { Candidate } from "../run/selection.ts";
+import type { T } from "../texts.ts";
+
+function hadBasicPay({ typedPay, supplementary }: Earlier): boolean {
+  const typed = typedPay?.salary ?? typedPay?.workingHours;
+  // What nobody typed is the usual pay, and an extra payment has none.
+  return typed === undefined ? !supplementary : typed > 0;
+}
+
+function isUnpaid({ facts, flags }: Candidate, paymentDate: Day): boolean {
+  if (!flags.openPayrollBatch || palOnly(facts)) return false;
+  const earlier = earlierInSamePeriod(facts.recentPayrolls, paymentDate, facts.payrollType);
+  const isOnTop = earlier.some(({ extrasUsed }) =>
+    extrasUsed.some((extra) => PAID_ON_TOP.includes(extra)),
+  );
+  if (!isOnTop || earlier.some(hadBasicPay)) return false;
+  const { salary, workingHours } = usualPayOn(facts, paymentDate, 1);
+  return Boolean(facts.salaryType === "hourly" ? workingHours : salary);
+}
+
+/** Their names, by what to do about it. */
+export function withoutBasicPay(
+  candidates: readonly Candidate[],
+  paymentDate: Day,
+  t: T,
+): ReadonlyMap<string, string[]> {
+  const names = new Map<string, string[]>();
+  for (const candidate of candidates) {
+    if (!isUnpaid(candidate, paymentDate)) continue;
+    const { ok, reason } = candidate.extraOffer ?? { ok: false, reason: "openRun" };
+    const advice = ok
+      ? t("unpaidBasicPay.extra", { label: t("createPayrollModal.extra.offer") })
+      : t(`createPayrollModal.extra.why.${reason}`);
+    names.set(advice, [...(names.get(advice) ?? []), candidate.name]);
+  }
+  return names;
+}

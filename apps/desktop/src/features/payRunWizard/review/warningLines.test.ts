@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import type { FoundWarning } from "../warnings/warnings.ts";
+import type { ReviewedRow } from "./reviewRun.ts";
+import { warningLines } from "./warningLines.ts";
+
+const rise = (pounds: number): FoundWarning => ({
+  name: "newPay",
+  text: `Usual pay: £${pounds}.`,
+  parts: { detail: `£${pounds}`, advice: "The usual pay has changed.", isBrief: true },
+});
+const left: FoundWarning = { name: "leaver", text: "Last day 30/11." };
+
+const run = (...warnings: FoundWarning[][]): ReviewedRow[] =>
+  warnings.map((some, index) => {
+    const name = `P${index}`;
+    return { id: name, name, summary: null, payFreq: "M1", warnings: some };
+  });
+
+test("a warning of one person is whole, and one of several has a line for each unless most people have it", () => {
+  expect(warningLines(run([rise(1)], [], []))).toEqual([
+    { text: "Usual pay: £1.", names: ["P0"], details: [] },
+  ]);
+  expect(warningLines(run([rise(1)], [rise(2)], [left], [left]))).toEqual([
+    { text: "Last day 30/11.", names: ["P2", "P3"], details: [] },
+    {
+      text: "The usual pay has changed.",
+      names: ["P0", "P1"],
+      details: [
+        { id: "P0", name: "P0", detail: "£1" },
+        { id: "P1", name: "P1", detail: "£2" },
+      ],
+    },
+  ]);
+  expect(warningLines(run([rise(1)], [rise(2)], [left]))).toEqual([
+    { text: "The usual pay has changed.", names: ["P0", "P1"], details: [] },
+    { text: "Last day 30/11.", names: ["P2"], details: [] },
+  ]);
+});

@@ -1,0 +1,45 @@
+import type { WarningText } from "../warnings/warning.ts";
+import type { ReviewedRow } from "./reviewRun.ts";
+
+interface Warned {
+  id: string;
+  name: string;
+  warning: WarningText;
+}
+
+/** A warning, or an advice, with the people whom it concerns. */
+export interface WarningLine {
+  text: string;
+  names: string[];
+  /** What differs from person to person. */
+  details: { id: string; name: string; detail: string }[];
+}
+
+function lineOf(people: readonly Warned[], all: number): WarningLine {
+  const names = people.map(({ name }) => name);
+  const { text = "", parts } = people[0]?.warning ?? {};
+  if (!parts || people.length === 1) return { text, names, details: [] };
+  const isLeftOut = parts.isBrief && people.length * 2 > all;
+  const details = people.map(({ id, name, warning }) => ({
+    id,
+    name,
+    detail: warning.parts?.detail ?? "",
+  }));
+  return { text: parts.advice, names, details: isLeftOut ? [] : details };
+}
+
+/**
+ * Everything to check in a run. A whole group of employees often has the same warning, so each is said once. Those with a line
+ * a person come last, because they would hide the others.
+ */
+export function warningLines(rows: readonly ReviewedRow[]): WarningLine[] {
+  const people = new Map<string, Warned[]>();
+  for (const { id, name, warnings = [] } of rows)
+    for (const warning of warnings) {
+      const shared = warning.parts?.advice ?? warning.text;
+      people.set(shared, [...(people.get(shared) ?? []), { id, name, warning }]);
+    }
+  return [...people.values()]
+    .map((some) => lineOf(some, rows.length))
+    .toSorted((a, b) => Number(a.details.length > 0) - Number(b.details.length > 0));
+}

@@ -1,0 +1,49 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { paid, payEntry, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent, leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { withoutBasicPay } from "../employees/withoutBasicPay.ts";
+import { candidateOf } from "../run/selection.ts";
+import { texts } from "../texts.ts";
+
+const t = texts.en;
+const BONUS_DAY = "2026-05-15";
+const PAYDAY = "2026-05-29";
+const DIRECTOR = payFacts({ jobTitle: "Director", director: { code: "AN" } });
+
+test("a bonus alone says who can't have the salary afterwards", () => {
+  const said = (facts: PayrollCreateRow, typed = {}) =>
+    warningTexts(workedPayment(facts, BONUS_DAY, { salary: 0, bonus: 500, ...typed })).join();
+  const onMaternityLeave = payFacts({ statutoryMaternityPay: leaveFrom("2026-05-25", 39) });
+  expect(said(DIRECTOR)).toMatch(/until 05\/06\/2026, can't have a second payment/u);
+  expect(said(onMaternityLeave)).toMatch(/can't have a second payment/u);
+  expect(said(payFacts())).toBe("");
+  expect(said(DIRECTOR, { salary: 3000 })).toBe("");
+  expect(said(DIRECTOR, { bonus: 0 })).toBe("");
+  expect(said(onMaternityLeave, { bonus: 0 })).toBe("");
+  // A director who lives on bonuses.
+  expect(said({ ...DIRECTOR, fixedSalary: 0 })).toBe("");
+});
+
+test("later runs of the period name whoever has had a bonus and no salary, and how to pay it", () => {
+  const named = (facts: PayrollCreateRow) => [
+    ...withoutBasicPay([candidateOf(asSent(facts), PAYDAY)], PAYDAY, t),
+  ];
+  const after = (facts: PayrollCreateRow, salary: number, bonus: number, change = {}) => {
+    const entry = payEntry(BONUS_DAY, salary, { additionalFields: { bonus } });
+    return { ...facts, recentPayrolls: [recentPayrollOf(paid(facts, entry), change)] };
+  };
+  const withBonus = after(payFacts(), 0, 500);
+  expect(named(withBonus)).toEqual([[expect.stringMatching(/“Extra payment”/u), ["Ada Low"]]]);
+  expect(named(after(DIRECTOR, 0, 500))[0]?.[0]).toMatch(/for a director/u);
+  const waiting = after(payFacts(), 0, 500, { submissionStatus: "pending" });
+  expect(named(waiting)[0]?.[0]).toMatch(/until HMRC has accepted/u);
+
+  expect(named(payFacts())).toEqual([]);
+  expect(named(after(payFacts(), 3000, 500))).toEqual([]);
+  // Unpaid leave.
+  expect(named(after(payFacts(), 0, 0))).toEqual([]);
+  const salary = paid(withBonus, payEntry("2026-05-28", 3000, { supplementary: true }));
+  const both = [...withBonus.recentPayrolls, recentPayrollOf(salary)];
+  expect(named({ ...withBonus, recentPayrolls: both })).toEqual([]);
+});

@@ -1,0 +1,129 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
+  warningTexts(workedPayment(facts, payday, typed));
+const left = (dateOfLeaving: Day) => ({
+  leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" } as const,
+});
+
+test("a first payment with the full pay of a part of its time is questioned", () => {
+  const starterType = { source: "checklist", declaration: "A" } as const;
+  const starter = (dateStarted: Day, change: Partial<PayrollCreateRow> = {}) =>
+    payFacts({ starterType, dateStarted, ...change });
+  const asked = [expect.stringMatching(/^Started on .* check how much is owed/u)];
+  const middle = starter("2026-10-19");
+  expect(reviewOf(middle, "2026-10-30")).toEqual(asked);
+  expect(reviewOf(starter("2026-10-19", HOURLY), "2026-10-30")).toEqual(asked);
+  // The payday may be for the month before, when nobody worked here yet.
+  expect(reviewOf(starter("2026-11-02"), "2026-11-10")).toEqual(asked);
+  expect(reviewOf(starter("2026-11-02"), "2026-11-30")).toEqual([]);
+  // Moved here from other software.
+  const source = { starterType: { source: "existing" } } as const;
+  expect(reviewOf(starter("2026-03-02", source), "2026-10-30")).toEqual([]);
+  expect(reviewOf(middle, "2026-10-30", { salary: 1300 })).toEqual([]);
+  expect(reviewOf(paidBefore(middle, ["2026-10-30", 1300]), "2026-11-30")).toEqual([]);
+
+  // Paid on Fridays for the week.
+  const weekly = { payrollType: "W1" } as const;
+  expect(reviewOf(starter("2027-05-10", weekly), "2027-05-14")).toEqual([]);
+  expect(reviewOf(starter("2027-05-10", weekly), "2027-05-16")).toEqual([]);
+  expect(reviewOf(starter("2027-05-12", weekly), "2027-05-14")).toEqual(asked);
+});
+
+const LAST_DAY = /^Last day .* check how much pay and holiday is still owed/u;
+const HOLIDAY = /^Last day .* add any holiday/u;
+const TICK = /^If no other payment follows, .* tick “This is the final payment before .*holiday/u;
+
+test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp[]]>([
+  ["before the payday", left("2026-10-16"), {}, [LAST_DAY]],
+  ["on the payday", left("2026-10-30"), {}, [HOLIDAY]],
+  ["before the payday, with a typed salary", left("2026-10-16"), { salary: 1500 }, [HOLIDAY]],
+  ["soon after it", left("2026-11-02"), {}, [TICK]],
+  ["soon after it, with the box ticked", left("2026-11-02"), { finalPayment: true }, [LAST_DAY]],
+  ["in the next period", left("2026-11-20"), {}, []],
+  ["on the payday, with holiday pay", left("2026-10-30"), { holidayPay: 200 }, []],
+  ["before the payday, with holiday pay", left("2026-10-16"), { holidayPay: 200 }, [LAST_DAY]],
+  [
+    "before the payday, with a typed salary and holiday pay",
+    left("2026-10-16"),
+    { salary: 1500, holidayPay: 200 },
+    [],
+  ],
+  [
+    "on the payday, with holiday pay in each payment",
+    { ...left("2026-10-30"), holidayBasis: "rolledUp" },
+    {},
+    [],
+  ],
+])("whoever leaves is named once: %s", (_when, record, typed, said) => {
+  const facts = paidBefore(payFacts(record), ["2026-09-30", 3000]);
+  expect(reviewOf(facts, "2026-10-30", typed)).toEqual(
+    said.map((one) => expect.stringMatching(one)),
+  );
+});
+
+test("the salary of somebody who has had the final payment is questioned", () => {
+  const leaver = {
+    ...paidBefore(payFacts(left("2026-09-30")), ["2026-09-30", 3000]),
+    palInfo: {
+      leavingDate: "2026-09-30",
+      finalPayDate: "2026-09-30",
+      finalAccepted: true,
+      leavingDateReported: true,
+      leaverFpsAvailable: true,
+    },
+  } as const satisfies PayrollCreateRow;
+  expect(reviewOf(leaver, "2026-10-30")).toEqual([
+    expect.stringMatching(/^Left on .* to 0 unless/u),
+  ]);
+  expect(reviewOf(leaver, "2026-10-30", { salary: 0, bonus: 300 })).toEqual([]);
+});
+
+test.each<[string, Day, Day[], string | null]>([
+  ["in the middle of the month", "2026-09-15", ["2026-09-30"], "30/09/2026"],
+  ["two paydays ago", "2026-08-31", ["2026-09-30", "2026-10-30"], "30/09/2026, 30/10/2026"],
+  ["on the last working day that was paid", "2026-09-30", ["2026-09-30"], null],
+  [
+    "on the last working day of the month before, paid on the 10th",
+    "2026-09-30",
+    ["2026-10-09"],
+    null,
+  ],
+  ["earlier in the month that was paid on the 10th", "2026-09-15", ["2026-10-09"], "09/10/2026"],
+  ["after the last payday", "2026-10-02", ["2026-09-30"], null],
+])("a leaving that is entered late asks about later paydays: %s", (...row) => {
+  const [_when, lastDay, paydays, named] = row;
+  const paid = paidBefore(payFacts(), ...paydays.map((day) => [day, 3000] as [Day, number]));
+  const said = reviewOf({ ...paid, ...left(lastDay) }, "2026-11-30").join(" ");
+  expect(/but paid on ([\d/, ]+): check/u.exec(said)?.[1] ?? null).toBe(named);
+});
+
+test("leave pay after a leaving isn't questioned", () => {
+  const mother = payFacts({
+    ...left("2026-11-20"),
+    statutoryMaternityPay: leaveFrom("2026-11-09", 39),
+  });
+  const paid = paidBefore(mother, ["2026-11-30", 3000]);
+  expect(reviewOf(paid, "2026-12-30").join()).not.toContain("but paid on");
+});
+
+test("the days between the last week and the first month after a change of pay frequency are named", () => {
+  const change = { from: "W1", to: "M1", effectiveFrom: "2026-11-06", gapDays: 12 } as const;
+  const weekly = paidBefore(payFacts({ payrollType: "W1" }), ["2026-10-23", 692.31]);
+  const monthly = {
+    ...weekly,
+    payrollType: "M1",
+    payrollTypeHistory: [{ ...change, changedAt: "2026-10-26" }],
+  } as const satisfies typeof weekly;
+  expect(reviewOf(monthly, "2026-11-30")).toEqual([
+    "No pay period covers 26/10–05/11: check how that time is paid.",
+  ]);
+  expect(reviewOf(monthly, "2026-11-30", { salary: 4285.71 })).toEqual([]);
+  expect(reviewOf(paidBefore(monthly, ["2026-11-30", 4285.71]), "2026-12-31")).toEqual([]);
+});

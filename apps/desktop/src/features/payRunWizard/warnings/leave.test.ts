@@ -1,0 +1,140 @@
+import type { OpeningYtd } from "@quorvex/contracts/employee";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
+
+const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
+  warningTexts(workedPayment(facts, payday, typed));
+const september = paidBefore(payFacts(), ["2026-09-30", 3000]);
+
+test("paternity pay beside the full pay is questioned, until somebody types the pay", () => {
+  const father = { ...september, statutoryPaternityPay: leaveFrom("2026-10-12", 2) };
+  const asked = [expect.stringMatching(/^SPP is added to the full pay/u)];
+  expect(reviewOf(father, "2026-10-30")).toEqual(asked);
+  expect(reviewOf(father, "2026-10-30", { salary: 1700 })).toEqual([]);
+  // The leave was entered a month late.
+  expect(reviewOf(paidBefore(father, ["2026-10-30", 3000]), "2026-11-30")).toEqual([]);
+  const late = paidBefore(september, ["2026-10-30", 3000]);
+  const statutoryPaternityPay = leaveFrom("2026-10-12", 2);
+  expect(reviewOf({ ...late, statutoryPaternityPay }, "2026-11-30")).toEqual(asked);
+});
+
+test("sickness that runs into a leave paid on top of it is named", () => {
+  const paternity = { statutoryPaternityPay: leaveFrom("2026-10-26", 2) };
+  const sickUntil = (end: Day, leave: Partial<PayrollCreateRow> = paternity) =>
+    reviewOf({ ...september, ...leave, ...sickOn("2026-10-05", end) }, "2026-10-30").join();
+  expect(sickUntil("2026-10-25")).not.toMatch(/same days/u);
+  expect(sickUntil("2026-10-26")).toMatch(/same days\. The leave began on 26/u);
+  // Maternity pay ends the sick pay.
+  const maternity = { statutoryMaternityPay: leaveFrom("2026-10-26", 39) };
+  expect(sickUntil("2026-10-26", maternity)).toBe("");
+});
+
+test.each<[string, Day, Day, boolean]>([
+  ["before the payday", "2026-09-21", "2026-09-30", true],
+  ["on the first of the month that was paid", "2026-09-01", "2026-09-30", true],
+  ["after the payday, in its month", "2026-12-25", "2026-12-18", true],
+  ["on a weekend after it", "2026-10-31", "2026-10-30", false],
+  ["in the next month", "2026-10-02", "2026-09-30", false],
+  [
+    "on the first of a month whose payday was for the month before",
+    "2026-10-01",
+    "2026-10-09",
+    false,
+  ],
+  ["after such a payday", "2026-10-19", "2026-10-09", false],
+  ["in the month that such a payday paid", "2026-09-21", "2026-10-09", true],
+])("a leave that is entered late asks what the last payment paid: from %s", (...row) => {
+  const [_when, start, payday, isAsked] = row;
+  const statutoryMaternityPay = leaveFrom(start, 39);
+  const said = (typed: number) => {
+    const facts = paidBefore(payFacts(), [payday, typed]);
+    return reviewOf({ ...facts, statutoryMaternityPay }, addDays(payday, 35)).join();
+  };
+  const asks = /^Statutory Maternity Pay is due from [\d/]+: check what the payment of/u;
+  expect(asks.test(said(3000))).toBe(isAsked);
+  expect(asks.test(said(0))).toBe(false);
+});
+
+test.each<[string, Day, Day, string | null, string | null]>([
+  ["at the end of a month", "2026-10-19", "2026-10-30", null, "06/10–05/11"],
+  ["at the end of the month before it", "2026-11-01", "2026-10-30", null, "06/10–05/11"],
+  ["at the end of a month that is all leave", "2026-11-01", "2026-11-30", null, null],
+  ["when both months are leave", "2026-10-01", "2026-11-10", null, null],
+  ["after the month in which it began", "2026-10-19", "2026-11-10", "01/11–30/11", "06/11–05/12"],
+  ["in the month in which it begins", "2026-11-01", "2026-11-10", "01/11–30/11", "06/11–05/12"],
+])("the pay beside a leave names its days if the payment may be for others: paid %s", (...row) => {
+  const [_when, start, payday, ofSalary, ofHours] = row;
+  const daysNamed = (facts: PayrollCreateRow, typed?: Partial<RunRow>) =>
+    /^The basic pay is for ([\d/–]+), without the leave/u.exec(
+      reviewOf({ ...facts, statutoryMaternityPay: leaveFrom(start, 39) }, payday, typed).join(),
+    )?.[1] ?? null;
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  expect([daysNamed(payFacts()), daysNamed(hourly)]).toEqual([ofSalary, ofHours]);
+  expect(daysNamed(payFacts(), { salary: 1636.36 })).toBeNull();
+});
+
+test("full pay after a short leave is questioned too if it may be for the month before", () => {
+  const statutoryNeonatalCarePay = leaveFrom("2026-10-12", 2);
+  const back = paidBefore(payFacts({ statutoryNeonatalCarePay }), ["2026-10-09", 3000]);
+  const november = paidBefore(back, ["2026-11-10", 1636.36]);
+  const asked = [expect.stringMatching(/^The basic pay is for 01\/11–30\/11, without the leave/u)];
+  expect(reviewOf(back, "2026-11-10")).toEqual(asked);
+  expect(reviewOf(november, "2026-12-10")).toEqual([]);
+});
+
+test("after a change of software during a leave, the first day that is paid is named once", () => {
+  const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-08-28", smp: 4500 } as OpeningYtd;
+  const mother = (paidElsewhere: Day | null) => ({
+    ...payFacts({ openingYtd }),
+    statutoryMaternityPay: { ...leaveFrom("2026-06-08", 39), paidBefore: paidElsewhere },
+  });
+  expect(reviewOf(mother(null), "2026-09-30")).toEqual([
+    expect.stringMatching(/^Statutory Maternity Pay is paid from 29\/08\/2026, because/u),
+  ]);
+  expect(reviewOf(paidBefore(mother(null), ["2026-09-30", 0]), "2026-10-30")).toEqual([]);
+  expect(reviewOf(mother("2026-08-31"), "2026-09-30")).toEqual([]);
+});
+
+test("usual hours were for HMRC's month", () => {
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  const { payment } = workedPayment(hourly, "2026-10-09");
+  const paid = { ...hourly, recentPayrolls: payment ? [recentPayrollOf(payment)] : [] };
+  const asked = (start: Day) =>
+    reviewOf({ ...paid, statutoryMaternityPay: leaveFrom(start, 39) }, "2026-11-10").filter(
+      (text) => text.startsWith("Statutory Maternity Pay is due from"),
+    ).length;
+  expect([asked("2026-10-19"), asked("2026-11-02"), asked("2026-11-09")]).toEqual([1, 1, 0]);
+});
+
+/** 39 weeks from 19 January end on 18 October 2026, and 52 on 17 January 2027. */
+const onLeave = (weeks = 39, ...paid: [string, number][]) =>
+  paidBefore(payFacts({ statutoryMaternityPay: leaveFrom("2026-01-19", weeks) }), ...paid);
+const isNamed = (facts: PayrollCreateRow, payday: string, salary?: number) =>
+  reviewOf(facts, payday, salary === undefined ? {} : { salary })
+    .join("\n")
+    .includes("Maternity Pay is paid until 18/10/2026");
+
+test("who may still be on leave after the last week of maternity pay is named while a salary is paid", () => {
+  const paid: [string, number] = ["2026-09-30", 3000];
+  expect(isNamed(onLeave(39, paid), "2026-09-30")).toBe(false);
+  expect(isNamed(onLeave(39, paid), "2026-10-30")).toBe(true);
+  expect(isNamed(onLeave(39, paid), "2026-10-30", 0)).toBe(false);
+  // Back after 30 weeks, as the record says.
+  expect(isNamed(onLeave(30, paid), "2026-10-30")).toBe(false);
+
+  expect(isNamed(onLeave(39, paid, ["2026-10-30", 3000]), "2026-11-27")).toBe(false);
+  const unpaid = onLeave(39, paid, ["2026-10-30", 0]);
+  expect(isNamed(unpaid, "2026-11-27")).toBe(true);
+  expect(isNamed(unpaid, "2027-02-26")).toBe(false);
+  // The last weeks end on 2 October, and all of September was leave.
+  const statutoryMaternityPay = leaveFrom("2026-01-03", 39);
+  const august = paidBefore(payFacts({ statutoryMaternityPay }), ["2026-08-28", 0]);
+  expect(reviewOf(august, "2026-09-30")).toEqual([]);
+  const inOctober = reviewOf(paidBefore(august, ["2026-09-30", 0]), "2026-10-30");
+  expect(inOctober).toEqual([expect.stringMatching(/until 02\/10\/2026\. Lower the salary/u)]);
+});

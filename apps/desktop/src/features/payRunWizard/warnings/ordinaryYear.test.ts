@@ -1,0 +1,106 @@
+/**
+ * What a monthly salary pays for is the employer's own: the calendar month, the month before, or HMRC's month. No sentence of
+ * the review may be false for one of them, and an ordinary year has none.
+ */
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+const NEW = { starterType: { source: "checklist", declaration: "A" } } as const;
+const leftOn = (dateOfLeaving: Day) =>
+  ({
+    leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" },
+  }) as Partial<PayrollCreateRow>;
+
+/** After ordinary payments on these days. */
+function paidOn(facts: PayrollCreateRow, ...paydays: Day[]): PayrollCreateRow {
+  return paydays.reduce((before, payday) => {
+    const { payment } = workedPayment(before, payday);
+    const paid = payment ? [recentPayrollOf(payment)] : [];
+    return { ...before, recentPayrolls: [...before.recentPayrolls, ...paid] };
+  }, facts);
+}
+
+const reviewOf = (facts: PayrollCreateRow, payday: Day) =>
+  warningTexts(workedPayment(facts, payday));
+
+// Paydays on a weekend or a bank holiday come on the working day before them.
+const YEARS: Record<string, string> = {
+  "the calendar month, on its last working day, and before Christmas":
+    "04-30 05-29 06-30 07-31 08-28 09-30 10-30 11-30 12-18 01-29 02-26 03-31 04-30",
+  "the calendar month, on its last Friday":
+    "04-24 05-29 06-26 07-31 08-28 09-25 10-30 11-27 12-24 01-29 02-26 03-26 04-30",
+  "the month before, on the 10th":
+    "04-10 05-08 06-10 07-10 08-10 09-10 10-09 11-10 12-10 01-08 02-10 03-10 04-09",
+  "HMRC's month, on its last working day":
+    "05-05 06-05 07-03 08-05 09-04 10-05 11-05 12-04 01-05 02-05 03-05 04-05 05-05",
+};
+
+test.each(Object.entries(YEARS))(
+  "an ordinary year has no warning: pay for %s",
+  (_employer, days) => {
+    const all = days.split(" ");
+    const newYear = all.findIndex((day) => day.startsWith("01"));
+    const paydays = all.map((day, index) => `${index < newYear ? 2026 : 2027}-${day}`);
+    for (const record of [payFacts(), payFacts(HOURLY)]) {
+      let staff = record;
+      for (const payday of paydays) {
+        expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
+        staff = paidOn(staff, payday);
+      }
+    }
+  },
+);
+
+test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>([
+  [
+    "started on the first of the payday's month",
+    payFacts({ ...NEW, dateStarted: "2026-09-01" }),
+    "2026-09-30",
+    [],
+  ],
+  [
+    "started on its first working day",
+    payFacts({ ...NEW, dateStarted: "2026-08-03" }),
+    "2026-08-28",
+    [],
+  ],
+  [
+    "started in the month before, which is paid now",
+    payFacts({ ...NEW, dateStarted: "2026-10-01" }),
+    "2026-11-10",
+    [/^Started on 01\/10\/2026, and this is the first payment: check how much is owed\.$/u],
+  ],
+  [
+    "left on the last working day that was paid",
+    { ...paidOn(payFacts(), "2026-09-30"), ...leftOn("2026-09-30") },
+    "2026-10-30",
+    [/^Last day 30\/09\/2026: check how much pay and holiday/u],
+  ],
+  [
+    "left at the end of the month that was paid on the 10th",
+    { ...paidOn(payFacts(), "2026-10-09"), ...leftOn("2026-09-30") },
+    "2026-11-10",
+    [/^Last day 30\/09\/2026/u],
+  ],
+  [
+    "maternity leave from the first",
+    { ...paidOn(payFacts(), "2026-09-30"), statutoryMaternityPay: leaveFrom("2026-10-01", 39) },
+    "2026-10-30",
+    [],
+  ],
+  [
+    "maternity leave from the first, after the month before was paid",
+    { ...paidOn(payFacts(), "2026-10-09"), statutoryMaternityPay: leaveFrom("2026-10-01", 39) },
+    "2026-11-10",
+    [],
+  ],
+  ["Christmas on the 18th", paidOn(payFacts(), "2026-11-30"), "2026-12-18", []],
+  ["Christmas on the 24th", paidOn(payFacts(), "2026-11-30"), "2026-12-24", []],
+])("the review is silent or asks what is true for every employer: %s", (...row) => {
+  const [_what, facts, payday, said] = row;
+  expect(reviewOf(facts, payday)).toEqual(said.map((text) => expect.stringMatching(text)));
+});

@@ -1,0 +1,312 @@
+import type { AbsenceEarnings, OpeningYtd } from "@quorvex/contracts/employee";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { describe, expect, test } from "vitest";
+import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
+import { daysText } from "../payment/shortRange.ts";
+
+const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
+const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+const left = (dateOfLeaving: Day) => ({
+  leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" } as const,
+});
+
+const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
+  warningTexts(workedPayment(facts, payday, typed));
+
+/** Adds the payment that the wizard makes on this payday. */
+function afterPayday(
+  facts: PayrollCreateRow,
+  payday: Day,
+  typed: Partial<RunRow> = {},
+): PayrollCreateRow {
+  const { payment } = workedPayment(facts, payday, typed);
+  const paid = payment ? [recentPayrollOf(payment)] : [];
+  return { ...facts, recentPayrolls: [...facts.recentPayrolls, ...paid] };
+}
+
+/** Paid on 30 October, for HMRC's month to 5 November. */
+const october = paidBefore(payFacts(), ["2026-10-30", 3000]);
+
+describe("sick days that were noted after a payday", () => {
+  test("come off a salary without a word", () => {
+    const late = { ...october, ...sickOn("2026-10-28", "2026-11-04") };
+    expect(workedPayment(late, "2026-11-27").summary).toMatchObject({ sspPeriod: 147.9 });
+    expect(reviewOf(late, "2026-11-27")).toEqual([]);
+  });
+
+  test("ask about hours that were typed, since those may leave them out", () => {
+    const asked = [
+      expect.stringMatching(/^SSP for 28\/10–29\/10 is paid now\. If hours were paid/u),
+    ];
+    const sick = sickOn("2026-10-28", "2026-10-29");
+    const paid = (typed: Partial<RunRow>) => ({
+      ...afterPayday(payFacts(HOURLY), "2026-10-30", typed),
+      ...sick,
+    });
+    expect(reviewOf(paid({ workingHours: 120 }), "2026-11-27")).toEqual(asked);
+    expect(reviewOf(paid({}), "2026-11-27", { workingHours: 120 })).toEqual(asked);
+    // `hours` says by how much to lower them.
+    expect(reviewOf(paid({}), "2026-11-27")).toEqual([
+      expect.stringMatching(/the sick days 28\/10–29\/10 as worked\. Lower the hours from 160 to/u),
+    ]);
+    // Nobody had paid hours for days after the payday.
+    const after = { ...paid({ workingHours: 120 }), ...sickOn("2026-11-02", "2026-11-03") };
+    expect(reviewOf(after, "2026-11-27", { workingHours: 140 })).toEqual([]);
+  });
+
+  test("are named once if only the clerk can settle them, with their SSP", () => {
+    const typed = paidBefore(payFacts(), ["2026-10-30", 2500]);
+    const late = { ...typed, ...sickOn("2026-11-02", "2026-11-05") };
+    expect(workedPayment(late, "2026-11-27").summary).toMatchObject({
+      sspPeriod: 0,
+      grossSalaryForTax: 3000,
+    });
+    expect(reviewOf(late, "2026-11-27")).toEqual([
+      expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
+    ]);
+    expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
+  });
+
+  test("and lie before the first payment of a starter are named once, however late the note came", () => {
+    const starterType = { source: "checklist", declaration: "A" } as const;
+    const starter = {
+      ...payFacts({ dateStarted: "2026-11-02", starterType }),
+      ...sickOn("2026-11-03", "2026-11-04"),
+    };
+    const named = [expect.stringMatching(/^SSP of £49\.30 for 03\/11–04\/11\./u)];
+    expect(reviewOf(starter, "2026-11-27")).toEqual(named);
+    const [absence] = starter.statutorySickPay.absences;
+    const byCompany = { absences: [{ ...absence, payMode: "company" }] };
+    const others: Partial<PayrollCreateRow>[] = [
+      { starterType: { source: "existing" } },
+      { payrollType: "IR" },
+      { historyFrom: "2026-11-20" },
+      { statutorySickPay: byCompany as PayrollCreateRow["statutorySickPay"] },
+    ];
+    for (const other of others)
+      expect(reviewOf({ ...starter, ...other }, "2026-11-27")).toEqual([]);
+    const noted = { ...starter, statutorySickPay: undefined };
+    expect(reviewOf(afterPayday(starter, "2026-11-27"), "2026-12-31")).toEqual([]);
+    const late = {
+      ...afterPayday(noted, "2026-11-27"),
+      statutorySickPay: starter.statutorySickPay,
+    };
+    expect(reviewOf(late, "2026-12-31")).toEqual(named);
+  });
+
+  test("and lie after the last payday of other software are named once", () => {
+    const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-10-30" } as OpeningYtd;
+    const moved = (start: Day, end: Day) => ({
+      ...payFacts({ openingYtd }),
+      ...sickOn(start, end),
+    });
+    const late = moved("2026-11-02", "2026-11-09");
+    expect(reviewOf(late, "2026-11-27")).toEqual([
+      expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
+    ]);
+    expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
+    // The other software may have paid this absence until 5 November.
+    expect(reviewOf(moved("2026-10-29", "2026-11-09"), "2026-11-27")).toEqual([]);
+  });
+
+  const [whole, short] = [
+    [1, 2, 3, 4, 5],
+    [1, 2, 3],
+  ];
+  test.each([
+    ["hourly pay, worked then", HOURLY, whole, short],
+    ["a salary, worked then", {}, whole, short],
+    ["hourly pay, worked now", HOURLY, short, whole],
+    ["a salary, worked now", {}, short, whole],
+  ])(
+    "on a weekday that was or is no working day have SSP once the absence says so: %s",
+    (_pay, record, then, now) => {
+      const before = payFacts({
+        ...record,
+        statutorySickPay: { qualifyingDays: then, absences: [] },
+      });
+      const { recentPayrolls } = afterPayday(before, "2026-10-30");
+      const november = (pattern?: number[]) => {
+        const absences = [
+          { start: "2026-11-05", end: "2026-11-05", awe, ...(pattern && { pattern }) },
+        ];
+        const statutorySickPay = { qualifyingDays: now, absences };
+        return { ...before, recentPayrolls, statutorySickPay };
+      };
+      expect(reviewOf(november(), "2026-11-27")).toEqual([
+        expect.stringMatching(/^No SSP is paid for 05\/11: .* own qualifying days/u),
+      ]);
+      const corrected = workedPayment(november(whole), "2026-11-27");
+      expect(corrected.summary).toMatchObject({ sspPeriod: 24.65 });
+    },
+  );
+
+  test("and don't fit in the last payment are named for a leaver only", () => {
+    const late = { ...october, ...sickOn("2026-11-02", "2027-01-05") };
+    const november = afterPayday(late, "2026-11-27");
+    expect(reviewOf(november, "2026-12-31")).toEqual([]);
+    const unpaid = expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11 was never paid/u);
+    const leaver = { ...november, ...left("2027-01-05") };
+    const last = { finalPayment: true };
+    expect(reviewOf(leaver, "2026-12-31", last)).toContainEqual(unpaid);
+    expect(reviewOf(leaver, "2026-12-31", { ...last, sickPay: 98.6 })).not.toContainEqual(unpaid);
+  });
+
+  test("and are missing in a payment after leaving are named with their SSP", () => {
+    const leaver = {
+      ...october,
+      ...sickOn("2026-11-02", null),
+      ...left("2026-11-04"),
+      palInfo: {
+        leavingDate: "2026-11-04",
+        finalPayDate: "2026-10-30",
+        finalAccepted: true,
+        leavingDateReported: true,
+        leaverFpsAvailable: true,
+      },
+    } as const satisfies PayrollCreateRow;
+    const bonus = { salary: 0, bonus: 100 };
+    expect(workedPayment(leaver, "2026-11-27", bonus).refusal).toBeNull();
+    expect(reviewOf(leaver, "2026-11-27", bonus)).toEqual([
+      expect.stringMatching(/^SSP of £73\.95 for 02\/11–04\/11 was never paid/u),
+    ]);
+    expect(reviewOf(leaver, "2026-11-27", { ...bonus, sickPay: 73.95 })).toEqual([]);
+    // Sick pay ends where maternity pay begins.
+    const mother = { ...leaver, statutoryMaternityPay: leaveFrom("2026-11-04", 39) };
+    expect(reviewOf(mother, "2026-11-27", bonus)).toContainEqual(
+      expect.stringMatching(/^SSP of £49\.30 for 02\/11–03\/11 was never paid/u),
+    );
+  });
+});
+
+test.each<[string, PayrollCreateRow]>([
+  ["this month", { ...october, ...sickOn("2026-11-12", "2026-11-13") }],
+  ["this month and the last", { ...october, ...sickOn("2026-10-28", "2026-11-09") }],
+  [
+    "this month, before maternity leave",
+    {
+      ...october,
+      ...sickOn("2026-11-12", "2026-11-13"),
+      statutoryMaternityPay: leaveFrom("2026-11-23", 39),
+    },
+  ],
+  [
+    "the month of the start",
+    { ...payFacts({ dateStarted: "2026-11-10" }), ...sickOn("2026-11-12", "2026-11-13") },
+  ],
+])(
+  "sick days come off a typed salary, and the review says what pays it in full: %s",
+  (_when, facts) => {
+    const paidFor = (salary: number) => {
+      const { summary } = workedPayment(facts, "2026-11-27", { salary });
+      return (summary?.basicPay ?? 0) - (summary?.sickDeduction ?? 0);
+    };
+    const [text = ""] = reviewOf(facts, "2026-11-27", { salary: 1800 });
+    const [, rest = "", advised = ""] =
+      /and £([\d,.]+) is paid\. To pay £1,800\.00, enter £([\d,.]+)\.$/u.exec(text) ?? [];
+    expect(paidFor(1800)).toBeCloseTo(Number(rest.replace(",", "")), 1);
+    expect(paidFor(1800)).toBeLessThan(1700);
+    expect(paidFor(Number(advised.replace(",", "")))).toBeCloseTo(1800, 1);
+    expect(reviewOf(facts, "2026-11-27").join()).not.toMatch(/that was typed/u);
+  },
+);
+
+test("a typed salary can be gone after the sick days", () => {
+  const month = { ...october, ...sickOn("2026-11-06", "2026-12-05") };
+  expect(reviewOf(month, "2026-11-27", { salary: 300 })).toContainEqual(
+    expect.stringMatching(/£300\.00 off .* £0\.00 is paid\.$/u),
+  );
+});
+
+describe("sickness without a last day", () => {
+  const sick = { ...october, ...sickOn("2026-11-23", null) };
+
+  test.each<[string, PayrollCreateRow, RegExp]>([
+    ["to the end of the period", sick, /assumes it until 05\/12\/2026/u],
+    ["to the leaving", { ...sick, ...left("2026-11-30") }, /assumes it until 30\/11\/2026/u],
+    [
+      "to a leave",
+      { ...sick, statutoryMaternityPay: leaveFrom("2026-12-01", 39) },
+      /assumes it until 30\/11\/2026/u,
+    ],
+  ])("is assumed %s", (_until, facts, said) => {
+    expect(reviewOf(facts, "2026-11-27").join()).toMatch(said);
+  });
+
+  test("isn't assumed where the last day is known", () => {
+    const closed = { ...october, ...sickOn("2026-11-23", "2026-11-25") };
+    expect(reviewOf(closed, "2026-11-27")).toEqual([]);
+    // Late sick pay, after an employment that ended in the last pay period.
+    const gone = { ...october, ...sickOn("2026-11-02", null), ...left("2026-11-04") };
+    expect(workedPayment(gone, "2026-11-27").summary).toMatchObject({ sspPeriod: 73.95 });
+    expect(reviewOf(gone, "2026-11-27").join()).not.toMatch(/assumes/u);
+  });
+});
+
+describe("days that were paid as sickness, and aren't sick days any more,", () => {
+  /** Paid on 27 November as sick from the 23rd to 5 December. */
+  const paidWhileSick = (change: Partial<PayrollCreateRow> = {}, typed: Partial<RunRow> = {}) =>
+    afterPayday({ ...payFacts(change), ...sickOn("2026-11-23", null) }, "2026-11-27", typed);
+  const back = sickOn("2026-11-23", "2026-11-25");
+
+  test("are owed what was taken off for them, less their SSP, once", () => {
+    const closed = { ...paidWhileSick(), ...back };
+    // 7 of 21 working days of 3,000, and 7 days at 24.65.
+    expect(reviewOf(closed, "2026-12-31")).toEqual([
+      expect.stringMatching(
+        /^The record has no sickness on 26\/11–04\/12 any more.* add £827\.45:/u,
+      ),
+    ]);
+    expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
+    // 10 days, if the whole absence was deleted.
+    const deleted = { ...paidWhileSick(), statutorySickPay: undefined };
+    expect(reviewOf(deleted, "2026-12-31")).toEqual([
+      expect.stringMatching(/ 23\/11–.*£1,182\.07/u),
+    ]);
+  });
+
+  const toCheck = (days: string) =>
+    expect.stringMatching(new RegExp(`^Sick pay was paid for ${days}, .*: check their pay`, "u"));
+
+  test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>]>([
+    ["reduced hours", HOURLY, { workingHours: 83.81, hoursBeforeReduce: 160 }],
+    ["typed hours", HOURLY, { workingHours: 90 }],
+    ["a typed salary", {}, { salary: 2500 }],
+  ])("are left to the clerk after %s", (_pay, record, typed) => {
+    const facts = { ...paidWhileSick(record, typed), ...back };
+    expect(reviewOf(facts, "2026-12-31")).toEqual([toCheck("26/11–04/12")]);
+  });
+
+  test("are left to the clerk if they are days of a leave, or after the leaving", () => {
+    const onLeave = {
+      ...paidWhileSick(),
+      ...sickOn("2026-11-23", "2026-11-29"),
+      statutoryMaternityPay: leaveFrom("2026-11-30", 2),
+    };
+    expect(reviewOf(onLeave, "2026-12-31")).toContainEqual(toCheck("30/11–04/12"));
+    const leaver = {
+      ...paidWhileSick(),
+      ...sickOn("2026-11-23", "2026-11-30"),
+      ...left("2026-11-30"),
+    };
+    expect(reviewOf(leaver, "2026-12-31")).toContainEqual(toCheck("01/12–04/12"));
+  });
+
+  test("are settled if the sick pay was a part of the salary", () => {
+    const onCompanyPay = (end: Day | null) => {
+      const { statutorySickPay } = sickOn("2026-11-23", end);
+      const absences = statutorySickPay.absences.map((one) => ({ ...one, payMode: "company" }));
+      return { statutorySickPay: { ...statutorySickPay, absences } } as Partial<PayrollCreateRow>;
+    };
+    const paid = afterPayday({ ...payFacts(), ...onCompanyPay(null) }, "2026-11-27");
+    expect(reviewOf({ ...paid, ...onCompanyPay("2026-11-25") }, "2026-12-31")).toEqual([]);
+  });
+});
+
+test("days of the year before have their year", () => {
+  const days = ["2025-11-03", "2025-11-04", "2026-11-02"];
+  expect(daysText(days, "2026-11-27")).toBe("03/11–04/11/2025, 02/11");
+});

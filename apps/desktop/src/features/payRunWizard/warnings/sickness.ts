@@ -1,0 +1,186 @@
+/** Warnings about sick days whose pay the system can't settle alone. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutoryPay";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
+import { patternOf } from "@quorvex/rules/holiday/workingDays";
+import { penceOf } from "@quorvex/rules/money/pounds";
+import { payrollOf } from "@quorvex/rules/pay/paidPeriods";
+import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
+import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
+import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatPence } from "../../../shared/formats/money.ts";
+import {
+  isOnLeave,
+  isSickWithoutPay,
+  leaveOf,
+  paidDaysIn,
+  replacingLeaves,
+} from "../payment/employedDays.ts";
+import { hasUsualPay } from "../payment/followRecord.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { daysText, sickDaysText } from "../payment/shortRange.ts";
+import type { T } from "../texts.ts";
+import { hadNoBasicPay } from "./payTime.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
+
+const sumOf = (amounts: readonly (number | undefined)[]) =>
+  amounts.reduce<number>((sum, pence = 0) => sum + pence, 0);
+
+const sspOf = (days: readonly SettledSickDay[]) => sumOf(days.map(({ sspPence }) => sspPence));
+
+/** The sick days before the payment's own period with which it does this. */
+function earlierDays({ payment }: CalculatedRow, wanted: SickDayOutcome): SettledSickDay[] {
+  const { sickDays = [], period } = payment.payroll.payment;
+  return sickDays.filter(({ day, outcome }) => outcome === wanted && day < (period?.start ?? ""));
+}
+
+/** Sick pay ends with the employment, and where maternity or adoption pay begins. */
+function assumedUntil(facts: Facts, { start, end }: DayRange): Day {
+  const leaves = LEAVE_TYPES.flatMap((type) => {
+    const leave = type.replacesSalary ? leaveOf(type, facts) : null;
+    return leave ? addDays(leave.start, -1) : [];
+  });
+  const ends = [leavingDayOf(facts) ?? end, ...leaves].filter((day) => day >= start && day < end);
+  return ends.toSorted()[0] ?? end;
+}
+
+function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): string | null {
+  const { sickPay: sick, sickDays = [] } = payment.payroll.payment;
+  // Late sick pay of somebody who has left assumes nothing.
+  if (!sick || !sickDays.some(({ day }) => day >= sick.period.start)) return null;
+  const found = sickWarningsOn(basis.today, sick, facts.statutorySickPay);
+  if (!found.includes("SSP_OPEN_ABSENCE_ASSUMED")) return null;
+  return t("sickness.assumed", { date: formatDate(assumedUntil(facts, sick.period)) });
+}
+
+/** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
+function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, basis } = worked;
+  const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
+  // `hours` says by how much the usual hours are too many.
+  const isReduced = row.salaryType === "hourly" && hasUsualPay(worked);
+  const days = earlierDays(worked, "paid").filter(({ day, takenPence }) => {
+    const payer = payrollOf(day, facts.recentPayrolls);
+    if (!payer || takenPence !== undefined || day > lastPayday) return false;
+    const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && !hadNoBasicPay(payer);
+    return hadHours && !(isReduced && payer.typedPay?.workingHours === undefined);
+  });
+  return days.length > 0
+    ? t("sickness.lateHours", { days: sickDaysText(days, basis.paymentDate) })
+    : null;
+}
+
+/** Days that only the clerk can settle. They are named once. */
+function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
+  const { facts, basis } = worked;
+  const [today, payrolls] = [patternOf(facts), facts.recentPayrolls];
+  // Their sick pay follows from the working days of that time, which the absence can have as its own.
+  const hasNewWeekdays = ({ day, sspPence }: SettledSickDay) =>
+    sspPence === undefined &&
+    [today, weekdaysOn(day, payrolls) ?? today].some((days) => !days.includes(weekdayOf(day)));
+  const named = earlierDays(worked, "named");
+  const [unsure, others] = [
+    named.filter(hasNewWeekdays),
+    named.filter((one) => !hasNewWeekdays(one)),
+  ];
+  const found: WarningText[] = [];
+  if (unsure.length > 0) {
+    const days = sickDaysText(unsure, basis.paymentDate);
+    found.push({ text: t("sickness.newWorkingDays", { days }) });
+  }
+  if (others.length > 0) {
+    const pence = sspOf(others);
+    const params = { days: sickDaysText(others, basis.paymentDate), ssp: formatPence(pence) };
+    const parts = { detail: t("sickness.byHand", params), advice: t("sickness.byHandAdvice") };
+    found.push({ text: `${parts.detail} ${parts.advice}`, pence, parts });
+  }
+  return found;
+}
+
+/** Sick days that neither this payment nor a later one pays: a payment after leaving has no sick pay. */
+function unpaidDaysOfLeaver(worked: CalculatedRow): { pence: number; days: Day[] } {
+  const { row, facts, payment, basis } = worked;
+  if (row.pal) {
+    const { sspPence = 0, paidDays = [] } = unpaidSickPay(facts, basis.paymentDate) ?? {};
+    return { pence: sspPence, days: paidDays };
+  }
+  const waiting = payment.effects.isFinal
+    ? earlierDays(worked, "open").filter(({ day }) => isSickWithoutPay(day, facts))
+    : [];
+  return { pence: sspOf(waiting), days: waiting.map(({ day }) => day) };
+}
+
+function unpaidSickPayWarning(worked: CalculatedRow, t: T): WarningText | null {
+  if (worked.row.sickPay || worked.row.supplementary) return null;
+  const { pence, days } = unpaidDaysOfLeaver(worked);
+  const params = { amount: formatPence(pence), days: daysText(days) };
+  return pence > 0 ? { text: t("sickness.notPaid", params), pence } : null;
+}
+
+/** The sick days come off a typed salary too, and whoever typed it may have left them out. */
+function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
+  const { facts, payment } = worked;
+  const { sickDays = [], sickPay, typedPay } = payment.payroll.payment;
+  const typed = penceOf(typedPay?.salary);
+  const taken = sickDays.filter(({ takenPence }) => takenPence);
+  if (!sickPay || typed === 0 || taken.length === 0) return null;
+  const own = taken.filter(({ day }) => day >= sickPay.period.start);
+  const off = sumOf(taken.map(({ takenPence }) => takenPence));
+  const text = t("sickness.offTypedSalary", {
+    off: formatPence(off),
+    left: formatPence(Math.max(0, typed - off)),
+  });
+  const all = paidDaysIn(sickPay.period, patternOf(facts)).length;
+  if (own.length >= all) return { text, pence: off };
+  // The period's own sick days take their share of whatever is typed. Beside a leave, it is at least that of the usual salary.
+  const earlierOff = off - sumOf(own.map(({ takenPence }) => takenPence));
+  const share = Math.round(((typed + earlierOff) * all) / (all - own.length));
+  const pence = replacingLeaves(worked).length > 0 ? Math.max(share, typed + off) : share;
+  const advice = { typed: formatPence(typed), salary: formatPence(pence) };
+  return { text: `${text} ${t("sickness.typeInstead", advice)}`, pence };
+}
+
+/**
+ * Days that an earlier payment counted as sickness, and the record doesn't any more. What a payment took off the usual salary
+ * for them is known. Otherwise only the clerk knows their pay.
+ */
+function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
+  const { facts, payment, basis } = worked;
+  const { sickDays = [] } = payment.payroll.payment;
+  const leavingDay = leavingDayOf(facts);
+  const removed = sickDays.filter(({ outcome }) => outcome === "removed");
+  const isKnown = ({ day, owedPence }: SettledSickDay) =>
+    owedPence !== undefined &&
+    payrollOf(day, facts.recentPayrolls)?.typedPay?.salary === undefined &&
+    (!leavingDay || day <= leavingDay) &&
+    !isOnLeave(day, facts);
+  // The company paid the salary as usual, and the sick pay was a part of it.
+  const wasInSalary = ({ day, owedPence }: SettledSickDay) =>
+    owedPence === undefined && payrollOf(day, facts.recentPayrolls)?.dayPay !== undefined;
+  const known = removed.filter(isKnown);
+  const others = removed.filter((one) => !isKnown(one) && !wasInSalary(one));
+  const found: WarningText[] = [];
+  const pence = sumOf(known.map(({ owedPence }) => owedPence));
+  if (pence > 0) {
+    const days = sickDaysText(known, basis.paymentDate);
+    found.push({ text: t("sickness.removedOwed", { days, amount: formatPence(pence) }), pence });
+  }
+  if (others.length > 0) {
+    found.push({ text: t("sickness.removed", { days: sickDaysText(others, basis.paymentDate) }) });
+  }
+  return found;
+}
+
+export const sicknessWarnings = {
+  // Step 2 says so on the card of the sick pay.
+  stillSick: { steps: ["review"], textOf: stillSickWarning },
+  lateSickHours: { steps: EVERYWHERE, textOf: lateSickHoursWarning },
+  sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
+  unpaidSickPay: { steps: EVERYWHERE, textOf: unpaidSickPayWarning },
+  sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
+  endedSickness: { steps: EVERYWHERE, textOf: endedSicknessWarning },
+} satisfies Warnings;

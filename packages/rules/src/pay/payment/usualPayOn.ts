@@ -1,0 +1,61 @@
+/** The usual basic pay of one payment. Beside a leave whose pay replaces it, it is for the other days alone. */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { calendarMonths } from "../../calendar/monthSteps.ts";
+import {
+  IRREGULAR,
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  periodRange,
+} from "../../calendar/payPeriods.ts";
+import { weekdayOf } from "../../calendar/weeks.ts";
+import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
+import { toPenny } from "../../money/pounds.ts";
+import { wasOnLeave } from "../../statutory/leaveDays.ts";
+import { type UsualPay, usualPay } from "../usualPay.ts";
+import { leavePayOf, replacedDays } from "./leavePayOf.ts";
+
+const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
+
+export interface DaysBesideLeave {
+  /** The time that the payment would be for without the leave. */
+  time: DayRange;
+  /** The days of it that are outside the leave, with their weekends. */
+  days: Day[];
+  /** How many of them are working days, and how many working days there are with those of the leave. */
+  worked: number;
+  all: number;
+}
+
+/** The days that the usual pay of a payment is for. Null without a leave in that time. */
+export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesideLeave | null {
+  const freq = normaliseFreq(facts.payrollType);
+  if (freq === null || IRREGULAR.includes(freq)) return null;
+  const leave = leavePayOf(facts, payDay, freq, false);
+  const leaves = leave ? replacedDays(facts, leave) : [];
+  const paidBefore = facts.recentPayrolls.filter(({ statutoryPaid }) => statutoryPaid);
+  if (leaves.length === 0 && paidBefore.length === 0) return null;
+  // Most salaries are for calendar months. Leave pay, and the hours that employers enter, go by HMRC's, from the 6th.
+  const months = facts.salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
+  const time = months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
+  const days = workingDaysBetween(time.start, time.end, EVERY_DAY).filter(
+    (day) =>
+      !leaves.some((one) => day >= one.start && day <= one.end) && !wasOnLeave(day, paidBefore),
+  );
+  const pattern = patternOf(facts);
+  const worked = days.filter((day) => pattern.includes(weekdayOf(day))).length;
+  const all = workingDaysBetween(time.start, time.end, pattern).length;
+  return worked < all ? { time, days, worked, all } : null;
+}
+
+export function usualPayOn(facts: PayrollCreateRow, payDay: Day, periods: number): UsualPay {
+  const usual = usualPay(facts, periods);
+  const beside = daysBesideLeave(facts, payDay);
+  if (!beside) return usual;
+  const partOf = (amount: number) => toPenny((amount * beside.worked) / beside.all);
+  return {
+    ...usual,
+    salary: partOf(usual.salary),
+    workingHours: usual.workingHours === null ? null : partOf(usual.workingHours),
+  };
+}
