@@ -173,18 +173,28 @@ export function basicPayDue(account: Account): number {
 }
 
 /**
+ * The previous software paid the period of its last payday. It couldn't know of an absence that began after that day.
+ */
+function isPaidElsewhere(account: Account, day: Day): boolean {
+  const { opening } = account.person;
+  if (!opening || day >= account.since) return false;
+  return (sicknessOn(account, day)?.start ?? day) <= opening.lastPayday;
+}
+
+/**
  * Statutory sick pay from April 2026 on: every working day, its share of the week's rate. Days between the last weekly
  * and the first monthly period have no wages, but sick pay is due for them too, with the next payment.
  */
 export function sickPayDue(account: Account): number {
   const weeks = new Map<Day, number>();
-  let next: Day | null = null;
+  const { opening } = account.person;
+  let next: Day | null = opening ? addDays(opening.lastPayday, 1) : null;
   for (const { range, weekdays } of account.periods.values()) {
     const sincePrevious = { start: next ?? range.start, end: range.end };
     next = addDays(range.end, 1);
     const days = workingDays(sincePrevious, weekdays);
     for (const day of days.filter((one) => isEmployed(account, one))) {
-      if (!hasSickPay(account, day)) continue;
+      if (!hasSickPay(account, day) || isPaidElsewhere(account, day)) continue;
       const sunday = addDays(day, -weekdayOf(day));
       const rate = Math.min(SSP_WEEKLY, aweOf(account.person) * 0.8);
       weeks.set(sunday, Math.min(rate, (weeks.get(sunday) ?? 0) + rate / weekdays.length));

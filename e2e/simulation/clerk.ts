@@ -84,13 +84,17 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const isUnusual = pay.type === "fixed" && group === "M1" && employer.salaryFor !== "this month";
     // Nothing tells HMRC's months from calendar months. Paydays for the month before are early in their month, so the
     // program can ask. It asked about a leave that is paid on top when it paid that.
-    const isKnown =
-      employer.salaryFor === "tax month" || leaves.some(({ type }) => !isInPlaceOfSalary(type));
-    if (!isAsked && !(isUnusual && isKnown)) return null;
+    const onTop = leaves.filter(({ type }) => !isInPlaceOfSalary(type));
+    const isKnown = employer.salaryFor === "tax month" || onTop.length > 0;
+    // The last payment had the whole pay of such a leave, whose last days are in this calendar month.
+    const period = periodRange(payday, group);
+    const isPaidBefore = onTop.some(
+      ({ end }) => end < period.start && end >= addDays(period.start, -5),
+    );
+    if (!isAsked && !(isUnusual && isKnown) && !isPaidBefore) return null;
     const pence = basicPayOn(account, payday);
     // The program leaves out the days of a leave with pay in place of the salary, by calendar months.
-    const ownLeaves = leaves.filter(({ type }) => !isInPlaceOfSalary(type));
-    const others = isUnusual ? account : { ...account, leaves: ownLeaves };
+    const others = isUnusual ? account : { ...account, leaves: onTop };
     const isUsual =
       lateChange(account) === 0 && basicPayOn(others, payday) === shareOf(pay, group, 1, 1);
     const isNearLeave = leaves.some(

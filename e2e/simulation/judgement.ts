@@ -287,8 +287,11 @@ class Judgement {
   #isLate(difference: number, tolerance: number): boolean {
     const { late } = this.#account;
     const { questions, warnings } = this.#payslip;
-    const isAsked = [...questions, ...warnings.keys()].some(isAboutDays);
-    return isAsked && difference * late > 0 && Math.abs(difference) <= Math.abs(late) + tolerance;
+    // Nothing tells the program of HMRC's months. The clerk knows what the last payment had too much.
+    const hasNothingLeft =
+      this.#account.employer.salaryFor === "tax month" && basicPayOf(this.#payslip) === 0;
+    const isKnown = hasNothingLeft || [...questions, ...warnings.keys()].some(isAboutDays);
+    return isKnown && difference * late > 0 && Math.abs(difference) <= Math.abs(late) + tolerance;
   }
 
   /** Returns the difference. */

@@ -190,10 +190,11 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
     ),
   };
   const now = [...periods.values()].at(-1);
-  const hasClick = now?.pay.type === "hourly" && now.entered === undefined && !now.hasTypedPay;
+  // With one click, or because the clerk has worked out the hours of this payment.
+  const isTakenOff = now?.pay.type === "hourly" && now.entered === undefined;
   const withHours = withoutDeduction.filter((day) => {
     const then = periodOf(day);
-    return then?.pay.type === "hourly" && (!hasClick || then.hasTypedPay);
+    return then?.pay.type === "hourly" && (!isTakenOff || then.hasTypedPay);
   });
   leaveToClerk("lateSickHours", withHours, [true, true]);
 }

@@ -309,7 +309,14 @@ export const THEMES = {
       letter: "A",
     };
     const day = addDays(paydays.M1[months] ?? "", -10);
-    return dice.chance(0.3) ? [{ day, kind: "hired", who: newcomer(), person }] : [];
+    if (dice.chance(0.7)) return [];
+    const who = newcomer();
+    const hired: Event = { day, kind: "hired", who, person };
+    if (dice.chance(0.5)) return [hired];
+    const start = addDays(paydays.M1[months - 1] ?? "", dice.whole(1, 45));
+    const end = addDays(start, dice.whole(0, 8));
+    const noted = end < day ? day : addDays(end, 1);
+    return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
   },
 
   leavers: (stage) => {
