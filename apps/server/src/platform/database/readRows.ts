@@ -6,7 +6,7 @@
  */
 import type { Query, Types } from "mongoose";
 import { chunksOf } from "../chunks.ts";
-import { reserveStored } from "../requests/bodies/requestMemory.ts";
+import { readPart, reserveStored } from "../requests/bodies/requestMemory.ts";
 import { Rows } from "../requests/rowByRow.ts";
 
 /** What is read at once, by its size in the database. A larger record is read alone. */
@@ -74,12 +74,13 @@ export async function readRows<Row extends { _id: Id }, Shown>(
     return show(inOrder(rows as unknown as Row[], wanted));
   }
 
+  const inTurn = ids.length > MEASURED_AT_ONCE ? readPart : <Read>(read: () => Read) => read();
   const rows = new Rows<Shown>(async (write) => {
     const writePart = async (part: readonly Measured[]): Promise<void> => {
-      for (const row of await shown(part)) await write(row);
+      for (const row of await inTurn(() => shown(part))) await write(row);
     };
     for (const some of chunksOf(ids, MEASURED_AT_ONCE)) {
-      for (const part of partsOf(await measured(some))) {
+      for (const part of partsOf(await inTurn(() => measured(some)))) {
         const release = await reserveStored(part.reduce((sum, { bytes }) => sum + bytes, 0));
         await writePart(part);
         release();

@@ -121,7 +121,8 @@ function logServerError(err: unknown, ctx: string | undefined): void {
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
   if (err instanceof SearchTooLong) return refuse(res, 400, SEARCH_TOO_LONG);
   const fault = err instanceof BodyFault ? BODY_REFUSALS[err.type] : undefined;
-  if (fault && !res.headersSent) return refuse(res, fault.status, fault.refusal);
+  // Its client may have gone while the request waited for memory: that is no error of the server.
+  if (fault) return res.headersSent ? res : refuse(res, fault.status, fault.refusal);
   logServerError(err, ctx);
   if (res.headersSent) return res;
   if ((err as { code?: unknown } | null)?.code === SANITISER_BUSY.code) {

@@ -5,6 +5,7 @@
 import { AsyncLocalStorage } from "node:async_hooks";
 import { getHeapStatistics } from "node:v8";
 import type { Response } from "express";
+import { AccountTaskLimit } from "../../limits/accountTaskLimit.ts";
 import { answerRowByRow } from "../rowByRow.ts";
 import { BodyFault } from "./bodyFault.ts";
 import { type Reservation, SharedBudget } from "./sharedBudget.ts";
@@ -76,7 +77,7 @@ class RequestShare {
   #isOver = false;
   #reservation: Reservation | null = null;
   #last: Promise<unknown> = Promise.resolve();
-  readonly #account: string;
+  readonly account: string;
   readonly #budgets: Budgets;
   readonly #collect: (garbage: number) => void;
   /** Reading stops when the client goes away. What a client has sent is still saved. */
@@ -88,7 +89,7 @@ class RequestShare {
     collect: (garbage: number) => void,
     signal?: AbortSignal,
   ) {
-    this.#account = account;
+    this.account = account;
     this.#budgets = budgets;
     this.#collect = collect;
     this.#signal = signal;
@@ -101,7 +102,7 @@ class RequestShare {
       this.#reservation?.release();
       this.#amount += by;
       const budget = this.#budgets[this.#amount > MOST_OF_SMALL ? "large" : "small"];
-      this.#reservation = await budget.reserve(this.#account, this.#amount, signal);
+      this.#reservation = await budget.reserve(this.account, this.#amount, signal);
       if (this.#isOver) this.finish();
       return this.#reservation !== null;
     });
@@ -154,6 +155,18 @@ export async function reserveStored(bytes: number): Promise<() => void> {
   // The client has gone, so nobody reads this refusal.
   if (!(await share.grow(memory))) throw new BodyFault("server.busy");
   return () => share.finish(memory);
+}
+
+const parts = new AccountTaskLimit({ perAccount: 1, maxWaiting: Infinity });
+
+/**
+ * Reads a part of a long list. A person's lists take turns: ten parts at once aren't done sooner, and every small
+ * request would wait for all of them at each of its steps. Only the reading counts, so that a slow connection holds up
+ * no other list.
+ */
+export function readPart<Rows>(read: () => Promise<Rows>): Promise<Rows> {
+  const share = currentShare.getStore();
+  return share ? parts.run(share.account, read) : read();
 }
 
 /** The same for a single record. A request that reads many, one after the other, has memory for the largest. */
