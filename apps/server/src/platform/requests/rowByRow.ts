@@ -1,16 +1,14 @@
 /**
- * Writes every JSON answer. A long list is written row by row, and a long text such as a letter piece by piece: as a
- * whole they would use too much memory and block other requests. `readRows` also reads a list only while it is written.
+ * Writes every JSON answer. A long list is written row by row: as one text it would use too much memory and block other
+ * requests. `readRows` also reads it only while it is written.
  */
-import { setImmediate as nextTurn } from "node:timers/promises";
 import type { Response } from "express";
 import { settings } from "../settings.ts";
 import { sendServerError } from "./answers.ts";
 
 const PIECE_LENGTH = 16_384;
-/** A shorter list is written as a whole, and so is a shorter text. */
+/** A shorter list is written as a whole. */
 const MANY_ROWS = 100;
-const LONG_TEXT = 100_000;
 
 /** Resolves when the client has taken the row. */
 type WriteRow<Row> = (row: Row) => Promise<void>;
@@ -40,19 +38,16 @@ const isEnvelope = (value: unknown): value is Fields =>
   Object.getPrototypeOf(value) === Object.prototype &&
   !("toJSON" in value);
 
-const isLongText = (value: unknown): value is string =>
-  typeof value === "string" && value.length > LONG_TEXT;
-
-const isLongList = (value: unknown): value is Rows<unknown> | unknown[] =>
+const isLong = (value: unknown): value is Rows<unknown> | unknown[] =>
   value instanceof Rows || (Array.isArray(value) && value.length > MANY_ROWS);
 
-/** Long lists and texts are in the answer itself, in its `data`, or one level below. */
-function hasLongPart(value: unknown, levels = 3): boolean {
-  if (isLongText(value) || isLongList(value)) return true;
+/** Lists are in the answer itself, in its `data`, or one level below. */
+function hasLongList(value: unknown, levels = 3): boolean {
+  if (isLong(value)) return true;
   return (
     levels > 0 &&
     isEnvelope(value) &&
-    Object.values(value).some((part) => hasLongPart(part, levels - 1))
+    Object.values(value).some((part) => hasLongList(part, levels - 1))
   );
 }
 
@@ -70,20 +65,10 @@ async function writeList(list: Rows<unknown> | unknown[], write: Write): Promise
   await write(separator === "[" ? "[]" : "]");
 }
 
-/** Half of an emoji at the end of a piece becomes "\ud83d", which clients read as the same. */
-async function writeText(text: string, write: Write): Promise<void> {
-  await write('"');
-  for (let from = 0; from < text.length; from += PIECE_LENGTH) {
-    await write(JSON.stringify(text.slice(from, from + PIECE_LENGTH)).slice(1, -1));
-  }
-  await write('"');
-}
-
-/** Writes what `JSON.stringify` gives. */
+/** Writes the same text as `JSON.stringify` gives. */
 async function writeJson(value: unknown, write: Write): Promise<void> {
-  if (isLongText(value)) return writeText(value, write);
-  if (isLongList(value)) return writeList(value, write);
-  if (!isEnvelope(value) || !hasLongPart(value)) return write(JSON.stringify(value));
+  if (isLong(value)) return writeList(value, write);
+  if (!isEnvelope(value) || !hasLongList(value)) return write(JSON.stringify(value));
   let separator = "{";
   for (const [name, part] of Object.entries(value)) {
     if (part === undefined) continue;
@@ -117,10 +102,7 @@ async function answer(res: Response, body: unknown): Promise<void> {
       if (!res.headersSent) res.type("json");
       const isTaken = res.write(piece);
       piece = "";
-      if (isTaken) return;
-      await untilTaken(res);
-      // A fast connection takes each piece at once, and other requests would wait for the whole answer.
-      await nextTurn();
+      if (!isTaken) await untilTaken(res);
     });
     if (res.headersSent) res.end(piece);
     else res.type("json").send(piece);
@@ -162,7 +144,7 @@ function cutOffIfSlow(res: Response): void {
 export function answerRowByRow(res: Response): void {
   const json = res.json.bind(res);
   res.json = (body: unknown) => {
-    if (!hasLongPart(body)) return json(body);
+    if (!hasLongList(body)) return json(body);
     void answer(res, body);
     return res;
   };
