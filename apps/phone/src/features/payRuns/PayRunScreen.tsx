@@ -1,4 +1,5 @@
 import type { PayRunDetail, PayRunPerson } from "@quorvex/contracts/api/mobile/employerViews";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import { router } from "expo-router";
 import { useState } from "react";
 import { getPayrun } from "../../api/employer";
@@ -38,9 +39,16 @@ const TOTALS = [
   "employeePension",
   "employerPension",
   "studentLoans",
+  "adjustments",
   "net",
   "employerCost",
 ] as const;
+
+/** What changes the net pay only, such as expenses and court orders: with it, the lines add up. */
+function adjustmentsOf({ totals }: PayRunDetail): number {
+  const { gross, tax, employeeNI, employeePension, studentLoans, net } = totals;
+  return sumPounds([net, -gross, tax, employeeNI, employeePension, studentLoans]);
+}
 
 function Hero({ run: { totals, hmrc, payDate } }: { run: PayRunDetail }) {
   const t = useT();
@@ -69,6 +77,8 @@ function Hero({ run: { totals, hmrc, payDate } }: { run: PayRunDetail }) {
 
 function Summary({ run }: { run: PayRunDetail }) {
   const t = useT();
+  const figures = { ...run.totals, adjustments: adjustmentsOf(run) };
+  const shown = TOTALS.filter((name) => name !== "adjustments" || figures.adjustments !== 0);
   return (
     <>
       <Hero run={run} />
@@ -84,12 +94,12 @@ function Summary({ run }: { run: PayRunDetail }) {
         <>
           <SectionLabel>{t("employer.totals")}</SectionLabel>
           <Card>
-            {TOTALS.map((name) => (
+            {shown.map((name) => (
               <KeyValueRow
                 key={name}
                 strong={name === "employerCost"}
                 label={t(`employer.${name}`)}
-                value={money(run.totals[name])}
+                value={money(figures[name])}
               />
             ))}
           </Card>

@@ -423,6 +423,11 @@ describe("reading", () => {
     expect(built.map(({ payload }) => payload.fixedSalary ?? payload.hourlyPrice)).toEqual([
       78_000, 13.5, 80_000,
     ]);
+    const years = rowsOf(parseCsvText("Surname,Forename,Salary\nLow,Ann,28500\nHigh,Bob,13.50"));
+    expect(years.map(({ payload }) => [payload.fixedSalary, payload.hourlyPrice])).toEqual([
+      [28_500, undefined],
+      [undefined, 13.5],
+    ]);
   });
 
   test("a merged cell counts for each of its rows, and other lists of the workbook are named", async () => {

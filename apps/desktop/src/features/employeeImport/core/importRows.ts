@@ -166,7 +166,13 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
     values ??= {};
     values[column.key] = value;
   }
-  if (values?.fixedSalary) values.fixedSalary = salaryOfAYear(values, salariesAYear(table) ?? 1);
+  if (values?.fixedSalary) {
+    const amounts = salariesAYear(table) ?? 1;
+    // No year's salary is so low: somebody's hourly rate stands among the salaries.
+    const isRate = amounts === 1 && Number(values.fixedSalary) <= HIGHEST_RATE;
+    if (isRate && !values.hourlyPrice) values.salaryType ??= "hourly";
+    values.fixedSalary = salaryOfAYear(values, amounts);
+  }
   const corrected = table.corrections?.get(row);
   if (values?.firstName && hasOneNameColumn(table)) {
     const { firstName, lastName: _, ...others } = values;
