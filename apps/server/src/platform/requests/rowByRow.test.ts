@@ -19,6 +19,9 @@ const failing = (values: readonly unknown[]) =>
 const ODD = [1, "ş", null, undefined, new Date(0), { a: undefined, b: [undefined] }, () => 1];
 const many = Array.from({ length: 5_000 }, (_, index) => ({ index, name: "Ünal", odd: ODD }));
 
+/** Some of its pieces end within an emoji. */
+const LETTER = `"${'😀"ş\\\n'.repeat(50_000)}`;
+
 let server: ListeningServer;
 let written = 0;
 beforeAll(async () => {
@@ -32,6 +35,7 @@ beforeAll(async () => {
     "/many": () => ({ success: true, data: { left: undefined, items: many }, page: 1 }),
     "/rows": () => ({ success: true, data: { left: undefined, items: rowsOf(many) }, page: 1 }),
     "/few": () => ({ data: rowsOf(ODD), count: ODD.length }),
+    "/letter": () => ({ success: true, data: { html: LETTER } }),
     "/none": () => ({ data: rowsOf([]) }),
     "/fails": () => ({ data: failing([]) }),
     "/fails-late": () => ({ data: failing(many) }),
@@ -62,6 +66,10 @@ test("a list has the same text as if it were written as a whole", async () => {
   expect(await few.text()).toBe(JSON.stringify({ data: ODD, count: ODD.length }));
   expect(few.headers.get("content-type")).toBe("application/json; charset=utf-8");
   expect(few.headers.get("content-length")).not.toBeNull();
+});
+
+test("a letter is read as it was", async () => {
+  expect(await (await get("/letter")).json()).toEqual({ success: true, data: { html: LETTER } });
 });
 
 test("an error is answered, or ends a connection that has a part of the list already", async () => {

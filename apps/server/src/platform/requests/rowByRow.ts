@@ -1,14 +1,16 @@
 /**
- * Writes every JSON answer. A long list is written row by row: as one text it would use too much memory and block other
- * requests. `readRows` also reads it only while it is written.
+ * Writes every JSON answer. A long list is written row by row, and a long text such as a letter piece by piece: as a
+ * whole they would use too much memory and block other requests. `readRows` also reads a list only while it is written.
  */
+import { setImmediate as nextTurn } from "node:timers/promises";
 import type { Response } from "express";
 import { settings } from "../settings.ts";
 import { sendServerError } from "./answers.ts";
 
 const PIECE_LENGTH = 16_384;
-/** A shorter list is written as a whole. */
+/** A shorter list is written as a whole, and so is a shorter text. */
 const MANY_ROWS = 100;
+const LONG_TEXT = 100_000;
 
 /** Resolves when the client has taken the row. */
 type WriteRow<Row> = (row: Row) => Promise<void>;
@@ -38,16 +40,19 @@ const isEnvelope = (value: unknown): value is Fields =>
   Object.getPrototypeOf(value) === Object.prototype &&
   !("toJSON" in value);
 
-const isLong = (value: unknown): value is Rows<unknown> | unknown[] =>
+const isLongText = (value: unknown): value is string =>
+  typeof value === "string" && value.length > LONG_TEXT;
+
+const isLongList = (value: unknown): value is Rows<unknown> | unknown[] =>
   value instanceof Rows || (Array.isArray(value) && value.length > MANY_ROWS);
 
-/** Lists are in the answer itself, in its `data`, or one level below. */
-function hasLongList(value: unknown, levels = 3): boolean {
-  if (isLong(value)) return true;
+/** Long lists and texts are in the answer itself, in its `data`, or one level below. */
+function hasLongPart(value: unknown, levels = 3): boolean {
+  if (isLongText(value) || isLongList(value)) return true;
   return (
     levels > 0 &&
     isEnvelope(value) &&
-    Object.values(value).some((part) => hasLongList(part, levels - 1))
+    Object.values(value).some((part) => hasLongPart(part, levels - 1))
   );
 }
 
@@ -65,10 +70,20 @@ async function writeList(list: Rows<unknown> | unknown[], write: Write): Promise
   await write(separator === "[" ? "[]" : "]");
 }
 
-/** Writes the same text as `JSON.stringify` gives. */
+/** Half of an emoji at the end of a piece becomes "\ud83d", which clients read as the same. */
+async function writeText(text: string, write: Write): Promise<void> {
+  await write('"');
+  for (let from = 0; from < text.length; from += PIECE_LENGTH) {
+    await write(JSON.stringify(text.slice(from, from + PIECE_LENGTH)).slice(1, -1));
+  }
+  await write('"');
+}
+
+/** Writes what `JSON.stringify` gives. */
 async function writeJson(value: unknown, write: Write): Promise<void> {
-  if (isLong(value)) return writeList(value, write);
-  if (!isEnvelope(value) || !hasLongList(value)) return write(JSON.stringify(value));
+  if (isLongText(value)) return writeText(value, write);
+  if (isLongList(value)) return writeList(value, write);
+  if (!isEnvelope(value) || !hasLongPart(value)) return write(JSON.stringify(value));
   let separator = "{";
   for (const [name, part] of Object.entries(value)) {
     if (part === undefined) continue;
@@ -81,15 +96,17 @@ async function writeJson(value: unknown, write: Write): Promise<void> {
 
 class ClientGone extends Error {}
 
-function untilTaken(res: Response): Promise<void> {
+/** Not by the event "drain": the engine sometimes leaves it out, and the answer would stop there. */
+function untilTaken(res: Response, piece: string): Promise<void> {
   return new Promise((resolve, reject) => {
     const settle = (): void => {
-      res.off("drain", settle).off("close", settle);
+      res.off("close", settle);
       if (res.destroyed) reject(new ClientGone());
       else resolve();
     };
-    if (res.destroyed) settle();
-    else res.once("drain", settle).once("close", settle);
+    if (res.destroyed) return settle();
+    res.once("close", settle);
+    res.write(piece, settle);
   });
 }
 
@@ -100,9 +117,11 @@ async function answer(res: Response, body: unknown): Promise<void> {
       piece += text;
       if (piece.length < PIECE_LENGTH) return;
       if (!res.headersSent) res.type("json");
-      const isTaken = res.write(piece);
+      const full = piece;
       piece = "";
-      if (!isTaken) await untilTaken(res);
+      await untilTaken(res, full);
+      // A fast connection takes each piece at once, and other requests would wait for the whole answer.
+      await nextTurn();
     });
     if (res.headersSent) res.end(piece);
     else res.type("json").send(piece);
@@ -119,8 +138,12 @@ type Send = (...values: unknown[]) => boolean;
 /** Ends the connection if the client doesn't take what was written: it holds memory that others wait for. */
 function cutOffIfSlow(res: Response): void {
   let timer: NodeJS.Timeout | undefined;
+  const cutOff = (): void => {
+    timer = undefined;
+    if (res.writableLength > 0) res.destroy();
+  };
   const wait = (): void => {
-    timer ??= setTimeout(() => res.destroy(), settings().ANSWER_TIMEOUT_MS);
+    timer ??= setTimeout(cutOff, settings().ANSWER_TIMEOUT_MS);
   };
   const taken = (): void => {
     clearTimeout(timer);
@@ -144,7 +167,7 @@ function cutOffIfSlow(res: Response): void {
 export function answerRowByRow(res: Response): void {
   const json = res.json.bind(res);
   res.json = (body: unknown) => {
-    if (!hasLongList(body)) return json(body);
+    if (!hasLongPart(body)) return json(body);
     void answer(res, body);
     return res;
   };
