@@ -62,7 +62,8 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     if (!account || enteredPay(account, payday) !== undefined) return null;
     // Days that were paid as sickness, and aren't any more, are another question of the program.
     const sickness = [...account.sickness, ...account.knownThen.sickness];
-    const earlier = basicPayDue({ ...account, sickness });
+    // Days that were too much for the last payment come off this one.
+    const earlier = basicPayDue({ ...account, sickness, waitingDays: new Set() });
     const now = sum(periodsAddedOn(account, payday).map((one) => payOfPeriod(account, one)));
     const paid = sum(account.payments.map(({ payslip }) => basicPayOf(payslip)));
     const due = earlier + now - paid - account.settled["basic pay"];

@@ -373,12 +373,15 @@ class Judgement {
 
   /** NICs and student loans are due on each earnings period alone, and a director's NICs on the year. */
   nicsAndLoans(): void {
-    const { person, group } = this.#account;
+    const { person, group, lastDay } = this.#account;
     const { periodsCovered: periods } = this.#payslip;
     const ofPeriod = this.#ofPeriod();
-    const earnings = person.isDirector ? this.#ofYear() : ofPeriod;
+    // Whoever left in an earlier tax year is no director any more.
+    const isDirector =
+      person.isDirector === true && (!lastDay || lastDay >= taxYearOf(this.#payday).start);
+    const earnings = isDirector ? this.#ofYear() : ofPeriod;
     const payOf = (some: readonly Payslip[]) => sum(some.map(({ gross }) => gross)) / periods;
-    const nics = nicsOn(payOf(earnings), person.letter, person.isDirector ? "year" : group);
+    const nics = nicsOn(payOf(earnings), person.letter, isDirector ? "year" : group);
     const [ni, employers] = [earnings.map((one) => one.ni), earnings.map((one) => one.employerNi)];
     this.#compare("NI", nics.employee * periods, sum(ni), periods);
     this.#compare("employer's NI", nics.employer * periods, sum(employers), periods);

@@ -442,7 +442,8 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       const { id } = one.row;
       const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
       const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
-      if (due === null || !names.includes("sickDaysOffTypedSalary")) continue;
+      // With nothing left, the program takes off what it can.
+      if (!due || !names.includes("sickDaysOffTypedSalary")) continue;
       for (let attempts = 0; attempts < 3; attempts += 1) {
         const rows = next.rows.filter((row) => row.id === id);
         const [now] = workedRowsOf({ ...next, rows }, basis);
