@@ -18,7 +18,7 @@ import { clearAuthState } from "../state/asyncAction.ts";
 import { store } from "../state/store.ts";
 import { allEmployeePages } from "./allEmployeePages.ts";
 import { call, clientOutdated, COMPANY_TRANSFERRING_EVENT } from "./client.ts";
-import { API_CONFIG } from "./config.ts";
+import { API_CONFIG, CLIENT_REV } from "./config.ts";
 import { isRetriableError, toFailure } from "./failure.ts";
 import { serverErrorText } from "./serverErrorText.ts";
 import { authAPI } from "./services/account.ts";
@@ -71,7 +71,7 @@ describe("requests", () => {
     ]);
     expect(fetch.mock.calls[0]?.[1]?.headers).toMatchObject({
       Authorization: `Bearer ${owner.token}`,
-      "X-Client-Rev": "60",
+      "X-Client-Rev": String(CLIENT_REV),
       "X-Client-Version": expect.stringMatching(/^\d+\.\d+\.\d+$/u),
     });
   });
