@@ -1,5 +1,6 @@
 import { connect } from "node:net";
 import { setTimeout as delay } from "node:timers/promises";
+import compression from "compression";
 import express from "express";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { loadTestSettings } from "../../../test/settings.ts";
@@ -27,6 +28,7 @@ let written = 0;
 beforeAll(async () => {
   loadTestSettings({ ANSWER_TIMEOUT_MS: "300" });
   const app = express();
+  app.use("/many", compression());
   app.use((_req, res, next) => {
     answerRowByRow(res);
     next();
@@ -59,7 +61,9 @@ const get = (path: string) => fetch(`http://127.0.0.1:${server.port}${path}`);
 
 test("a list has the same text as if it were written as a whole", async () => {
   const whole = JSON.stringify({ success: true, data: { items: many }, page: 1 });
-  expect(await (await get("/many")).text()).toBe(whole);
+  const compressed = await get("/many");
+  expect(compressed.headers.get("content-encoding")).not.toBeNull();
+  expect(await compressed.text()).toBe(whole);
   expect(await (await get("/rows")).text()).toBe(whole);
   expect(await (await get("/none")).text()).toBe('{"data":[]}');
   const few = await get("/few");

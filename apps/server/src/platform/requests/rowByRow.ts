@@ -96,30 +96,37 @@ async function writeJson(value: unknown, write: Write): Promise<void> {
 
 class ClientGone extends Error {}
 
-/** Not by the event "drain": the engine sometimes leaves it out, and the answer would stop there. */
-function untilTaken(res: Response, piece: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const settle = (): void => {
-      res.off("close", settle);
-      if (res.destroyed) reject(new ClientGone());
-      else resolve();
-    };
-    if (res.destroyed) return settle();
-    res.once("close", settle);
-    res.write(piece, settle);
-  });
+/** The engine sometimes leaves the event "drain" out, so the response's buffer is looked at, too. */
+const LOOK_EVERY_MS = 50;
+
+/** Returns what waits until the client has taken everything that was written. */
+function takenBy(res: Response): () => Promise<void> {
+  let goOn = (): void => {};
+  // Once for all pieces: a compressed response doesn't forget listeners.
+  res.on("drain", () => goOn()).once("close", () => goOn());
+  return async () => {
+    const look = setInterval(() => res.writableLength === 0 && goOn(), LOOK_EVERY_MS);
+    if (!res.destroyed) {
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+    }
+    clearInterval(look);
+    if (res.destroyed) throw new ClientGone();
+  };
 }
 
 async function answer(res: Response, body: unknown): Promise<void> {
+  const untilTaken = takenBy(res);
   let piece = "";
   try {
     await writeJson(body, async (text) => {
       piece += text;
       if (piece.length < PIECE_LENGTH) return;
       if (!res.headersSent) res.type("json");
-      const full = piece;
+      const isTaken = res.write(piece);
       piece = "";
-      await untilTaken(res, full);
+      if (!isTaken) await untilTaken();
       // A fast connection takes each piece at once, and other requests would wait for the whole answer.
       await nextTurn();
     });
