@@ -8,7 +8,8 @@ import { addLook, removeLook } from "./look.ts";
 
 /** White space and line breaks are left as they are: the browser keeps empty lines with them. */
 export function serialise(page: HTMLElement): string {
-  const copy = page.cloneNode(true) as HTMLElement;
+  // A document that isn't shown loads no pictures, which the browser refuses while the page is being left.
+  const copy = document.implementation.createHTMLDocument().importNode(page, true);
   for (const control of copy.querySelectorAll(CONTROLS)) control.remove();
   for (const element of copy.querySelectorAll("[style='']")) element.removeAttribute("style");
   tidyBlocks(copy);
