@@ -1,6 +1,6 @@
 import { type Api, demonstrate, MEMBER_LOGIN, signIn } from "@quorvex/demo";
 import { expect, onTestFinished, test } from "vitest";
-import { DEMO_TODAY, startSystem } from "./kit/system.ts";
+import { DEMO_TODAY, startSystem } from "@quorvex/server/test/wholeSystem/system";
 
 async function countOf(api: Api | null, path: string): Promise<number | undefined> {
   return (await api?.call<{ data: unknown[] }>("GET", path))?.data.length;

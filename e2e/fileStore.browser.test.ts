@@ -5,8 +5,8 @@ import type { StoredFile } from "@quorvex/contracts/file";
 import { callerAt } from "@quorvex/server/test/httpCaller";
 import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { launchBrowser, openPage } from "./kit/browser.ts";
-import { startSystem, type System } from "./kit/system.ts";
+import { launchBrowser, openPage } from "@quorvex/test-kit/browser";
+import { startSystem, type System } from "@quorvex/server/test/wholeSystem/system";
 
 const NAME = "Maaş bordrosu Işık.pdf";
 const CONTENT = "%PDF £ ğ";

@@ -26,8 +26,11 @@ import type { PhoneLogin, TestPhone } from "@quorvex/server/test/testPhone";
 import { unzipSync } from "fflate";
 import { io, type Socket } from "socket.io-client";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { type PhoneServers, startPhoneServers } from "./kit/phoneServers.ts";
-import { startSystem, type System } from "./kit/system.ts";
+import {
+  type PhoneServers,
+  startPhoneServers,
+} from "@quorvex/server/test/wholeSystem/phoneServers";
+import { startSystem, type System } from "@quorvex/server/test/wholeSystem/system";
 
 const WAIT = { timeout: 90_000, interval: 100 };
 const JOURNEY_MS = 400_000;

@@ -11,8 +11,8 @@ import { restrictedUri } from "@quorvex/server/test/mobileProcesses";
 import { freePort, startTestRedis } from "@quorvex/server/test/redis";
 import { tiedToParent } from "@quorvex/server/test/tiedToParent";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { ROOT } from "./kit/cache.ts";
-import { type DocumentedSettings, writeDocumentedSettings } from "./kit/documentedSettings.ts";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
+import { type DocumentedSettings, writeDocumentedSettings } from "./documentedSettings.ts";
 
 const SERVER = join(ROOT, "apps/server");
 const BUILD_TIMEOUT_MS = 20 * 60_000;

@@ -4,8 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type ProcessManager, startProcessManager } from "@quorvex/server/test/processManager";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { ROOT } from "./kit/cache.ts";
-import { documentedCommands } from "./kit/operationsDocument.ts";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
+import { documentedCommands } from "./operationsDocument.ts";
 
 const ECOSYSTEM = "apps/server/ecosystem.config.cjs";
 

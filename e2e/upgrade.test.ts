@@ -2,7 +2,7 @@ import { createPayRun, payrollRows, sendPayRun, workOut } from "@quorvex/demo";
 import { demonstrate } from "@quorvex/demo/demonstration";
 import { openScriptDatabase, type ScriptDatabase } from "@quorvex/server/test/scripts";
 import { expect, onTestFinished, test } from "vitest";
-import { DEMO_TODAY, startSystem } from "./kit/system.ts";
+import { DEMO_TODAY, startSystem } from "@quorvex/server/test/wholeSystem/system";
 
 /** The order that scripts/README.md gives. */
 const UPGRADE = [

@@ -5,8 +5,8 @@ import { freePort } from "@quorvex/server/test/redis";
 import { TRANSFER_SETTINGS } from "@quorvex/server/test/transfers";
 import { servePanel } from "../../apps/admin-panel/test/client.ts";
 import { servePhone } from "../../apps/phone/test/webServer.ts";
-import { startPhoneServers } from "../kit/phoneServers.ts";
-import { startSystemWithSite } from "../kit/systemWithSite.ts";
+import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
+import { startSystemWithSite } from "@quorvex/server/test/wholeSystem/systemWithSite";
 import { OCTOBER } from "./cast.ts";
 
 export type Cleanups = (() => unknown)[];

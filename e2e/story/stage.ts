@@ -6,7 +6,7 @@ import { openWindow } from "../../apps/desktop/test/window.ts";
 import { buildPhone } from "../../apps/phone/test/build.ts";
 import { PHONE_SIZE } from "../../apps/phone/test/look.ts";
 import { nextAddress, openVisitor } from "../../apps/site/test/visitor.ts";
-import { launchBrowser, openPage, type WatchedPage } from "../kit/browser.ts";
+import { launchBrowser, openPage, type WatchedPage } from "@quorvex/test-kit/browser";
 import { watchSecrets } from "./secrets.ts";
 import { type Cleanups, startServers } from "./servers.ts";
 

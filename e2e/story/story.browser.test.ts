@@ -12,7 +12,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest
 import { cardOf } from "../../apps/desktop/test/companies.ts";
 import type { ClientWindow } from "../../apps/desktop/test/window.ts";
 import { readPdf, unlock } from "../../apps/site/test/visitor.ts";
-import { screenshot } from "../kit/tour.ts";
+import { screenshot } from "@quorvex/test-kit/tour";
 import * as bureau from "./bureau.ts";
 import {
   AGENT,

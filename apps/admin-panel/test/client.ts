@@ -4,7 +4,7 @@ import { cp, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises"
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { buildOnce, ROOT } from "@quorvex/e2e/cache";
+import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 import { preview } from "vite";
 
 const PANEL = join(ROOT, "apps/admin-panel");

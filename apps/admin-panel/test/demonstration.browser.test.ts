@@ -1,5 +1,5 @@
 import { addCasework, addMoreClients, openSecondBureau } from "@quorvex/demo";
-import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
 import { expect, onTestFinished, test } from "vitest";
 import { setUpPanel } from "./panel.ts";
 

@@ -1,8 +1,8 @@
 /** What a browser test of the panel starts with: `const panel = setUpPanel()` at the top of the file. */
 import { ADMIN_API_PREFIX, type AdminRole } from "@quorvex/contracts/api/admin/shared";
-import { launchBrowser, openPage, type PageOptions } from "@quorvex/e2e/browser";
-import { startSystem, type SystemOptions } from "@quorvex/e2e/system";
-import { screenshot } from "@quorvex/e2e/tour";
+import { launchBrowser, openPage, type PageOptions } from "@quorvex/test-kit/browser";
+import { startSystem, type SystemOptions } from "@quorvex/server/test/wholeSystem/system";
+import { screenshot } from "@quorvex/test-kit/tour";
 import {
   newClientAddress,
   runAdminSeed,

@@ -1,6 +1,6 @@
 /** One browser tab of the panel, with the few actions that take more than one Playwright call. */
-import type { WatchedPage } from "@quorvex/e2e/browser";
-import { settle } from "@quorvex/e2e/tour";
+import type { WatchedPage } from "@quorvex/test-kit/browser";
+import { settle } from "@quorvex/test-kit/tour";
 
 const CONTROLS = "input, textarea, [role=combobox], [role=switch], [role=textbox]";
 

@@ -1,6 +1,6 @@
 import { basename } from "node:path";
-import { lostChange } from "@quorvex/e2e/dialogForms";
-import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
+import { lostChange } from "@quorvex/test-kit/dialogForms";
+import { inspectStop, LOOKS } from "@quorvex/test-kit/tour";
 import { generatePath } from "react-router";
 import { expect, test } from "vitest";
 import { type PagePath, PAGES } from "../src/app/routes.ts";

@@ -1,5 +1,5 @@
 /** Reading a backup must take linear time: 20 MB at most 12 times as long as 2 MB. */
-import { launchBrowser } from "@quorvex/e2e/browser";
+import { launchBrowser } from "@quorvex/test-kit/browser";
 import { compared, type Report } from "@quorvex/server/bench/report";
 import type { Browser } from "playwright-core";
 import { backupOf, EPS, FPS, loadReader, type ReaderWindow } from "../test/backups/backups.ts";

@@ -3,7 +3,7 @@ import { mkdtemp, readdir, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
-import { launchBrowser, openPage } from "@quorvex/e2e/browser";
+import { launchBrowser, openPage } from "@quorvex/test-kit/browser";
 import { inMs, type Report } from "@quorvex/server/bench/report";
 import type { Browser } from "playwright-core";
 import { GUIDE_TOPICS } from "../src/features/guide/content/topics.ts";

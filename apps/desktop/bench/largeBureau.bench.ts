@@ -3,7 +3,7 @@
  * They must not get slower as the bureau grows, unless their answer grows too. Also how much memory the API
  * needs for it.
  */
-import type { Session } from "@quorvex/e2e/system";
+import type { Session } from "@quorvex/server/test/wholeSystem/system";
 import { atMost, inMs, median, type Report, underMb } from "@quorvex/server/bench/report";
 import { Companies } from "@quorvex/server/records/workforce/companies";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";

@@ -1,6 +1,6 @@
 /** Starts what a benchmark of the running client needs. */
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { type Session, startSystem, type System } from "@quorvex/e2e/system";
+import { launchBrowser } from "@quorvex/test-kit/browser";
+import { type Session, startSystem, type System } from "@quorvex/server/test/wholeSystem/system";
 import { closeDatabase, connectDatabase } from "@quorvex/server/platform/database/connection";
 import type { Browser } from "playwright-core";
 import { serveClient } from "../test/client.ts";

@@ -1,7 +1,7 @@
 /** Takes the guide's screenshots from the demonstration data. Run it with `./dev guide [PATTERN]`. */
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot } from "@quorvex/test-kit/tour";
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../test/desktop.ts";

@@ -8,7 +8,7 @@ import {
   payrollRows,
   type Person,
 } from "@quorvex/demo";
-import type { Session, System } from "@quorvex/e2e/system";
+import type { Session, System } from "@quorvex/server/test/wholeSystem/system";
 import { idText } from "@quorvex/rules/rti/fieldText";
 
 /**

@@ -2,7 +2,7 @@
 import { execFile } from "node:child_process";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { buildOnce, ROOT } from "@quorvex/e2e/cache";
+import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 import { preview } from "vite";
 
 const DESKTOP = join(ROOT, "apps/desktop");

@@ -1,9 +1,13 @@
 /** What a browser test of the desktop starts with: `const desktop = setUpDesktop()` at the top of the file. */
 import type { Login } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { type Session, startSystem, type SystemOptions } from "@quorvex/e2e/system";
-import { startSystemWithSite } from "@quorvex/e2e/systemWithSite";
-import { screenshot } from "@quorvex/e2e/tour";
+import { launchBrowser } from "@quorvex/test-kit/browser";
+import {
+  type Session,
+  startSystem,
+  type SystemOptions,
+} from "@quorvex/server/test/wholeSystem/system";
+import { startSystemWithSite } from "@quorvex/server/test/wholeSystem/systemWithSite";
+import { screenshot } from "@quorvex/test-kit/tour";
 import { afterEach, beforeAll, expect } from "vitest";
 import { accountsOf, type Role } from "./accounts.ts";
 import { serveClient } from "./client.ts";

@@ -1,4 +1,4 @@
-import type { Look } from "@quorvex/e2e/tour";
+import type { Look } from "@quorvex/test-kit/tour";
 import { generatePath } from "react-router";
 import { MODULE_OF_PAGE } from "../src/app/routes.ts";
 import type { Desktop } from "./desktop.ts";

@@ -4,7 +4,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promis
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { ROOT } from "@quorvex/e2e/cache";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
 import type { Page } from "playwright-core";
 
 /** Rows of pixels with ink, between blank rows: a line of text, a table, a card or an image. */

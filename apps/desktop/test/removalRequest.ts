@@ -1,5 +1,5 @@
 import { addCompany, addEmployee, type Client } from "@quorvex/demo";
-import type { Session } from "@quorvex/e2e/system";
+import type { Session } from "@quorvex/server/test/wholeSystem/system";
 import { personOf } from "./accounts.ts";
 import type { Desktop } from "./desktop.ts";
 

@@ -1,7 +1,7 @@
 /** Visits every stop of every feature in both themes, and every route that has no stop. */
 import { basename } from "node:path";
-import { lostChange } from "@quorvex/e2e/dialogForms";
-import { inspectStop, LOOKS, screenshot } from "@quorvex/e2e/tour";
+import { lostChange } from "@quorvex/test-kit/dialogForms";
+import { inspectStop, LOOKS, screenshot } from "@quorvex/test-kit/tour";
 import { expect, test } from "vitest";
 import { type PagePath, PAGES, PUBLIC_PAGES } from "../src/app/routes.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "./desktop.ts";

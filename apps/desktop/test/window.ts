@@ -1,7 +1,12 @@
 /** One open window of the client, with the few actions that take more than one Playwright call. */
-import { openPage, type PageOptions, type WatchedPage, WINDOW_SIZE } from "@quorvex/e2e/browser";
-import type { Session } from "@quorvex/e2e/system";
-import { settle } from "@quorvex/e2e/tour";
+import {
+  openPage,
+  type PageOptions,
+  type WatchedPage,
+  WINDOW_SIZE,
+} from "@quorvex/test-kit/browser";
+import type { Session } from "@quorvex/server/test/wholeSystem/system";
+import { settle } from "@quorvex/test-kit/tour";
 import type { Browser, Locator, Page } from "playwright-core";
 import type { ShellRecord } from "../src/dev/bridgeStandIn.ts";
 

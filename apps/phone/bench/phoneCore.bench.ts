@@ -1,7 +1,7 @@
 /** Bundle sizes, the requests from the unlock to the home, and whether locking leaks memory. */
 import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
-import type { WatchedPage } from "@quorvex/e2e/browser";
+import type { WatchedPage } from "@quorvex/test-kit/browser";
 import { atMost, type Report } from "@quorvex/server/bench/report";
 import { type PhoneApp, startPhoneApp, stayAway, unlock } from "../test/app.ts";
 import { buildPhone } from "../test/build.ts";

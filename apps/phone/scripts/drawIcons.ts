@@ -1,6 +1,6 @@
 /** Draws the images in `assets` from the brand mark. Run it again after `LOGO` has changed. */
 import { fileURLToPath } from "node:url";
-import { launchBrowser } from "@quorvex/e2e/browser";
+import { launchBrowser } from "@quorvex/test-kit/browser";
 import { LOGO } from "../src/components/icons/icons.ts";
 import { tokens } from "../src/theme/design.ts";
 

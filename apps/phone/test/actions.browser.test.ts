@@ -1,5 +1,5 @@
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot } from "@quorvex/test-kit/tour";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp } from "./app.ts";
 import { openStepUp } from "./steps.ts";

@@ -1,14 +1,19 @@
 /** The web build in Chromium, in front of the real mobile API with the demonstration data. */
 import { createHash } from "node:crypto";
 import { DEMO_INSTALL_ID, PHONE_LOGINS } from "@quorvex/demo";
-import { launchBrowser, openPage, type PageOptions, type WatchedPage } from "@quorvex/e2e/browser";
+import {
+  launchBrowser,
+  openPage,
+  type PageOptions,
+  type WatchedPage,
+} from "@quorvex/test-kit/browser";
 import {
   type PhoneServerOptions,
   type PhoneServers,
   startPhoneServers,
-} from "@quorvex/e2e/phoneServers";
-import { startSystem, type System } from "@quorvex/e2e/system";
-import { type Look, LOOKS, settle } from "@quorvex/e2e/tour";
+} from "@quorvex/server/test/wholeSystem/phoneServers";
+import { startSystem, type System } from "@quorvex/server/test/wholeSystem/system";
+import { type Look, LOOKS, settle } from "@quorvex/test-kit/tour";
 import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { buildPhone } from "./build.ts";

@@ -1,7 +1,7 @@
 /** What the screens show when the line loses answers: always what the server has. */
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { startSystem } from "@quorvex/e2e/system";
+import { startSystem } from "@quorvex/server/test/wholeSystem/system";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import type { Locator, Page } from "playwright-core";

@@ -3,7 +3,7 @@ import { mkdirSync } from "node:fs";
 import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { buildOnce, ROOT } from "@quorvex/e2e/cache";
+import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 
 const APP = join(ROOT, "apps/phone");
 /** Of the shared packages only what the app imports, so that work on other features doesn't build it again. */

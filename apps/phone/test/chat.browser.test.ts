@@ -1,5 +1,5 @@
 import type { ClientMessagePage } from "@quorvex/contracts/chat";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot } from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
 import {

@@ -1,4 +1,4 @@
-import { inspectStop, screenshot } from "@quorvex/e2e/tour";
+import { inspectStop, screenshot } from "@quorvex/test-kit/tour";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { type OfflinePhone, startOfflinePhone } from "./look.ts";

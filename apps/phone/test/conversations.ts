@@ -1,7 +1,7 @@
 /** Steps that the tests and the tour of requests, staff changes and chat share. */
 import type { LinkedContact } from "@quorvex/contracts/phoneAccess";
 import { demonstrateConversations, openSecondBureau, SECOND_LOGIN } from "@quorvex/demo";
-import { DEMO_TODAY } from "@quorvex/e2e/system";
+import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
 import type { Locator, Page } from "playwright-core";
 import type { PhoneApp } from "./app.ts";
 import { type Office, officeOf } from "./office.ts";

@@ -1,9 +1,9 @@
 import { readFile } from "node:fs/promises";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { addSecondJob, PHONE_LOGINS, sendPayRun } from "@quorvex/demo";
-import { DEMO_TODAY } from "@quorvex/e2e/system";
-import { startSystemWithSite } from "@quorvex/e2e/systemWithSite";
-import { screenshot } from "@quorvex/e2e/tour";
+import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
+import { startSystemWithSite } from "@quorvex/server/test/wholeSystem/systemWithSite";
+import { screenshot } from "@quorvex/test-kit/tour";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";

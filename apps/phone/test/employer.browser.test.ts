@@ -8,8 +8,8 @@ import type {
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { openBureau, PHONE_LOGINS } from "@quorvex/demo";
-import { startSystem } from "@quorvex/e2e/system";
-import { LOOKS, screenshot, settle } from "@quorvex/e2e/tour";
+import { startSystem } from "@quorvex/server/test/wholeSystem/system";
+import { LOOKS, screenshot, settle } from "@quorvex/test-kit/tour";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { inDatabase } from "@quorvex/server/test/inDatabase";

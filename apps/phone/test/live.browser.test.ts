@@ -1,5 +1,5 @@
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { settle } from "@quorvex/e2e/tour";
+import { settle } from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, type PhoneApp, setVisible, shown, startPhoneApp, unlock } from "./app.ts";

@@ -1,5 +1,10 @@
 /** The web build without a server behind it: enough for the theme, the components and the look pickers. */
-import { launchBrowser, openPage, type PageOptions, type WatchedPage } from "@quorvex/e2e/browser";
+import {
+  launchBrowser,
+  openPage,
+  type PageOptions,
+  type WatchedPage,
+} from "@quorvex/test-kit/browser";
 import { buildPhone, type BuildProfile } from "./build.ts";
 import { servePhone } from "./webServer.ts";
 

@@ -4,7 +4,7 @@ import { cpSync, existsSync, readdirSync, readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import { buildOnce, ROOT } from "@quorvex/e2e/cache";
+import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 import { beforeAll, describe, expect, test } from "vitest";
 
 const MODULES = join(ROOT, "node_modules");

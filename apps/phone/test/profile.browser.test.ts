@@ -1,6 +1,6 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import { PHONE_LOGINS } from "@quorvex/demo";
-import { screenshot, settle } from "@quorvex/e2e/tour";
+import { screenshot, settle } from "@quorvex/test-kit/tour";
 import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";

@@ -1,6 +1,6 @@
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot } from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, stayAway, unlock } from "./app.ts";

@@ -1,4 +1,4 @@
-import type { WatchedPage } from "@quorvex/e2e/browser";
+import type { WatchedPage } from "@quorvex/test-kit/browser";
 import type { Translator } from "../src/i18n/translate.ts";
 import type { DemoRole, PhoneApp } from "./app.ts";
 

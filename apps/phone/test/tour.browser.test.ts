@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
-import { startSystem } from "@quorvex/e2e/system";
-import { inspectStop, layoutProblems, LOOKS, screenshot } from "@quorvex/e2e/tour";
+import { startSystem } from "@quorvex/server/test/wholeSystem/system";
+import { inspectStop, layoutProblems, LOOKS, screenshot } from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { resources, TRANSLATORS } from "../src/i18n/translate.ts";

@@ -1,7 +1,7 @@
 /** What the site adds to the main API's view call, and its memory after many views. */
 import { execFileSync } from "node:child_process";
 import { documentSiteApi } from "@quorvex/contracts/api/documentSite";
-import { startSystemWithSite } from "@quorvex/e2e/systemWithSite";
+import { startSystemWithSite } from "@quorvex/server/test/wholeSystem/systemWithSite";
 import { compared, median, type Report, underMb } from "@quorvex/server/bench/report";
 import { TEST_VALUES } from "@quorvex/server/test/settings";
 import { linkMaker, TOM, tokenOf } from "../test/links.ts";

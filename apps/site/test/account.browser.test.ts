@@ -1,6 +1,9 @@
 import { apiAt, LOGIN, signIn } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { startSystemWithSite, type SystemWithSite } from "@quorvex/e2e/systemWithSite";
+import { launchBrowser } from "@quorvex/test-kit/browser";
+import {
+  startSystemWithSite,
+  type SystemWithSite,
+} from "@quorvex/server/test/wholeSystem/systemWithSite";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { register, resetLink } from "./accounts.ts";

@@ -1,6 +1,6 @@
 /** The links in the account mails. */
 import { apiAt, type Login } from "@quorvex/demo";
-import type { System } from "@quorvex/e2e/system";
+import type { System } from "@quorvex/server/test/wholeSystem/system";
 
 async function mailedLink(system: System, address: string, page: string): Promise<string> {
   const { links } = await system.mail.next(address);

@@ -2,9 +2,12 @@ import { readFile } from "node:fs/promises";
 import type { P45Data } from "@quorvex/contracts/p45";
 import type { P60Figures } from "@quorvex/contracts/p60";
 import { demonstrationLink } from "@quorvex/demo";
-import { launchBrowser, launchBrowserWithoutCookies } from "@quorvex/e2e/browser";
-import { startSystemWithSite, type SystemWithSite } from "@quorvex/e2e/systemWithSite";
-import { settle } from "@quorvex/e2e/tour";
+import { launchBrowser, launchBrowserWithoutCookies } from "@quorvex/test-kit/browser";
+import {
+  startSystemWithSite,
+  type SystemWithSite,
+} from "@quorvex/server/test/wholeSystem/systemWithSite";
+import { settle } from "@quorvex/test-kit/tour";
 import { TEST_VALUES } from "@quorvex/server/test/settings";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";

@@ -3,7 +3,7 @@ import { documentsApi } from "@quorvex/contracts/api/documents";
 import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { pathOf, type ResponseOf } from "@quorvex/contracts/api/route";
 import { payrollRows } from "@quorvex/demo";
-import type { System } from "@quorvex/e2e/system";
+import type { System } from "@quorvex/server/test/wholeSystem/system";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { callerAt } from "@quorvex/server/test/httpCaller";
 import { uploadFile } from "@quorvex/server/test/objectStore";

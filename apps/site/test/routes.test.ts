@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { json } from "node:stream/consumers";
-import { type Site, startSite } from "@quorvex/e2e/site";
+import { type Site, startSite } from "@quorvex/server/test/wholeSystem/site";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 
 const TOKEN = "Zk3vT9qLmB7xW2nYc5RdH8sJf4GaE6uPoV1iKt0MwXy";

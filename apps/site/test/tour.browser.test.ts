@@ -1,10 +1,13 @@
 import { readdirSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { LOGIN } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/e2e/browser";
-import { ROOT } from "@quorvex/e2e/cache";
-import { startSystemWithSite, type SystemWithSite } from "@quorvex/e2e/systemWithSite";
-import { inspectStop, LOOKS, settle } from "@quorvex/e2e/tour";
+import { launchBrowser } from "@quorvex/test-kit/browser";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
+import {
+  startSystemWithSite,
+  type SystemWithSite,
+} from "@quorvex/server/test/wholeSystem/systemWithSite";
+import { inspectStop, LOOKS, settle } from "@quorvex/test-kit/tour";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { ERROR_SLUGS } from "../src/lib/errors.ts";

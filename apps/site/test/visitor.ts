@@ -1,8 +1,8 @@
 import { execFileSync } from "node:child_process";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
-import { openPage, type PageOptions } from "@quorvex/e2e/browser";
-import { ROOT } from "@quorvex/e2e/cache";
+import { openPage, type PageOptions } from "@quorvex/test-kit/browser";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
 import type { Browser, Page } from "playwright-core";
 
 let visitors = 0;

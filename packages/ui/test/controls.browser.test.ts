@@ -2,8 +2,8 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { launchBrowser, openPage, type WatchedPage } from "@quorvex/e2e/browser";
-import { inspectStop, LOOKS } from "@quorvex/e2e/tour";
+import { launchBrowser, openPage, type WatchedPage } from "@quorvex/test-kit/browser";
+import { inspectStop, LOOKS } from "@quorvex/test-kit/tour";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import type { Browser, Locator, Page } from "playwright-core";

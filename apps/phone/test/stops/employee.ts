@@ -1,6 +1,6 @@
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { addSecondJob, PHONE_LOGINS } from "@quorvex/demo";
-import { DEMO_TODAY } from "@quorvex/e2e/system";
+import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
 import { button, type PhoneApp, shown } from "../app.ts";
 import { officeOf } from "../office.ts";
 import type { Stop } from "../stop.ts";

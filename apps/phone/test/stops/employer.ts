@@ -1,4 +1,4 @@
-import { DEMO_TODAY } from "@quorvex/e2e/system";
+import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
 import type { Page } from "playwright-core";
 import { button, shown } from "../app.ts";
 import type { Stop } from "../stop.ts";

@@ -13,6 +13,8 @@ export interface Plan {
   index?: CollectionIndex;
   branches?: Plan[];
   candidates: Iterable<StoredDocument>;
+  /** Those whose keys the index scan goes through, if that isn't the same. */
+  scanned?: Iterable<StoredDocument>;
   /** Whether the candidates are already in the requested sort order. */
   isSorted: boolean;
 }

@@ -8,9 +8,8 @@ import { type Fit, fitsOf } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
 import { mergeSorted } from "./mergeSorted.ts";
 import type { Plan } from "./plan.ts";
-import { endsWithin, FEW, leastReading, readsLess, slowestWinner } from "./trial.ts";
+import { endsWithin, FEW, leastReading, readsLess } from "./trial.ts";
 import type { StoredDocument } from "./storedDocument.ts";
-import { isMeasured } from "./workDone.ts";
 
 export function planFor(
   collection: Collection | undefined,
@@ -28,16 +27,21 @@ export function planFor(
     }
     return { stage: "IDHACK", index: collection.byId, candidates, isSorted: false };
   }
-  const isUnbounded = demands.fields.size === 0 && sort.length === 0;
-  const indexes = collection.indexes.filter((index) => !index.ignoresCase);
-  const fits = isUnbounded ? [] : fitsOf(indexes, filter, demands, sort);
-  const fit = isMeasured() ? slowest(fits, filter, sort) : leastReading(fits);
+  const fit = leastReading(usableFits(collection, filter, sort));
   const inOneScan = fit && scanPlan(fit, filter, sort);
   const byBranches = branchesPlan(collection, filter, demands, sort, inOneScan);
   return (
     byBranches ??
     inOneScan ?? { stage: "COLLSCAN", candidates: collection.byId.all, isSorted: false }
   );
+}
+
+/** The indexes that MongoDB would try, the best fitting first. */
+export function usableFits(collection: Collection, filter: Document, sort: SortField[]): Fit[] {
+  const demands = demandsOf(filter);
+  const indexes = collection.indexes.filter((index) => !index.ignoresCase);
+  const isUnbounded = demands.fields.size === 0 && sort.length === 0;
+  return isUnbounded ? [] : fitsOf(indexes, filter, demands, sort);
 }
 
 /** For a search that ignores case. The filter is in the form that `withoutCase` gives. */
@@ -50,27 +54,17 @@ export function planIgnoringCase(collection: Collection | undefined, filter: Doc
     : { stage: "COLLSCAN", candidates: collection.byId.all, isSorted: false };
 }
 
-/** The profiler shows what a search can cost, so while it runs, the choice is as bad as MongoDB's can be. */
-function slowest(fits: readonly Fit[], filter: Document, sort: SortField[]): Fit | undefined {
-  const matches = compileFilter(filter);
-  return slowestWinner(fits, {
-    isSorting: sort.length > 0,
-    matches: ({ content }) => matches(content),
-    readWith: (fit) => scanPlan(fit, filter, sort).candidates,
-  });
-}
-
 /** An iterable that can be read again, because each reading starts a new scan. */
 function rereadable(scan: () => Iterator<StoredDocument>): Iterable<StoredDocument> {
   return { [Symbol.iterator]: scan };
 }
 
-function scanPlan(fit: Fit, filter: Document, sort: SortField[]): Plan {
+export function scanPlan(fit: Fit, filter: Document, sort: SortField[]): Plan {
   const { index, isSorted, tested } = fit;
   const found = rereadable(() => documentsOf(fit, sort)[Symbol.iterator]());
   const candidates =
     tested.length > 0 ? rereadable(() => withMatchingKeys(found, filter, tested)) : found;
-  return { stage: "IXSCAN", index, candidates, isSorted };
+  return { stage: "IXSCAN", index, candidates, scanned: found, isSorted };
 }
 
 /**
@@ -90,7 +84,7 @@ function* withMatchingKeys(
 }
 
 /** The conditions on single fields that hold for every match: those outside an `$or`. */
-function fieldConditions(filter: Document): Document[] {
+export function fieldConditions(filter: Document): Document[] {
   return Object.keys(filter).flatMap((name) => {
     if (name === "$and") return asDocuments(name, filter[name]).flatMap(fieldConditions);
     return name.startsWith("$") ? [] : [{ [name]: filter[name] }];
@@ -114,13 +108,18 @@ function branchesPlan(
     planFor(collection, { $and: [...others, branch] }, sort),
   );
   if (branches.some(({ stage }) => stage === "COLLSCAN")) return undefined;
+  const plan = joinedPlan(branches, sort);
+  return !rival || readsLess(plan, rival) ? plan : undefined;
+}
+
+/** The documents of several scans, each of them once. */
+export function joinedPlan(branches: Plan[], sort: SortField[]): Plan {
   const scans = branches.map(({ candidates }) => candidates);
   const isSorted = sort.length > 0 && branches.every((branch) => branch.isSorted);
   const candidates = isSorted
     ? rereadable(() => mergeSorted(scans, sort))
     : rereadable(() => joined(scans));
-  const plan: Plan = { stage: "OR", branches, candidates, isSorted };
-  return !rival || readsLess(plan, rival) ? plan : undefined;
+  return { stage: "OR", branches, candidates, isSorted };
 }
 
 function* joined(scans: readonly Iterable<StoredDocument>[]): Generator<StoredDocument> {

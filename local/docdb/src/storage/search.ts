@@ -8,8 +8,9 @@ import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
 import { planFor, planIgnoringCase } from "./planner.ts";
 import type { Plan } from "./plan.ts";
+import { slowestPlan } from "./slowestPlan.ts";
 import type { StoredDocument } from "./storedDocument.ts";
-import { noteSearch } from "./workDone.ts";
+import { isMeasured, noteSearch } from "./workDone.ts";
 
 export interface Search {
   filter: Document;
@@ -49,10 +50,12 @@ export function search(collection: Collection | undefined, wanted: Search): Sear
   const passes = compileFilter(filter);
   const matches = (content: Document) =>
     passes(wanted.ignoresCase ? withoutCase(content) : content);
+  const end = wanted.limit ? skip + wanted.limit : Number.POSITIVE_INFINITY;
+  const slowest = () =>
+    collection && isMeasured() ? slowestPlan(collection, { filter, sort, limit: end }) : undefined;
   const plan = wanted.ignoresCase
     ? planIgnoringCase(collection, filter)
-    : planFor(collection, filter, sort);
-  const end = wanted.limit ? skip + wanted.limit : Number.POSITIVE_INFINITY;
+    : (slowest() ?? planFor(collection, filter, sort));
   const isInOrder = sort.length === 0 || plan.isSorted;
   const enough = isInOrder ? end : Number.POSITIVE_INFINITY;
 

@@ -1,4 +1,3 @@
-import { type NumberValue, toDouble } from "../values/numbers.ts";
 import type { Fit } from "./indexFit.ts";
 import { documentsOf } from "./indexScan.ts";
 import type { Plan } from "./plan.ts";
@@ -8,7 +7,7 @@ import type { StoredDocument } from "./storedDocument.ts";
  * MongoDB tries its plans side by side, and takes the one that is first to find 101 documents or to end. Here a
  * plan wins that ends early. One without a sort gets more time, because a sort finds nothing before its end.
  */
-const ENOUGH = 101;
+export const ENOUGH = 101;
 /** A plan that reads no more than this is good enough to need no trial. */
 export const FEW = 10;
 
@@ -19,7 +18,7 @@ const limitsFor = ({ isSorted }: { isSorted: boolean }) => [
 ];
 
 /** The number of documents, or `limit + 1` if there are more than `limit`. */
-function countUpTo(limit: number, documents: Iterable<StoredDocument>): number {
+export function countUpTo(limit: number, documents: Iterable<StoredDocument>): number {
   let count = 0;
   for (const _document of documents) if (++count > limit) break;
   return count;
@@ -43,42 +42,6 @@ export function leastReading(fits: readonly Fit[]): Fit | undefined {
     if (least <= limit) return rivals[counts.indexOf(least)];
   }
   return best;
-}
-
-/** The index's documents from its own first key on. In a sorted search, the order says from which end. */
-function fromItsStart(fit: Fit): Iterable<StoredDocument> {
-  const direction = Object.values(fit.index.definition.key)[fit.equal.length] as NumberValue;
-  const isDescending = direction !== undefined && toDouble(direction) < 0;
-  return documentsOf(fit.isSorted ? fit : { ...fit, isDescending });
-}
-
-/**
- * The index that MongoDB may choose in the worst case. It lets every index look for its first matches, and takes any
- * of those that are equally fast: here the one that reads most in all. A sort finds nothing before it has read all.
- */
-export function slowestWinner(
-  fits: readonly Fit[],
-  search: {
-    isSorting: boolean;
-    matches: (document: StoredDocument) => boolean;
-    /** The documents that are read with an index. */
-    readWith: (fit: Fit) => Iterable<StoredDocument>;
-  },
-): Fit | undefined {
-  const tried = fits.map((fit) => {
-    let steps = 0;
-    let found = 0;
-    for (const document of fromItsStart(fit)) {
-      steps += 1;
-      if (search.matches(document)) found += 1;
-      if (found === ENOUGH && (fit.isSorted || !search.isSorting)) break;
-    }
-    return { fit, steps };
-  });
-  const least = Math.min(...tried.map(({ steps }) => steps));
-  const quickest = tried.filter(({ steps }) => steps === least).map(({ fit }) => fit);
-  const reads = quickest.map((fit) => countUpTo(Number.POSITIVE_INFINITY, search.readWith(fit)));
-  return quickest[reads.indexOf(Math.max(...reads))];
 }
 
 function boundFields({ index, equal, range }: Fit): string {

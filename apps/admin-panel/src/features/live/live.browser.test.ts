@@ -1,5 +1,5 @@
 import type { LiveHistory } from "@quorvex/contracts/api/admin/live";
-import { screenshot } from "@quorvex/e2e/tour";
+import { screenshot } from "@quorvex/test-kit/tour";
 import { eventually } from "@quorvex/server/test/eventually";
 import { connect } from "@quorvex/server/test/live";
 import { expect, test } from "vitest";

@@ -1,7 +1,7 @@
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { DEMO_INSTALL_ID, PHONE_LOGINS } from "@quorvex/demo";
-import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
 import { expect, onTestFinished, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 

@@ -1,6 +1,9 @@
 import type { StaffRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { addCompany, DEMO_INSTALL_ID, payrollRows, PHONE_LOGINS } from "@quorvex/demo";
-import { type PhoneServers, startPhoneServers } from "@quorvex/e2e/phoneServers";
+import {
+  type PhoneServers,
+  startPhoneServers,
+} from "@quorvex/server/test/wholeSystem/phoneServers";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";

@@ -2,8 +2,8 @@
 /* oxlint-disable vitest/expect-expect -- the assertions are in expectSentOpenedAndRevoked */
 import { readFile } from "node:fs/promises";
 import { addFile } from "@quorvex/demo";
-import { openPage } from "@quorvex/e2e/browser";
-import { DEMO_TODAY } from "@quorvex/e2e/system";
+import { openPage } from "@quorvex/test-kit/browser";
+import { DEMO_TODAY } from "@quorvex/server/test/wholeSystem/system";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { PDFDocument } from "@cantoo/pdf-lib";
 import type { Page } from "playwright-core";

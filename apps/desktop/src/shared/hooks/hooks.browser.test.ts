@@ -1,5 +1,5 @@
 /** What needs a real browser: the two hooks that every screen uses, and the upload to the object store. */
-import { launchBrowser } from "@quorvex/e2e/browser";
+import { launchBrowser } from "@quorvex/test-kit/browser";
 import { startTestApi } from "@quorvex/server/test/api";
 import { startTestStore } from "@quorvex/server/test/objectStore";
 import { signedIn } from "@quorvex/server/test/people";

@@ -1,5 +1,5 @@
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
-import { type Site, startSite } from "@quorvex/e2e/site";
+import { type Site, startSite } from "../../../test/wholeSystem/site.ts";
 import { decodeJwt, SignJWT } from "jose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";

@@ -1,6 +1,7 @@
 /** The usual basic pay of one payment. Beside a leave whose pay replaces it, it is for the other days alone. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { calendarMonths } from "../../calendar/monthSteps.ts";
 import {
   IRREGULAR,
@@ -12,6 +13,7 @@ import { weekdayOf } from "../../calendar/weeks.ts";
 import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
 import { toPenny } from "../../money/pounds.ts";
 import { wasOnLeave } from "../../statutory/leaveDays.ts";
+import { palOnly } from "../guards/runEligibility.ts";
 import { type UsualPay, usualPay } from "../usualPay.ts";
 import { leavePayOf, replacedDays } from "./leavePayOf.ts";
 
@@ -34,18 +36,24 @@ export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesid
   const leave = leavePayOf(facts, payDay, freq, false);
   const leaves = leave ? replacedDays(facts, leave) : [];
   const paidBefore = facts.recentPayrolls.filter(({ statutoryPaid }) => statutoryPaid);
-  if (leaves.length === 0 && paidBefore.length === 0) return null;
+  if (!leave?.totalPence && paidBefore.length === 0) return null;
   // Most salaries are for calendar months. Leave pay, and the hours that employers enter, go by HMRC's, from the 6th.
   const months = facts.salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
   const time = months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
-  const days = workingDaysBetween(time.start, time.end, EVERY_DAY).filter(
+  const pattern = patternOf(facts);
+  const workingDaysOf = (days: readonly Day[]) =>
+    days.filter((day) => pattern.includes(weekdayOf(day))).length;
+  const all = workingDaysBetween(time.start, time.end, pattern).length;
+  const outside = workingDaysBetween(time.start, time.end, EVERY_DAY).filter(
     (day) =>
       !leaves.some((one) => day >= one.start && day <= one.end) && !wasOnLeave(day, paidBefore),
   );
-  const pattern = patternOf(facts);
-  const worked = days.filter((day) => pattern.includes(weekdayOf(day))).length;
-  const all = workingDaysBetween(time.start, time.end, pattern).length;
-  return worked < all ? { time, days, worked, all } : null;
+  // Leave pay goes on after the final payment, and the salary doesn't.
+  const isAfterLeaving = palOnly(facts) && Boolean(leave?.totalPence);
+  if (workingDaysOf(outside) === all && !isAfterLeaving) return null;
+  const leavingDay = leavingDayOf(facts);
+  const days = outside.filter((day) => leavingDay === null || day <= leavingDay);
+  return { time, days, worked: workingDaysOf(days), all };
 }
 
 export function usualPayOn(facts: PayrollCreateRow, payDay: Day, periods: number): UsualPay {

@@ -1,4 +1,4 @@
-import { startPhoneServers } from "@quorvex/e2e/phoneServers";
+import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
 import { expect, onTestFinished, test } from "vitest";
 import { setUpDesktop } from "../../../../test/desktop.ts";
 

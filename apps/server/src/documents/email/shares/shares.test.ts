@@ -2,7 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { PDFDocument, PDFName, PDFString } from "@cantoo/pdf-lib";
-import { builtSiteServer, type Site, startSite } from "@quorvex/e2e/site";
+import { builtSiteServer, type Site, startSite } from "../../../../test/wholeSystem/site.ts";
 import type { CaughtMail } from "@quorvex/mail-catcher";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import {

@@ -1,5 +1,5 @@
 /** A system with the document site beside it: for P45 and P60 PDFs, shared links and links in mails. */
-import { freePort } from "@quorvex/server/test/redis";
+import { freePort } from "../redis.ts";
 import { builtSiteServer, type Site, startSite } from "./site.ts";
 import { startSystem, type System, type SystemOptions } from "./system.ts";
 

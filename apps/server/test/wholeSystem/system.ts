@@ -5,15 +5,15 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Api, apiAt, demonstrate, LOGIN, type Login } from "@quorvex/demo";
 import { start as startDatabase } from "@quorvex/docdb";
-import { type ApiProcess, startApiProcess } from "@quorvex/server/test/apiProcess";
-import { startTestHmrc, type TestHmrc } from "@quorvex/server/test/hmrc";
-import { callerAt } from "@quorvex/server/test/httpCaller";
-import { startTestMail, type TestMail } from "@quorvex/server/test/mail";
-import { startTestStore, type TestStore } from "@quorvex/server/test/objectStore";
-import { freePort, startTestRedis, type TestRedis } from "@quorvex/server/test/redis";
-import { spawnServer } from "@quorvex/server/test/serverProcess";
-import { spawnWorker, type WorkerProcess } from "@quorvex/server/test/workerProcess";
-import { buildOnce } from "./cache.ts";
+import { type ApiProcess, startApiProcess } from "../apiProcess.ts";
+import { startTestHmrc, type TestHmrc } from "../hmrc.ts";
+import { callerAt } from "../httpCaller.ts";
+import { startTestMail, type TestMail } from "../mail.ts";
+import { startTestStore, type TestStore } from "../objectStore.ts";
+import { freePort, startTestRedis, type TestRedis } from "../redis.ts";
+import { spawnServer } from "../serverProcess.ts";
+import { spawnWorker, type WorkerProcess } from "../workerProcess.ts";
+import { buildOnce } from "@quorvex/test-kit/buildOnce";
 
 /** The day on which the demonstration data stands: two days before the October payday. */
 export const DEMO_TODAY = "2026-10-26";

@@ -4,10 +4,10 @@ import { once } from "node:events";
 import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import { promisify } from "node:util";
-import { freePort } from "@quorvex/server/test/redis";
-import { TEST_VALUES } from "@quorvex/server/test/settings";
-import { tiedToParent } from "@quorvex/server/test/tiedToParent";
-import { buildOnce, ROOT } from "./cache.ts";
+import { freePort } from "../redis.ts";
+import { TEST_VALUES } from "../settings.ts";
+import { tiedToParent } from "../tiedToParent.ts";
+import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
 
 const POLL_MS = 50;
 

@@ -1,7 +1,7 @@
 /** The phone's side of a system: the mobile API, its worker and the push stand-in. */
 import { demonstratePhones, PHONE_LOGINS } from "@quorvex/demo";
-import { type MobileProcesses, startMobileProcesses } from "@quorvex/server/test/mobileProcesses";
-import { type PhoneLogin, TestPhone } from "@quorvex/server/test/testPhone";
+import { type MobileProcesses, startMobileProcesses } from "../mobileProcesses.ts";
+import { type PhoneLogin, TestPhone } from "../testPhone.ts";
 import type { System } from "./system.ts";
 
 export interface PhoneServerOptions {

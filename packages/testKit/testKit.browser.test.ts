@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Browser } from "playwright-core";
 import { launchBrowser, openPage } from "./browser.ts";
-import { startSystem } from "./system.ts";
 import { inspectStop, LOOKS } from "./tour.ts";
 
 let browser: Browser;
@@ -30,16 +29,4 @@ test("a page's clock can be moved to another day", async () => {
   // Across a change of summer time the shifted clock can be an hour off.
   const now = await page.evaluate(() => new Date().getTime());
   expect(Math.abs(now - Date.parse("2027-01-15T12:00Z"))).toBeLessThanOrEqual(14 * 3_600_000);
-});
-
-test("the demonstration data and a sign-in survive a restart", async () => {
-  const system = await startSystem();
-  try {
-    const { api } = await system.signIn();
-    await system.restart();
-    const { data } = await api.call<{ data: unknown[] }>("GET", "/companies");
-    expect(data.length).toBeGreaterThan(0);
-  } finally {
-    await system.stop();
-  }
 });

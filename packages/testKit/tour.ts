@@ -6,7 +6,7 @@ import { setTimeout as delay } from "node:timers/promises";
 import type axe from "axe-core";
 import type { Page } from "playwright-core";
 import type { WatchedPage } from "./browser.ts";
-import { ROOT } from "./cache.ts";
+import { ROOT } from "./buildOnce.ts";
 
 /** Every tour runs once in each of these. */
 export const LOOKS = [

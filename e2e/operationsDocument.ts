@@ -1,7 +1,7 @@
 /** The commands of docs/operations.md, so that tests run what its reader runs. */
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { ROOT } from "./cache.ts";
+import { ROOT } from "@quorvex/test-kit/buildOnce";
 
 const BLOCK = /^( *)```sh\n([^]*?)^\1```$/gmu;
 
