@@ -1,5 +1,13 @@
 /** What tests of the pay-run wizard share: a company of their own, and the steps that every run takes. */
-import { addCompany, addEmployee, type Client, type Person } from "@quorvex/demo";
+import {
+  addCompany,
+  addEmployee,
+  type Client,
+  createPayRun,
+  type Person,
+  sendPayRun,
+  workOut,
+} from "@quorvex/demo";
 import { texts as employeeTexts } from "../src/features/employees/texts.ts";
 import { texts } from "../src/features/payRunWizard/texts.ts";
 import type { Language } from "../src/shared/i18n/dictionary.ts";
@@ -29,6 +37,29 @@ export async function companyWith(
     ids.push(await addEmployee(client, { ...person, records }));
   }
   return { ...client, ids };
+}
+
+/** Eva Reed has left during her maternity leave, and HMRC has her final payment. Ben Ash still works there. */
+export async function companyWithLeaverOnLeave(
+  desktop: Desktop,
+): Promise<Client & { ids: string[] }> {
+  const leave = { status: true, startDate: "2026-09-07", totalWeeks: 39, manualAwe: 576.92 };
+  const statutoryMaternityPay = { ...leave, relevantDate: "2026-09-28" };
+  const client = await companyWith(desktop, [
+    { firstName: "Ben", lastName: "Ash", fixedSalary: 28_000 },
+    {
+      firstName: "Eva",
+      lastName: "Reed",
+      gender: "female",
+      fixedSalary: 30_000,
+      records: [["statutory-maternity-pay", { statutoryMaternityPay }]],
+    },
+  ]);
+  const leaver = { dateOfLeaving: "2026-09-18", reasonForLeaving: "RES" };
+  await client.bureau.call("PUT", `/employees/${client.ids[1]}/mark-leaver`, leaver);
+  const payday = "2026-09-30";
+  await sendPayRun(client, await createPayRun(client, payday, await workOut(client, payday)));
+  return client;
 }
 
 export function hourly(firstName: string, lastName: string, hourlyPrice = 14) {

@@ -153,6 +153,10 @@ export function paySituations(year: number): Readonly<Record<string, Situation>>
       record: left(`${year}-10-16`),
       paid: [{}, { paymentAfterLeaving: { type: "regular" }, salary: 200 }],
     },
+    "maternity pay after leaving": {
+      record: { ...left(`${year}-10-16`), statutoryMaternityPay: leave({ totalWeeks: 39 }) },
+      paid: [{}, { paymentAfterLeaving: { type: "regular" }, salary: 0 }],
+    },
     "leaving after the payday": { since: left(`${year + 1}-01-10`) },
 
     "a director, annual method": record({ jobTitle: "Director", director: { code: "AN" } }),

@@ -8,7 +8,6 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { directorForPayment } from "../ni/directorPeriod.ts";
 import { reachedStatePensionAge } from "../ni/niLetters.ts";
 import { numberIn } from "../money/typedAmounts.ts";
-import { missingForPay } from "../pay/payment/missingForPay.ts";
 import {
   NON_STANDARD_CODES,
   normaliseTaxCode,
@@ -25,6 +24,7 @@ import { needsWorkplacePostcode } from "../rti/postcode.ts";
 import { rtiName } from "../rti/rtiText.ts";
 import { niCategories } from "../taxYear/niCategories.ts";
 import { HEALTH_ISSUES, type HealthCode, type IssueKind } from "./healthIssues.ts";
+import { missingForPay } from "./missingForPay.ts";
 import { starterFpsValues } from "./newStarter.ts";
 
 export interface HealthIssue extends IssueKind {

@@ -8,7 +8,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { addPounds, toPenny } from "../money/pounds.ts";
 import { sumBlocks, zeroPeriod } from "../ni/letterBlocks.ts";
 import { niLetterOf } from "../ni/niLetters.ts";
-import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
+import { NI_BEREAVEMENT_FROM } from "../rti/statutoryRecovery.ts";
 import {
   openingNicLetters,
   type OpeningPayment,

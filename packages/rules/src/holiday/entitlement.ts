@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
-import { isDay } from "./workingDays.ts";
+import { isDay } from "../calendar/workingDays.ts";
 
 /** Regulations 13 and 13A: 4 weeks and 1.6 weeks, together at most 28 days. */
 const STATUTORY_HUNDREDTH_WEEKS = 560;

@@ -5,6 +5,7 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
 import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
+import { patternOf } from "../calendar/workingDays.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
 import { statutoryDays } from "./entitlement.ts";
@@ -18,7 +19,6 @@ import type { PayHistory } from "./payHistory.ts";
 import { type PeriodRatedEmployee, periodRatesFrom } from "./storedPeriodRate.ts";
 import { holidayRatesFrom, type RatedEmployee } from "./storedWeeklyRate.ts";
 import type { WeekAverages } from "./weekAverages.ts";
-import { patternOf } from "./workingDays.ts";
 
 export type HolidayEmployee = RatedEmployee &
   PeriodRatedEmployee &

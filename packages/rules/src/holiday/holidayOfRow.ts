@@ -2,10 +2,10 @@
 import type { HolidayFloor, HolidayMethod, PaymentHoliday } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
+import { isDay } from "../calendar/workingDays.ts";
 import { linesTotals } from "../hours/hourLines.ts";
 import { hundredths, pence } from "../hours/hourLinesPence.ts";
 import type { HolidayRefusalCode } from "./holidayRefusals.ts";
-import { isDay } from "./workingDays.ts";
 
 const MOST_DAYS = 366;
 

@@ -4,10 +4,10 @@ import type { HolidayRecord, PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { nextDay, toYmd } from "../calendar/days.ts";
 import { normaliseFreq, periodRange } from "../calendar/payPeriods.ts";
+import { patternOf, type WorkingPattern, workingDaysBetween } from "../calendar/workingDays.ts";
 import { idText } from "../rti/fieldText.ts";
 import { byEmployee } from "./groups.ts";
 import type { LiveHoliday } from "./holidayRecords.ts";
-import { patternOf, type WorkingPattern, workingDaysBetween } from "./workingDays.ts";
 
 /** The working days that the records themselves paid. */
 function coveredDays(records: readonly HolidayRecord[], pattern: WorkingPattern): Set<Day> {

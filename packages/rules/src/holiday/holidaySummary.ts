@@ -4,13 +4,13 @@ import type { HolidaySummary, HolidaySummaryRecord, LeaveYear } from "@quorvex/c
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween, toYmd } from "../calendar/days.ts";
 import { normaliseFreq } from "../calendar/payPeriods.ts";
+import { patternOf } from "../calendar/workingDays.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { firstYearAccrued, statutoryDays } from "./entitlement.ts";
 import { daysLeft } from "./holidayPlans.ts";
 import type { LiveHoliday } from "./holidayRecords.ts";
 import { dayHoursOf, daysOfRecord, isInLeaveYear, sumTwoDecimals } from "./holidayTaken.ts";
 import { leaveYearOf } from "./leaveYear.ts";
-import { patternOf } from "./workingDays.ts";
 
 /** The default entitlement in days, if the employee's record has none. */
 const USUAL_ENTITLEMENT = 28;

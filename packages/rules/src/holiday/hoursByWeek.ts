@@ -4,7 +4,7 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, nextDay } from "../calendar/days.ts";
 import { weekdayOf } from "../calendar/weeks.ts";
-import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "./workingDays.ts";
+import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "../calendar/workingDays.ts";
 
 /** A period of a month touches at most six weeks. */
 const MOST_WEEKS = 6;

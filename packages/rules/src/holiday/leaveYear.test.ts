@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
+import { workingDaysBetween } from "../calendar/workingDays.ts";
 import { firstYearAccrued, reg13Days, statutoryDays } from "./entitlement.ts";
 import { leaveYearOf, yearStartSetting } from "./leaveYear.ts";
-import { workingDaysBetween } from "./workingDays.ts";
 
 test.each([
   [

@@ -3,7 +3,7 @@ import type { LeaveYear, YearStart } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
-import { isDay } from "./workingDays.ts";
+import { isDay } from "../calendar/workingDays.ts";
 
 /** Any leap year: a holiday year may start on 29 February. */
 const LEAP_YEAR = 2024;

@@ -1,9 +1,9 @@
 /** The average week's pay of a worker paid monthly, from the hours of each day and each month's average hourly pay. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
+import { isDay } from "../calendar/workingDays.ts";
 import { referenceWeeks, WEEKS_AVERAGED } from "./referenceWeeks.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
-import { isDay } from "./workingDays.ts";
 
 export interface PaidMonth {
   /** "2026-07". */

@@ -5,6 +5,7 @@
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "../calendar/days.ts";
 import { weekdayOf } from "../calendar/weeks.ts";
+import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "../calendar/workingDays.ts";
 import {
   chooseWeeks,
   type HoursSpan,
@@ -16,7 +17,6 @@ import {
 import { referenceWeeks } from "./referenceWeeks.ts";
 import { roundHolidayPay } from "./roundHolidayPay.ts";
 import { averageExtras, averageWeeks, type WeekAverages } from "./weekAverages.ts";
-import { isDay, MONDAY_TO_FRIDAY, type WorkingPattern } from "./workingDays.ts";
 
 export interface PeriodHolidayRate extends WeekAverages {
   skipped: Record<PeriodWeekLeftOut, number>;

@@ -1,13 +1,13 @@
 /** What a stored payroll says of the hours worked, the pay for them, and the absences of its period. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import { type WorkingPattern, workingDaysBetween } from "../calendar/workingDays.ts";
 import { penceOf } from "../money/pounds.ts";
 import { linesTotals } from "../hours/hourLines.ts";
 import { centiHours, plainHoursPence } from "../hours/hourLinesPence.ts";
 import { PERIOD_FIELDS } from "../statutory/leaveTypes.ts";
 import type { HoursSpan, WorkedPeriod } from "./periodWeeks.ts";
 import type { PayWeek } from "./weeklyRate.ts";
-import { type WorkingPattern, workingDaysBetween } from "./workingDays.ts";
 
 /** The payroll fields that the holiday rates need. */
 export interface HolidayPayroll extends Pick<

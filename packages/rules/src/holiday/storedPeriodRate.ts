@@ -2,6 +2,7 @@
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
+import { isDay, patternOf } from "../calendar/workingDays.ts";
 import { idText } from "../rti/fieldText.ts";
 import { type AbsentEmployee, excludedDaysOf } from "./excludedDays.ts";
 import { byEmployee, groupBy } from "./groups.ts";
@@ -16,7 +17,6 @@ import type { PaidBefore, WorkedPeriod } from "./periodWeeks.ts";
 import { referenceWeeks } from "./referenceWeeks.ts";
 import { isPayment, periodOf } from "./storedPay.ts";
 import { rateKindOf } from "./storedWeeklyRate.ts";
-import { isDay, patternOf } from "./workingDays.ts";
 
 export type PeriodRatedEmployee = { _id: RecordId } & AbsentEmployee &
   Pick<Employee, "salaryType" | "includeExtrasInHoliday">;

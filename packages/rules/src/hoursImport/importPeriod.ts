@@ -4,7 +4,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 import { MONTHS_IN_PERIOD, periodRange, WEEKS_IN_PERIOD } from "../calendar/payPeriods.ts";
-import { isDay } from "../holiday/workingDays.ts";
+import { isDay } from "../calendar/workingDays.ts";
 import { IMPORT_FREQS, isOneOf } from "./vocabulary.ts";
 
 /** One period from a day on; null for a frequency without a length. */

@@ -7,13 +7,13 @@ import type {
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { missingForPay } from "../employment/missingForPay.ts";
 import { poundsOf, sumPounds } from "../money/pounds.ts";
 import { absencePay } from "./payment/absencePay.ts";
 import { coveredPeriods } from "./payment/coveredPeriods.ts";
 import { extraPayment } from "./payment/extraPayment.ts";
 import { incomeTax } from "./payment/incomeTax.ts";
 import { loanRepayments } from "./payment/loanRepayments.ts";
-import { missingErrors } from "./payment/missingForPay.ts";
 import { nationalInsurance } from "./payment/nationalInsurance.ts";
 import { payeePension } from "./payment/payeePension.ts";
 import { payInputs } from "./payment/payInputs.ts";
@@ -27,6 +27,7 @@ import { paymentFigures } from "./payment/paymentFigures.ts";
 import { paymentSetup } from "./payment/paymentSetup.ts";
 import { payrollRecord } from "./payment/payrollRecord.ts";
 import { recordErrors } from "./payment/recordRules.ts";
+import { refused } from "./payment/refused.ts";
 import { workplacePension } from "./payment/workplacePension.ts";
 import type { WorkedPayment } from "./payment/workedPayment.ts";
 import { yearToDate } from "./payment/yearToDate.ts";
@@ -52,8 +53,8 @@ export function calculatePayment(
   entry: PayRunEntry,
   rates: TaxYearRates,
 ): PaymentResult {
-  const missing = missingErrors(facts, entry);
-  if (missing.length > 0) return { ok: false, errors: missing };
+  const missing = missingForPay(facts, entry);
+  if (missing) return { ok: false, errors: refused("employee", missing) };
   const setup = paymentSetup(facts, entry, rates);
   const periods = coveredPeriods(setup);
   const { extra, errors: extraErrors } = extraPayment(setup);

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { fromAnnualSalary, toAnnualSalary } from "../calendar/annualSalary.ts";
 import { config, getConfig } from "../taxYear/taxYearConfig.ts";
-import { fromAnnualSalary, toAnnualSalary } from "./annualSalary.ts";
 import { calculatePension } from "../pensions/pensionContributions.ts";
 import { calculateCompleteSalary, getNicThresholds } from "./salaryCalculator.ts";
 import { getTaxCodeInfo } from "./taxCodeInfo.ts";

@@ -84,6 +84,14 @@ test("a month whose first days an earlier payment paid as leave has the usual pa
   expect(usualPayOn(inNovember, "2026-11-30", 1).salary).toBe(2_380.95);
 });
 
+test("a leave that other software has paid to its end takes the place of the salary too", () => {
+  const facts = motherFrom("2026-10-05", {}, 2);
+  const { statutoryMaternityPay: leave } = facts;
+  const moved = { ...facts, statutoryMaternityPay: { ...leave, paidBefore: "2026-10-18" } };
+  expect(usualPayOn(moved as PayrollCreateRow, "2026-10-30", 1).salary).toBe(1_363.64);
+  expect(usualPayOn(moved as PayrollCreateRow, "2026-11-30", 1).salary).toBe(2_500);
+});
+
 test.each([
   ["the usual part", 1_363.64, {}],
   ["the full salary", 2_500, { salary: 2_500 }],

@@ -2,8 +2,8 @@
 import type { EarningsPeriod } from "@quorvex/contracts/earningsPeriod";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
+import { unknownFrequency } from "../calendar/annualSalary.ts";
 import { shareOfYear } from "../ni/earningsPeriod.ts";
-import { unknownFrequency } from "../pay/annualSalary.ts";
 
 type PensionLimits = TaxYearConfig["pensionLimits"];
 

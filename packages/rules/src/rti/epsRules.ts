@@ -5,7 +5,6 @@
 import type { EpsCheck, EpsFinding } from "@quorvex/contracts/eps";
 import { toYmd } from "../calendar/days.ts";
 import { SUPPORTED_TAX_YEARS, taxMonthStart } from "../calendar/taxCalendar.ts";
-import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
 import { cisEntered, cisErrors } from "./cisSuffered.ts";
 import { taxYearStartOf } from "./epsCalendar.ts";
 import {
@@ -21,6 +20,7 @@ import {
 } from "./epsMonths.ts";
 import { rtiAccountText } from "./rtiText.ts";
 import { stateAidErrors } from "./stateAid.ts";
+import { NI_BEREAVEMENT_FROM } from "./statutoryRecovery.ts";
 
 /** What the company, its payrolls and the year's other submissions say. */
 export interface EpsContext extends EpsMonthFacts {

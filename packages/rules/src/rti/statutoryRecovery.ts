@@ -6,7 +6,12 @@ import type {
 } from "@quorvex/contracts/eps";
 import { startYearOf, SUPPORTED_YEARS, type SupportedYear } from "../calendar/taxCalendar.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
-import { NI_BEREAVEMENT_FROM } from "../statutory/bereavementDetails.ts";
+
+/**
+ * The start year of the first tax year in which the FPS and the EPS report Northern Ireland's parental bereavement
+ * pay apart from Great Britain's (HMRC's RTI schemas for 2026-27: SPBPNIREYTD, SPBPRecoveredInNorthernIreland).
+ */
+export const NI_BEREAVEMENT_FROM = 2026;
 
 /** Fractions of the pay. */
 export interface RecoveryRates {

@@ -3,12 +3,6 @@ import type { StatutoryLeaveRecord } from "@quorvex/contracts/employee";
 import { isNorthernIrelandPostcode } from "../rti/postcode.ts";
 import { type LeaveRefusal, leaveRefusal } from "./leaveRefusals.ts";
 
-/**
- * The start year of the first tax year in which the FPS and the EPS report it apart from Great Britain's (HMRC's RTI
- * schemas for 2026-27: SPBPNIREYTD, SPBPRecoveredInNorthernIreland).
- */
-export const NI_BEREAVEMENT_FROM = 2026;
-
 /** Validates the details that every FPS with this pay must include. Null if they are valid. */
 export function northernIrelandProblem(
   record: StatutoryLeaveRecord | null | undefined,

@@ -8,7 +8,7 @@ import { describe, expect, test } from "vitest";
 import { paid, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
 import { numbersFrom } from "../../test/numbersFrom.ts";
 import { addDays } from "../calendar/days.ts";
-import { dayPayOf } from "../pay/paidPeriods.ts";
+import { dayPayOf } from "./paidPeriods.ts";
 import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
 
 const awe = { num: 69_231, den: 1, eligible: true } as unknown as AbsenceEarnings;
@@ -395,6 +395,16 @@ describe("a day is only named", () => {
     expect(october).toMatchObject({ ssp: 0, taken: 0, gross: 3_000 });
     expect(sickDays).toHaveLength(4);
     expect(sickDays[0]).toEqual({ day: "2026-09-28", outcome: "named", sspPence: SSP });
+    expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
+  });
+
+  test("if its salary came as an extra payment, after a bonus before the payday", () => {
+    const ada = new Payee();
+    ada.pay("2026-09-11", 0, { additionalFields: { bonus: 500 } });
+    ada.pay("2026-09-30", 3_000, { supplementary: true });
+    const { sickDays, ...october } = ada.set(late).pay("2026-10-30");
+    expect(october).toMatchObject({ ssp: 0, taken: 0, gross: 3_000 });
+    expect(sickDays.map(({ outcome }) => outcome)).toEqual(Array(4).fill("named"));
     expect(ada.pay("2026-11-27")).toMatchObject(NOTHING);
   });
 

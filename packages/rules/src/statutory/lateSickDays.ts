@@ -6,8 +6,15 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { SickDayOutcome, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { weekdayOf } from "../calendar/weeks.ts";
-import { coveredBy, dayPayOf, payrollOf, salaryOf, workingDaysOf } from "../pay/paidPeriods.ts";
 import { wasOnLeave } from "./leaveDays.ts";
+import {
+  coveredBy,
+  dayPayOf,
+  extraPayrollOf,
+  payrollOf,
+  salaryOf,
+  workingDaysOf,
+} from "./paidPeriods.ts";
 import { hasOwnPattern, isPaidByCompany, type PaymentSickness } from "./paymentSickness.ts";
 import { settledDays } from "./settledSickDays.ts";
 import { normalisePattern } from "./sickAbsences.ts";
@@ -178,7 +185,8 @@ export function settleLateDays(
       return isOlder ? salaries.name(day) : salaries.replace(day);
     }
     // An older payroll may have paid hours for the day.
-    const mayHavePay = isOlder || wasOnHoliday(ymd, payrolls);
+    const hadExtraSalary = extraPayrollOf(ymd, payrolls)?.typedPay?.salary !== undefined;
+    const mayHavePay = isOlder || hadExtraSalary || wasOnHoliday(ymd, payrolls);
     return mayHavePay
       ? { ...day, outcome: "named" }
       : { ...day, outcome: "paid", withoutPay: true };

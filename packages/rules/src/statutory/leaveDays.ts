@@ -87,6 +87,17 @@ export function assumedPaidBefore(
   return paid > 0 ? toYmd(opening.lastPayDate) : null;
 }
 
+/** The last day of a leave that the payroll software before this one has paid. Null if it has paid none. */
+export function paidElsewhereUpTo(
+  type: StatutoryLeaveType,
+  record: StatutoryLeaveRecord,
+  employee: PaidElsewhere,
+): Day | null {
+  const lastDay = toYmd(record.paidBefore) ?? assumedPaidBefore(type, record, employee);
+  const start = toYmd(record.startDate);
+  return lastDay === null || start === null || lastDay < start ? null : lastDay;
+}
+
 /** The last day of a leave that was paid, here or by the payroll software before this one. */
 export function lastPaidDay(
   type: StatutoryLeaveType,
@@ -95,9 +106,9 @@ export function lastPaidDay(
   history: readonly PaidLeave[],
   employee: PaidElsewhere = {},
 ): Day | null {
-  const paidBefore = toYmd(record.paidBefore) ?? assumedPaidBefore(type, record, employee);
+  const paidBefore = paidElsewhereUpTo(type, record, employee);
   const paidHere = paidThroughFor(history, type, leaveStart);
-  if (paidBefore === null || paidBefore < leaveStart) return paidHere;
+  if (paidBefore === null) return paidHere;
   return paidHere !== null && paidHere > paidBefore ? paidHere : paidBefore;
 }
 

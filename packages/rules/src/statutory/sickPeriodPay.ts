@@ -6,9 +6,9 @@ import type {
   SickPayWarning,
 } from "@quorvex/contracts/statutoryPay";
 import { countWeekdays, sundayOf, weekdayOf } from "../calendar/weeks.ts";
-import { type PaidTime, payrollOf } from "../pay/paidPeriods.ts";
 import { asNumber, shareOfWeek } from "./fraction.ts";
 import { type LateDay, salaryOfDays, settleLateDays } from "./lateSickDays.ts";
+import { type PaidTime, payrollOf } from "./paidPeriods.ts";
 import {
   hasOwnPattern,
   isPaidByCompany,

@@ -4,7 +4,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { sundayOf, weekdayOf } from "../calendar/weeks.ts";
-import { coveredBy, type PaidTime, payrollOf } from "../pay/paidPeriods.ts";
+import { coveredBy, type PaidTime, payrollOf } from "./paidPeriods.ts";
 import { settledDays, sickDaysPaidBy } from "./settledSickDays.ts";
 import { type SickDay, WEEK_UNITS } from "./sickSchedule.ts";
 

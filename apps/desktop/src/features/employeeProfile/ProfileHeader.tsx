@@ -16,6 +16,7 @@ import { offeredActions } from "../employees/employeeList.ts";
 import { RemoveEmployeeModal } from "../employees/RemoveEmployeeModal.tsx";
 import { StandingBadges } from "../employees/StandingBadges.tsx";
 import { StatutoryMenu } from "./statutory/StatutoryMenu.tsx";
+import { isGoingOn, MENU_ORDER } from "./statutory/statutoryState.ts";
 
 interface Props extends Pick<SectionProps, "patch"> {
   profile: Profile;
@@ -29,6 +30,7 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
   const [dialog, setDialog] = useState<"edit" | "statutory" | "director" | "remove">();
   const offered = offeredActions({ ...employee, lastPeriod: payrolls.length });
   const isDirector = employee.jobTitle === "Director" || Boolean(employee.director?.code);
+  const goesOn = MENU_ORDER.some((kind) => isGoingOn(employee, kind));
   const toList = () => void navigate(`/employees/${company._id}`);
   const close = () => setDialog(undefined);
 
@@ -37,6 +39,11 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
     reload();
   }
 
+  const statutory = (
+    <Button icon={HeartPulse} onClick={() => setDialog("statutory")}>
+      {t("employeeProfile.statutorySettings.title")}
+    </Button>
+  );
   const actions = (
     <>
       {(isDirector || offered.remove) && (
@@ -57,9 +64,7 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
           )}
         </Menu>
       )}
-      <Button icon={HeartPulse} onClick={() => setDialog("statutory")}>
-        {t("employeeProfile.statutorySettings.title")}
-      </Button>
+      {statutory}
       <Button variant="primary" icon={Pencil} onClick={() => setDialog("edit")}>
         {t("common.edit")}
       </Button>
@@ -74,7 +79,7 @@ export function ProfileHeader({ profile: { employee, company, payrolls }, patch,
         leading={<Avatar name={fullName(employee)} size="lg" />}
         meta={<StandingBadges employee={employee} />}
         back={{ label: t("employeeProfile.header.backToEmployees"), onClick: toList }}
-        actions={offered.edit && actions}
+        actions={offered.edit ? actions : goesOn && statutory}
       />
       {dialog === "edit" && <EditEmployeeModal employeeData={employee} onClose={closeAndReload} />}
       {dialog === "director" && (

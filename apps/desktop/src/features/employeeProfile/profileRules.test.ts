@@ -15,6 +15,12 @@ import { texts } from "./texts.ts";
 const t = texts.en;
 const TODAY = "2026-11-10";
 const leave = (startDate: string, endDate: string) => ({ status: true, startDate, endDate });
+const leaverPaidTo = (to: string) => ({
+  status: "inactive" as const,
+  leavingDetails: { status: true },
+  statutoryMaternityPay: leave("2026-10-01", "2027-06-30"),
+  statutoryPaidTo: { smp: { leaveStart: "2026-10-01", to } },
+});
 
 test.each([
   ["a running leave", { statutoryMaternityPay: leave("2026-10-01", TODAY) }, ["smp"]],
@@ -31,6 +37,8 @@ test.each([
     ["smp", "ssp"],
   ],
   ["an off-payroll worker", { offPayrollWorker: true }, []],
+  ["a leaver's leave pay", leaverPaidTo("2026-11-05"), ["smp"]],
+  ["a leaver's leave pay that was all paid", leaverPaidTo("2027-06-30"), []],
 ])("the statutory cards that open with %s", (_, employee, open) => {
   expect(MENU_ORDER.filter((kind) => isStatutoryPayCardEnabled(employee, kind, TODAY))).toEqual(
     open,

@@ -63,7 +63,7 @@ function isKnownFromElsewhere(employee: Offerable): boolean {
   return payrollIdHmrc?.source === "previous-software" && lastPeriod === 0 && !isSent;
 }
 
-/** The server refuses every change of an inactive employee, so none is offered. */
+/** The server refuses changes of an inactive employee, so none is offered here. */
 export function offeredActions(employee: Offerable) {
   const standing = standingOf(employee);
   const isActive = employee.status === "active";

@@ -70,7 +70,8 @@ export const en = {
       dateOfDeath: "Date of death",
       reason: "Reason for leaving",
       paymentAfterLeaving: "A payment will follow after leaving",
-      paymentAfterLeavingHint: "Mark the payment itself as a payment after leaving in its pay run.",
+      paymentAfterLeavingHint:
+        "Tick the name yourself in that pay run: “Select all” leaves out whoever has left.",
       confirm: "Mark as leaver",
       reasons: {
         RES: "Resignation",

@@ -74,7 +74,7 @@ export const tr: Translation<typeof en> = {
       reason: "Ayrılış nedeni",
       paymentAfterLeaving: "Ayrılıştan sonra ödeme yapılacak",
       paymentAfterLeavingHint:
-        "Ödemeyi kendi bordrosunda ayrılış sonrası ödeme olarak işaretleyin.",
+        "O bordroda adı kendiniz işaretleyin: “Tümünü seç” ayrılanları seçmez.",
       confirm: "Ayrılan olarak işaretle",
       reasons: {
         RES: "İstifa",

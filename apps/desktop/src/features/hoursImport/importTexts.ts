@@ -1,5 +1,5 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { toFailure } from "../../shared/api/failure.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";

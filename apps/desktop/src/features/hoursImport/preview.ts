@@ -5,7 +5,7 @@ import type { HoursKind } from "@quorvex/contracts/hourLine";
 import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
 

@@ -145,7 +145,8 @@ export const en = {
       irregularWhy:
         "Accrued holiday pay, an unexpected bonus or back pay. NI uses a one-week earnings period.",
       regular: "Regular payment",
-      regularWhy: "Final salary or wages, or an expected bonus. NI uses the usual earnings period.",
+      regularWhy:
+        "Final salary or wages, an expected bonus, or leave pay that goes on. NI uses the usual earnings period.",
     },
     extra: {
       offer: "Extra payment",
@@ -566,6 +567,14 @@ export const en = {
     title: "Paid in this pay period, but without basic pay",
     extra:
       "To pay it, tick “{label}” beside the name in the list of employees, and enter the amount.",
+  },
+  leavePayGoesOn: {
+    title: "Leave pay goes on after leaving",
+    maternity:
+      "{type} goes on unless, after the birth, they work for somebody who didn't employ them in the qualifying week.",
+    other:
+      "{type} goes on unless they work for somebody who didn't employ them when they qualified for it.",
+    text: "To pay it, tick the name in the list of employees. If it has ended, enter its last day in the employee's profile.",
   },
   refusals: {
     title: {

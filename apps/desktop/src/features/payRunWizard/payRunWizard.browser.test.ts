@@ -7,6 +7,7 @@ import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
 import {
   companyWith,
+  companyWithLeaverOnLeave,
   figuresOf,
   hourly,
   openQuickRun,
@@ -228,6 +229,35 @@ test("after a bonus alone, the wizard names who has had no salary, and an extra 
   await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,000.00");
   expect(await unpaid.count()).toBe(0);
   await sendReviewedRun(app);
+});
+
+test("a leaver on maternity pay is named until she is ticked, or until the pay has ended", async () => {
+  const { companyId, ids } = await companyWithLeaverOnLeave(desktop);
+  const profile = await desktop.open(`/employee/${ids[1]}`);
+  const app = await openDetails(companyId);
+  await app.button("Next").click();
+  const goesOn = app.page.getByText(/^Eva Reed: Statutory Maternity Pay goes on unless/u);
+  await goesOn.waitFor();
+  await app.button("Back").click();
+  await app.button("Back").click();
+  await goesOn.waitFor();
+  await app.field("Eva Reed").check();
+  await goesOn.waitFor({ state: "detached" });
+  await app.button("Next").click();
+  await app.button("Eva Reed").click();
+  expect(await app.field("Regular payment").isChecked()).toBe(true);
+  await app.button("Next").click();
+  // 13 days at 90 % of 576.92 and 18 at the standard rate.
+  await expect.poll(async () => (await figuresOf(app, "Eva Reed"))[0]).toBe("£1,463.97");
+
+  await profile.button("Statutory pay").click();
+  await profile.button(/^Statutory Maternity Pay/u).click();
+  await profile.enter({ "Last day of SMP": "04/10/2026" });
+  await profile.button("Save").click();
+  await profile.toast("pay saved");
+  await profile.goto(`/payroll/${companyId}/new`);
+  await profile.field("Eva Reed").waitFor();
+  expect(await profile.page.getByText("Leave pay goes on after leaving").count()).toBe(0);
 });
 
 test("a director without an NI method is asked about once, and Enter goes on to the next page", async () => {

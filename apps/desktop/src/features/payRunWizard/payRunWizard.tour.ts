@@ -3,7 +3,13 @@ import { Types } from "mongoose";
 import { createPayRun, workOut } from "@quorvex/demo";
 import { inDatabase } from "../../../test/database.ts";
 import type { Desktop } from "../../../test/desktop.ts";
-import { companyWith, hourly, openQuickRun, uploadCsv } from "../../../test/payRun.ts";
+import {
+  companyWith,
+  companyWithLeaverOnLeave,
+  hourly,
+  openQuickRun,
+  uploadCsv,
+} from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 import type { Language } from "../../shared/i18n/dictionary.ts";
@@ -98,6 +104,11 @@ async function withPeopleToCheck(desktop: Desktop) {
   const leaver = { dateOfLeaving: "2026-11-20", reasonForLeaving: "RES" };
   await bureau.call("PUT", `/employees/${ids[2]}/mark-leaver`, leaver);
   await bureau.call("PUT", `/employees/${ids[3]}`, { fixedSalary: 30_000 });
+  return { params: { companyId } };
+}
+
+async function withLeaverOnLeave(desktop: Desktop) {
+  const { companyId } = await companyWithLeaverOnLeave(desktop);
   return { params: { companyId } };
 }
 
@@ -228,6 +239,7 @@ export const stops: Stop[] = [
       await app.button(t("common.next")).click();
     },
   },
+  { name: "leavers", route, prepare: withLeaverOnLeave },
   { name: "maternity", ...november, act: statutoryForm("smp", "Isla MacLeod") },
   {
     name: "review",

@@ -146,7 +146,7 @@ export const tr: Translation<typeof en> = {
       irregularWhy:
         "Birikmiş izin ücreti, beklenmeyen prim ya da geriye dönük ödeme. NI bir haftalık dönemle hesaplanır.",
       regular: "Düzenli ödeme",
-      regularWhy: "Son maaş ya da beklenen prim. NI olağan dönemle hesaplanır.",
+      regularWhy: "Son maaş, beklenen prim ya da süren izin ödeneği. NI olağan dönemle hesaplanır.",
     },
     extra: {
       offer: "Ek ödeme",
@@ -550,6 +550,14 @@ export const tr: Translation<typeof en> = {
     title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
     extra:
       "Ödemek için çalışan listesinde adın yanındaki “{label}” kutusunu işaretleyip tutarı girin.",
+  },
+  leavePayGoesOn: {
+    title: "Ayrıldıktan sonra da ödenecek izin ödeneği",
+    maternity:
+      "{type} ödenmeye devam eder. Yalnızca, doğumdan sonra hak kazanma haftasında (beklenen doğumdan önceki 15. hafta) işvereni olmayan biri için çalışırsa sona erer.",
+    other:
+      "{type} ödenmeye devam eder. Yalnızca, hak kazandığı sırada işvereni olmayan biri için çalışırsa sona erer.",
+    text: "Ödemek için çalışan listesinde adı işaretleyin. Ödenek sona erdiyse son gününü çalışanın profiline girin.",
   },
   refusals: {
     title: "{count} ödeme hesaplanamıyor",

@@ -1,8 +1,8 @@
 import type { SickPayInput, statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { digestOf } from "@quorvex/rules/editing/digest";
-import { patternOf } from "@quorvex/rules/holiday/workingDays";
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";

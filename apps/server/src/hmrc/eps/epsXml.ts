@@ -7,7 +7,7 @@ import {
   type SupportedYear,
 } from "@quorvex/rules/calendar/taxCalendar";
 import { LAST_STATE_AID_YEAR, STATE_AID_SECTORS } from "@quorvex/rules/rti/stateAid";
-import { NI_BEREAVEMENT_FROM } from "@quorvex/rules/statutory/bereavementDetails";
+import { NI_BEREAVEMENT_FROM } from "@quorvex/rules/rti/statutoryRecovery";
 import { govTalkMessage, rtiNamespace } from "../govtalk/envelope.ts";
 import { formatMonetaryValue } from "../govtalk/money.ts";
 import { buildAgentXML } from "../govtalk/parties.ts";

@@ -59,12 +59,17 @@ test("a payment names those that it pays again, also on another day", async () =
   expect(await isReplaced(rejected)).toBe(false);
 });
 
-test("an extra payment that was under way isn't replaced by a second one on its day", async () => {
+test("only an extra payment that is made later for the same payday replaces a rejected one", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D" });
   await pay(OCTOBER);
   const first = await pay(OCTOBER, { supplementary: true, salary: 100 });
   await pay(OCTOBER, { supplementary: true, salary: 200 });
   await reject(first);
+  expect(await isRunReplaced(office.company._id, first)).toBe(false);
+  const again = await pay(OCTOBER, { supplementary: true, salary: 100 });
+  expect(await isRunReplaced(office.company._id, first)).toBe(true);
+  await call("DELETE", again);
+  await pay("2026-11-04", { supplementary: true, salary: 100 });
   expect(await isRunReplaced(office.company._id, first)).toBe(false);
 });
 
@@ -124,6 +129,14 @@ test("hours from the phone are settled by a payment of other hours, or by one af
   // The employer corrects the hours after the payment.
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 91);
   expect(await offered(NOVEMBER)).toEqual([91]);
+});
+
+test("an extra payment leaves the hours from the phone to the next ordinary one", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  await pay(OCTOBER, hours(160));
+  await pay("2026-11-13", { supplementary: true, salary: 100 });
+  expect(await offered(NOVEMBER)).toEqual([90]);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 /** The holiday of one employee: for a pay run, and on the profile. */
 import type { holidayApi } from "@quorvex/contracts/api/holiday";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import type { HolidayEmployee } from "@quorvex/rules/holiday/holidayFacts";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { refuse } from "../../platform/requests/answers.ts";

@@ -1,9 +1,9 @@
 /** The planned days of long holidays: those of a whole run, and the change of one. */
 import type { holidayApi } from "@quorvex/contracts/api/holiday";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { mayBePlannedTo } from "@quorvex/rules/holiday/holidayOfRow";
 import type { PlanningEmployee } from "@quorvex/rules/holiday/holidayPlans";
 import { holidayRefusal } from "@quorvex/rules/holiday/holidayRefusals";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuse } from "../../platform/requests/answers.ts";

@@ -4,6 +4,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import type { BenefitProblem } from "../../benefits/benefitsForPayroll.ts";
 import type { BikProblem } from "../../benefits/bikChecks.ts";
 import { benefitRefusal, bikRefusal } from "../../benefits/paymentRefusals.ts";
+import { type MissingForPay, missingForPayRefusal } from "../../employment/missingForPay.ts";
 import { openingLetterConflictRefusal } from "../../employment/openingPrior.ts";
 import { type HolidayRefusalCode, holidayRefusal } from "../../holiday/holidayRefusals.ts";
 import { type AggregationRefusalCode, aggregationRefusal } from "../../ni/aggregationRefusals.ts";
@@ -25,7 +26,6 @@ import { irregularPeriodRefusal } from "../irregularPeriodRefusal.ts";
 import { periodsCoveredRefusal } from "../payment/coveredPeriods.ts";
 import { EXTRA_PAYMENT_TEXTS, type ExtraPaymentProblem } from "../payment/extraPayment.ts";
 import { loanPlanRefusals } from "../payment/loanRepayments.ts";
-import { type MissingForPay, missingForPayRefusal } from "../payment/missingForPay.ts";
 import { recordRefusals } from "../payment/recordRules.ts";
 import {
   loanNotWholePoundsRefusal,

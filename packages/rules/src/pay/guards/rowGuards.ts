@@ -7,6 +7,7 @@ import { requiredDay } from "../../calendar/days.ts";
 import { taxYearOf } from "../../calendar/taxCalendar.ts";
 import { leaverError } from "../../employment/leaverErrors.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
+import { missingForPay, missingForPayRefusal } from "../../employment/missingForPay.ts";
 import { isTooFarAhead } from "../../rti/daysAhead.ts";
 import { openingBlocksPayday, openingPaydayRefusal } from "../../employment/openingYtd.ts";
 import { firstPeriodBlock, firstPeriodRefusal } from "../../employment/payFrequencyChange.ts";
@@ -15,7 +16,6 @@ import { effectiveLetter, letterAllowed } from "../../ni/niLetters.ts";
 import { idText, inBothLanguages, quotable } from "../../rti/fieldText.ts";
 import { normaliseGender } from "../../rti/identity.ts";
 import { P11_MSG } from "../../rti/recordMessages.ts";
-import { missingForPay, missingForPayRefusal } from "../payment/missingForPay.ts";
 import { earlierInSamePeriod } from "../samePeriod.ts";
 import { unknownAdditionalField } from "../salaryInputs.ts";
 

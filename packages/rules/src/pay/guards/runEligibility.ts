@@ -6,6 +6,7 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR, normaliseFreq, periodRange } from "../../calendar/payPeriods.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
+import { missingForPay } from "../../employment/missingForPay.ts";
 import { openingBlocksPayday, openingForTaxYear } from "../../employment/openingYtd.ts";
 import { firstPeriodBlock } from "../../employment/payFrequencyChange.ts";
 import type { AggregationRefusalCode } from "../../ni/aggregationRefusals.ts";
@@ -13,7 +14,6 @@ import { type AggregationState, aggregationState } from "../../ni/aggregationSta
 import { effectiveLetter, letterAllowed, niLiableOn } from "../../ni/niLetters.ts";
 import { isPensionPayee } from "../../pensions/pensionPayments.ts";
 import { extraPaymentFor, type ExtraPaymentProblem } from "../payment/extraPayment.ts";
-import { missingForPay } from "../payment/missingForPay.ts";
 import { earlierInSamePeriod } from "../samePeriod.ts";
 import { laterPaymentDate } from "./rowGuards.ts";
 import { takenBy } from "./takenPeriod.ts";

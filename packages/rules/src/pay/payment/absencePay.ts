@@ -8,7 +8,7 @@ import { addDays, toYmd } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
 import { taxYearFromStart, taxYearOf } from "../../calendar/taxCalendar.ts";
-import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
+import { patternOf, workingDaysBetween } from "../../calendar/workingDays.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";

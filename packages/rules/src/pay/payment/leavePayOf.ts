@@ -3,7 +3,7 @@
  */
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { leaveRange } from "../../statutory/leaveDays.ts";
+import { leaveRange, paidElsewhereUpTo } from "../../statutory/leaveDays.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { statutoryForPayroll, type StatutoryPay } from "../../statutory/statutoryPay.ts";
 
@@ -25,11 +25,13 @@ export function leavePayOf(
   });
 }
 
-/** The days of the leaves that are paid in place of the salary. */
+/** The days of the leaves that are paid in place of the salary, here or by the payroll software before this one. */
 export function replacedDays(facts: PayrollCreateRow, leave: StatutoryPay): DayRange[] {
-  return LEAVE_TYPES.flatMap(({ key, record, replacesSalary }): DayRange[] => {
-    const range =
-      replacesSalary && leave.types[key].pence > 0 ? leaveRange(key, facts[record]) : null;
+  return LEAVE_TYPES.flatMap(({ key, record: field, replacesSalary }): DayRange[] => {
+    const record = facts[field];
+    if (!replacesSalary || record?.status !== true) return [];
+    const isPaid = leave.types[key].pence > 0 || paidElsewhereUpTo(key, record, facts) !== null;
+    const range = isPaid ? leaveRange(key, record) : null;
     return range ? [range] : [];
   });
 }

@@ -10,7 +10,7 @@ import {
   periodRange,
 } from "../../calendar/payPeriods.ts";
 import { weekdayOf } from "../../calendar/weeks.ts";
-import { patternOf, workingDaysBetween } from "../../holiday/workingDays.ts";
+import { patternOf, workingDaysBetween } from "../../calendar/workingDays.ts";
 import { toPenny } from "../../money/pounds.ts";
 import { wasOnLeave } from "../../statutory/leaveDays.ts";
 import { palOnly } from "../guards/runEligibility.ts";
@@ -36,7 +36,7 @@ export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesid
   const leave = leavePayOf(facts, payDay, freq, false);
   const leaves = leave ? replacedDays(facts, leave) : [];
   const paidBefore = facts.recentPayrolls.filter(({ statutoryPaid }) => statutoryPaid);
-  if (!leave?.totalPence && paidBefore.length === 0) return null;
+  if (!leave?.totalPence && leaves.length === 0 && paidBefore.length === 0) return null;
   // Most salaries are for calendar months. Leave pay, and the hours that employers enter, go by HMRC's, from the 6th.
   const months = facts.salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
   const time = months ? calendarMonths(payDay, months) : periodRange(payDay, freq);

@@ -2,7 +2,7 @@
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { addPounds, poundsOf } from "../../money/pounds.ts";
 import { pensionYtd } from "../../pensions/pensionRelief.ts";
-import { NI_BEREAVEMENT_FROM } from "../../statutory/bereavementDetails.ts";
+import { NI_BEREAVEMENT_FROM } from "../../rti/statutoryRecovery.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 

@@ -11,7 +11,9 @@ import { type LeaveRecords, STAT_TYPES } from "@quorvex/rules/statutory/leaveTyp
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import type { StatutoryKind } from "../../statutoryForms/StatutoryPayInfoDialog.tsx";
 
-type Records = LeaveRecords & Pick<Employee, "statutorySickPay" | "offPayrollWorker">;
+type Records = LeaveRecords &
+  Pick<Employee, "statutorySickPay" | "offPayrollWorker"> &
+  Partial<Pick<Employee, "status" | "leavingDetails"> & { statutoryPaidTo: StatutoryPaidTo }>;
 
 export const MENU_ORDER: readonly StatutoryKind[] = [
   "smp",
@@ -36,6 +38,14 @@ export function comingStart(employee: Records, kind: StatutoryKind, today: Day):
   return start && start > today ? start : undefined;
 }
 
+/** True for a leaver with leave pay that is still to come. Nothing else of an inactive employee can be changed. */
+export function isGoingOn(employee: Records, kind: StatutoryKind): boolean {
+  if (kind === "ssp" || employee.leavingDetails?.status !== true) return false;
+  const record = employee[STAT_TYPES[kind].record];
+  const lastDay = leaveRange(kind, record)?.end ?? "";
+  return record?.status === true && lastDay > (employee.statutoryPaidTo?.[kind]?.to ?? "");
+}
+
 /**
  * One payment at a time, and none for an off-payroll worker. A running one can always be opened. Sickness can
  * come before a leave, so sick pay opens until the leave begins, and maternity pay opens during sickness.
@@ -45,6 +55,7 @@ export function isStatutoryPayCardEnabled(
   kind: StatutoryKind,
   today: Day,
 ): boolean {
+  if (employee.status === "inactive") return isGoingOn(employee, kind);
   if (isRunning(employee, kind, today)) return true;
   function isLocking(other: StatutoryKind): boolean {
     if (kind === "smp" && other === "ssp") return false;

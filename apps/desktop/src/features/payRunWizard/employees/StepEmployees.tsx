@@ -26,7 +26,7 @@ import { texts } from "../texts.ts";
 import { EmployeeChooser } from "./EmployeeChooser.tsx";
 import { RejectedRuns } from "./RejectedRuns.tsx";
 import { PhoneHoursNotes } from "./PhoneHoursNotes.tsx";
-import { UnpaidBasicPay } from "./UnpaidBasicPay.tsx";
+import { LeftOutPeople } from "./LeftOutPeople.tsx";
 
 function PreselectNote({ run }: { run: PayrollRun }) {
   const t = useT(texts);
@@ -86,7 +86,7 @@ export function StepEmployees({ run, variant }: StepProps) {
   return (
     <>
       <RejectedRuns run={run} />
-      <UnpaidBasicPay run={run} />
+      <LeftOutPeople run={run} />
       {run.preselectedEmployeeId ? (
         <PreselectNote run={run} />
       ) : (

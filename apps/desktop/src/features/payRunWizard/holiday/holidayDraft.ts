@@ -1,6 +1,7 @@
 /** From what the user enters about a holiday to the holiday record of the row. */
 import type { HolidayFacts, PlannedHoliday } from "@quorvex/contracts/holiday";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import {
   daysFromHours,
   holidayAmount,
@@ -9,7 +10,6 @@ import {
 } from "@quorvex/rules/holiday/holidayAmount";
 import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
 import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
-import { workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
 

@@ -5,7 +5,7 @@ import {
   patternOf,
   type WorkingPattern,
   workingDaysBetween,
-} from "@quorvex/rules/holiday/workingDays";
+} from "@quorvex/rules/calendar/workingDays";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";

@@ -15,7 +15,8 @@ const factsWith = (change: Partial<PayrollCreateRow>) => asSent(payFacts(change)
 
 const SALARIED = factsWith({ fixedSalary: 36_000 });
 const RAISED = factsWith({ fixedSalary: 42_000 });
-const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+const PER_HOUR = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+const HOURLY = factsWith(PER_HOUR);
 const DEARER = factsWith({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
 const LINES = [{ kind: "normal" as const, hours: 90, rate: 14, amount: 1260 }];
 
@@ -41,6 +42,14 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     (row) => ({ ...row, salary: 1500 }),
     { salary: 1500 },
     [expect.stringMatching(/record it is £3,500\.00/u)],
+  ],
+  [
+    "also to somebody who is paid by the hour now",
+    SALARIED,
+    factsWith({ ...PER_HOUR, fixedSalary: 18_000 }),
+    (row) => ({ ...row, salary: 1500 }),
+    { salary: 1500 },
+    [expect.stringMatching(/at £14\.00/u)],
   ],
   [
     "a new rate reaches typed hours",
@@ -80,6 +89,14 @@ test.each<[string, Facts, Facts, (row: RunRow) => RunRow, Partial<RunRow>, unkno
     RAISED,
     (row) => ({ ...row, supplementary: true, salary: 0 }),
     { salary: 0 },
+    [],
+  ],
+  [
+    "basic pay in an extra payment is to be checked",
+    SALARIED,
+    RAISED,
+    (row) => ({ ...row, supplementary: true }),
+    { salary: 3000, recordChanged: true },
     [],
   ],
 ])("after a change of the record: %s", (_case, before, now, edit, expected, warnings) => {

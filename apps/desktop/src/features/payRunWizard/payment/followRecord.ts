@@ -2,7 +2,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
-import { type Facts, type RunRow, salaryTypeOf } from "./runRow.ts";
+import { afterLeavingOf, type Facts, type RunRow, salaryTypeOf } from "./runRow.ts";
 
 const BASIC_PAY: Record<RunRow["salaryType"], readonly (keyof UsualPay)[]> = {
   fixed: ["salary"],
@@ -34,9 +34,24 @@ export function hasUsualPay({ row, usual }: RowWithUsual): boolean {
     : !row.hourLines && (row.hoursBeforeReduce ?? row.workingHours) === usual.workingHours;
 }
 
+const AMOUNTS: readonly (keyof UsualPay)[] = ["salary", "workingHours"];
+
+/** An extra payment has basic pay only if somebody types it, as after a bonus before the payday. */
+const isOnlyExtra = ({ supplementary, salaryType, salary, workingHours }: RunRow) =>
+  supplementary && !(salaryType === "hourly" ? workingHours : salary);
+
 interface RecordOn {
   facts: Facts | undefined;
   paymentDate: Day;
+}
+
+/** The kind of a payment after leaving follows too, unless somebody chose another. */
+export function followLeaving(row: RunRow, before: RecordOn, now: RecordOn): RunRow {
+  if (!before.facts || !now.facts || row.supplementary) return row;
+  const was = afterLeavingOf(before.facts, before.paymentDate);
+  const is = afterLeavingOf(now.facts, now.paymentDate);
+  const isFollowing = was && is && was.type !== is.type && row.pal?.type === was.type;
+  return isFollowing ? { ...row, pal: is } : row;
 }
 
 /**
@@ -44,10 +59,10 @@ interface RecordOn {
  * typed or imported stay, and after a change of the record the row is marked so that the user checks them.
  */
 export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunRow {
-  if (!before.facts || !now.facts || row.supplementary) return row;
+  if (!before.facts || !now.facts || isOnlyExtra(row)) return row;
   const was = usualPayOn(before.facts, before.paymentDate, row.periodsCovered);
   const is = usualPayOn(now.facts, now.paymentDate, row.periodsCovered);
-  const typed = typedPay({ row, usual: was });
+  const typed = row.supplementary ? AMOUNTS : typedPay({ row, usual: was });
   const [typeBefore, salaryType] = [salaryTypeOf(before.facts), salaryTypeOf(now.facts)];
   if (typeBefore !== salaryType) {
     const isFromRecord = typed.length === 0 && row.salaryType === typeBefore;

@@ -1,8 +1,8 @@
 /** An hourly worker's hours by Sunday-to-Saturday week, which the 52-week holiday rate needs. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { weeksOfPeriod } from "@quorvex/rules/holiday/hoursByWeek";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
 import { centiHours } from "@quorvex/rules/hours/hourLinesPence";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { parseNumber } from "@quorvex/ui/parsing.ts";

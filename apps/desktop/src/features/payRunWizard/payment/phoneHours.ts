@@ -2,7 +2,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { payrollOf } from "@quorvex/rules/pay/paidPeriods";
+import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import type { RowWithUsual } from "./followRecord.ts";
 import type { Facts } from "./runRow.ts";
 

@@ -7,6 +7,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { KIND_TARGET, linesTotals } from "@quorvex/rules/hours/hourLines";
 import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
+import { leavePayAfterLeaving } from "@quorvex/rules/pay/guards/leavePayAfterLeaving";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
@@ -120,6 +121,13 @@ export function salaryTypeOf({ salaryType }: { salaryType?: string | null }): Ru
   return salaryType === "hourly" ? "hourly" : "fixed";
 }
 
+/** The kind of a payment after leaving. Leave pay goes on at the usual paydays, so its NICs go by the usual period. */
+export function afterLeavingOf(facts: Facts, paymentDate: Day): RunRow["pal"] {
+  if (!palOnly(facts)) return null;
+  const hasLeavePay = leavePayAfterLeaving(facts, paymentDate).length > 0;
+  return { type: hasLeavePay ? "regular" : "irregular" };
+}
+
 export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow {
   return {
     ...NO_EXTRAS,
@@ -130,7 +138,7 @@ export function newRow(facts: Facts, paymentDate: Day, isExtra = false): RunRow 
     ...(isExtra && { salary: 0, workingHours: null }),
     visibleFields: lastExtrasOf(facts, paymentDate),
     supplementary: isExtra,
-    pal: palOnly(facts) ? { type: "irregular" } : null,
+    pal: afterLeavingOf(facts, paymentDate),
     periodsCovered: 1,
   };
 }

@@ -6,7 +6,7 @@ import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
-import { UnpaidBasicPay } from "../employees/UnpaidBasicPay.tsx";
+import { LeftOutPeople } from "../employees/LeftOutPeople.tsx";
 import { PhoneHoursProblem } from "../parts/PhoneHours.tsx";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { paymentOpened, removed, steppedTo } from "../run/runState.ts";
@@ -68,7 +68,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
         </Banner>
       )}
       <PhoneHoursProblem run={run} />
-      <UnpaidBasicPay run={run} />
+      <LeftOutPeople run={run} />
       <PaymentWarnings
         rows={payrollDetails}
         onOpen={edit}

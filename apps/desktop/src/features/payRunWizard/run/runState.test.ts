@@ -61,7 +61,8 @@ function shownOf({ step, rows, ticks, activeId }: RunState) {
   const pay = rows.map(({ id, salary, workingHours, bonus }) =>
     [id, id === "ben" ? workingHours : salary, bonus ?? ""].join(" ").trim(),
   );
-  return { step, pay, ticks: [...ticks.keys()], activeId };
+  const lateReasons = rows.map(({ lateReason }) => lateReason);
+  return { step, pay, ticks: [...ticks.keys()], activeId, lateReasons };
 }
 
 const bonus = (state: RunState) => typed(state, "ann", { bonus: 500 });
@@ -98,7 +99,7 @@ test.each<[string, (state: RunState) => RunState, Partial<ReturnType<typeof show
     "back to step 1 and on again: typed amounts go, reasons for late reporting stay",
     (state) =>
       rowsPrepared(wentBack(steppedTo(lateReasonChosen(bonus(state), "G"), "employees"), true)),
-    { step: "details", pay: ["ann 3000", "ben 160"] },
+    { step: "details", pay: ["ann 3000", "ben 160"], lateReasons: ["G", "G"] },
   ],
 ])("%s", (_case, change, shown) => {
   expect(shownOf(change(prepared()))).toMatchObject(shown);

@@ -6,7 +6,7 @@ import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { followCoverage } from "../payment/coverage.ts";
-import { followRecord } from "../payment/followRecord.ts";
+import { followLeaving, followRecord } from "../payment/followRecord.ts";
 import {
   changedRow,
   type Facts,
@@ -138,8 +138,9 @@ function followed(state: RunState, candidates: readonly Candidate[], paymentDate
   const rows = state.rows.map((row) => {
     const facts = now.get(row.id);
     const recordBefore = { facts: before.get(row.id), paymentDate: state.paymentDate };
-    const withPay = followRecord(row, recordBefore, { facts, paymentDate });
-    return followCoverage(withPay, facts, paymentDate);
+    const recordNow = { facts, paymentDate };
+    const withPay = followRecord(row, recordBefore, recordNow);
+    return followCoverage(followLeaving(withPay, recordBefore, recordNow), facts, paymentDate);
   });
   return { ...state, candidates, paymentDate, rows };
 }

@@ -15,6 +15,7 @@ test.each([
   ["M3", "2026-06-30", "2026-09-30", false],
   ["W2", "2026-10-02", "2026-10-09", true],
   ["W2", "2026-12-11", "2026-12-18", true],
+  ["W1", "2026-10-02", "2026-10-06", true],
   ["W1", "2026-10-02", "2026-10-08", false],
 ] as const)(
   "%s pay, last paid on %s and now on %s: warns of a payday that isn't theirs: %s",

@@ -10,7 +10,7 @@ import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
-import { ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
@@ -57,18 +57,14 @@ const MOST_DAYS_EARLY = 4;
 /** Many employers pay December's salary before Christmas. */
 const CHRISTMAS_PAYDAYS = { first: "12-15", last: "12-24" };
 
-/** In a run for weekly staff, "select all" takes the monthly staff too, whose next payday hasn't come. */
-function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {
-  const { paymentDate } = basis;
+/** The last payday, if the next one of this employee hasn't come yet. */
+export function tooSoonAfter(facts: Facts, paymentDate: Day): Day | null {
   const freq = normaliseFreq(facts.payrollType);
   const paidHere = ordinaryPayrolls(facts).at(-1) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
-  if (!freq || !last || last >= paymentDate || row.supplementary) return null;
+  if (!freq || !last || last >= paymentDate) return null;
   // The last payday at another frequency doesn't tell the next one.
   if (paidHere?.period && paidHere.period.freq !== freq) return null;
-  // Only a bonus, for example, may well be paid between the paydays.
-  if (summary.basicPay <= 0 && summary.sspPeriod <= 0 && summary.statutoryLines.length === 0)
-    return null;
   const months = MONTHS_IN_PERIOD[freq];
   const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
   const dayOfYear = paymentDate.slice(5);
@@ -76,9 +72,16 @@ function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): st
     months && dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
   if (next === null || isForChristmas) return null;
   const daysEarly = Math.min(MOST_DAYS_EARLY, Math.floor(daysBetween(last, next) / 3));
-  return paymentDate < addDays(next, -daysEarly)
-    ? t("warnings.tooSoon", { date: formatDate(last) })
-    : null;
+  return paymentDate < addDays(next, -daysEarly) ? last : null;
+}
+
+/** In a run for weekly staff, "select all" takes the monthly staff too. */
+function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {
+  // Only a bonus, for example, may well be paid between the paydays.
+  const isPeriodPay =
+    summary.basicPay > 0 || summary.sspPeriod > 0 || summary.statutoryLines.length > 0;
+  const last = isPeriodPay && !row.supplementary && tooSoonAfter(facts, basis.paymentDate);
+  return last ? t("warnings.tooSoon", { date: formatDate(last) }) : null;
 }
 
 export const earlierPaymentWarnings = {

@@ -1,8 +1,8 @@
 /** Warnings about hours that didn't come, or that came and aren't paid. */
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf } from "@quorvex/rules/holiday/workingDays";
-import { payrollOf } from "@quorvex/rules/pay/paidPeriods";
+import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
+import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";

@@ -11,8 +11,8 @@ import {
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
 import { sundayOf } from "@quorvex/rules/calendar/weeks";
-import { patternOf, workingDaysBetween } from "@quorvex/rules/holiday/workingDays";
-import { coveredBy } from "@quorvex/rules/pay/paidPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { coveredBy } from "@quorvex/rules/statutory/paidPeriods";
 import type { Earlier, Facts } from "../payment/runRow.ts";
 
 /** The payday's own calendar month or week, with as many before it as the pay is for. */

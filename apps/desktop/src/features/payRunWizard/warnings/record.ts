@@ -5,7 +5,7 @@ import { poundsOf, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { hasUsualPay, typedPay } from "../payment/followRecord.ts";
-import { type Earlier, type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Earlier, type Facts, ordinaryPayrolls, salaryTypeOf } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
@@ -13,7 +13,8 @@ import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from 
 /** The record changed while the run was open, or since the run that this one replaces. */
 function recordPayWarning({ row, facts, usual }: CalculatedRow, t: T): string | null {
   if (!row.recordChanged) return null;
-  if (typedPay({ row, usual }).length === 0)
+  const isOfRecord = row.salaryType === salaryTypeOf(facts);
+  if (isOfRecord && typedPay({ row, usual }).length === 0)
     return row.holidayPay ? t("warnings.recordHolidayPay") : null;
   const { salary, hourlyPrice, workingHours } = usual;
   const pay =

@@ -2,9 +2,9 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
-import { patternOf } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { dayPayOf, payrollOf } from "@quorvex/rules/pay/paidPeriods";
+import { dayPayOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import {
   employedDays,
   isOnLeave,

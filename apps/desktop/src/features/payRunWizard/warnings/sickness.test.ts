@@ -48,6 +48,11 @@ describe("sick days that were noted after a payday", () => {
     });
     expect(reviewOf(paid({ workingHours: 120 }), "2026-11-27")).toEqual(asked);
     expect(reviewOf(paid({}), "2026-11-27", { workingHours: 120 })).toEqual(asked);
+    // After a bonus before the payday, the hours are an extra payment.
+    const bonus = afterPayday(payFacts(HOURLY), "2026-10-15", { workingHours: 0, bonus: 500 });
+    const extra = { supplementary: true, workingHours: 160 };
+    const both = { ...afterPayday(bonus, "2026-10-30", extra), ...sick };
+    expect(reviewOf(both, "2026-11-27", { workingHours: 120 })).toEqual(asked);
     // `hours` says by how much to lower them.
     expect(reviewOf(paid({}), "2026-11-27")).toEqual([
       expect.stringMatching(/the sick days 28\/10–29\/10 as worked\. Lower the hours from 160 to/u),

@@ -4,11 +4,11 @@ import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutor
 import { addDays } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
-import { patternOf } from "@quorvex/rules/holiday/workingDays";
+import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { payrollOf } from "@quorvex/rules/pay/paidPeriods";
 import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -60,12 +60,15 @@ function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): strin
 /** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
 function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis } = worked;
+  const { recentPayrolls } = facts;
   const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
   // `hours` says by how much the usual hours are too many.
   const isReduced = row.salaryType === "hourly" && hasUsualPay(worked);
   const days = earlierDays(worked, "paid").filter(({ day, takenPence }) => {
-    const payer = payrollOf(day, facts.recentPayrolls);
-    if (!payer || takenPence !== undefined || day > lastPayday) return false;
+    const extra = extraPayrollOf(day, recentPayrolls);
+    const payer = extra ?? payrollOf(day, recentPayrolls);
+    if (!payer || takenPence !== undefined) return false;
+    if (day > lastPayday && day > (extra?.paymentDate ?? "")) return false;
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && !hadNoBasicPay(payer);
     return hadHours && !(isReduced && payer.typedPay?.workingHours === undefined);
   });

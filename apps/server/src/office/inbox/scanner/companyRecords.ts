@@ -68,6 +68,9 @@ export async function readCompanyRecords(
     PayrollBatches.find({ company, payDate: since })
       .select("batchId company payDate submissionStatus hmrc.respondedAt fpsJSON.finalSubmission")
       .select("closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
+      // Otherwise the database may read the runs of all years.
+      .sort({ company: 1, payDate: -1 })
+      .allowDiskUse(true)
       .lean<ScannedRun[]>(),
     EpsSubmissions.find({
       company,

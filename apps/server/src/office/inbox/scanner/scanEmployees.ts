@@ -96,6 +96,9 @@ async function readPayments(companyIds: Id[], today: Day) {
   const since = taxYearFromStart(startYear - 1).start;
   const runs = await PayrollBatches.find({ company, payDate: { $gte: since } })
     .select("company batchId submissionStatus payDate")
+    // Otherwise the database may read the runs of all years.
+    .sort({ company: 1, payDate: -1 })
+    .allowDiskUse(true)
     .lean();
   const thisYear = runs.filter(({ payDate = "" }) => payDate >= start && payDate <= end);
   const [accepted, counted, p45s] = await Promise.all([

@@ -29,7 +29,11 @@ beforeAll(async () => {
   setToday("2026-10-26");
   database = await startTestDatabase();
 });
-beforeEach(() => database.clear());
+beforeEach(async () => {
+  // A rescan that an earlier test has left waiting would hold the lock, and the next one would wait a minute.
+  await stopRescans();
+  await database.clear();
+});
 afterAll(async () => {
   await stopRescans();
   closeLocks();

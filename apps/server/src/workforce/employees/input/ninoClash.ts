@@ -71,11 +71,13 @@ async function schemeCompanyIds(company: SchemeCompany): Promise<Types.ObjectId[
 /** The company's own records come first, because only those may be disclosed. */
 async function liveInScheme(
   company: SchemeCompany,
-  filter: QueryFilter<Employee>,
+  nicNumber: QueryFilter<Employee>["nicNumber"],
 ): Promise<NinoHolder[]> {
   const companyId = { $in: await schemeCompanyIds(company) };
-  const found = await Employees.find({ ...filter, companyId, status: { $ne: "inactive" } })
+  const found = await Employees.find({ nicNumber, companyId, status: { $ne: "inactive" } })
     .select(HOLDER_FIELDS)
+    // Otherwise the database may read all the companies' employees.
+    .sort({ nicNumber: 1 })
     .lean<NinoHolder[]>();
   const isOwn = (holder: NinoHolder): boolean => isSameId(holder.companyId, company._id);
   return [...found.filter(isOwn), ...found.filter((one) => !isOwn(one))];
@@ -83,14 +85,12 @@ async function liveInScheme(
 
 function candidatesFor({ company, nino }: NinoQuery): Promise<NinoHolder[]> {
   const written = anyWayOfWriting(normaliseNino(nino).trim());
-  return liveInScheme(company, {
-    nicNumber: new RegExp(`^${BLANKS}${written}${BLANKS}$`, "iu"),
-  });
+  return liveInScheme(company, new RegExp(`^${BLANKS}${written}${BLANKS}$`, "iu"));
 }
 
 /** Every live record of the scheme with an NI number: one query for a whole file. */
 export function ninoHolders(company: SchemeCompany): Promise<NinoHolder[]> {
-  return liveInScheme(company, { nicNumber: { $type: "string", $gt: "" } });
+  return liveInScheme(company, { $type: "string", $gt: "" });
 }
 
 async function withLeaverState(holder: NinoHolder) {

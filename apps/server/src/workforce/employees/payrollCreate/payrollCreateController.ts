@@ -6,22 +6,16 @@ import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { isSameId } from "../../../platform/database/recordId.ts";
 import { clock } from "../../../platform/clock.ts";
-import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
+import { readPart, reserveStored } from "../../../platform/requests/requestMemory.ts";
 import { Rows } from "../../../platform/requests/rowByRow.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
-import { historyParts } from "./historyParts.ts";
+import { historyBytes, historyParts } from "./historyParts.ts";
 import { payableEmployees, payablePeople } from "./payableEmployees.ts";
 import { openRejectedPayments } from "./openRejectedPayments.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
-
-/**
- * The chunks that are built at once for all clerks together; accounts take turns. Only the building counts, so that a
- * clerk with a slow connection keeps nobody waiting.
- */
-const chunkLimit = new AccountTaskLimit({ atOnce: 2, maxWaiting: 200 });
 
 /** One company never learns the ids of another's payrolls. */
 function forClient({ niLinked, ...row }: PayrollCreateRow): PayrollCreateRow {
@@ -54,9 +48,13 @@ async function writeRows(
   const rejected = await openRejectedPayments(company._id, query.today);
   for (const people of historyParts(await payablePeople(company._id), (one) => one)) {
     const ids = people.map(({ _id }) => _id);
-    const rows = await chunkLimit.run(company.agentId ?? company._id, async () =>
-      payrollCreateRows({ ...query, employees: await payableEmployees(company._id, ids) }),
-    );
+    const rows = await readPart(async () => {
+      const release = await reserveStored(historyBytes(people));
+      const employees = await payableEmployees(company._id, ids);
+      const built = await payrollCreateRows({ ...query, employees });
+      release();
+      return built;
+    });
     for (const found of rows) {
       const row = needs(desktop, "paysLeaveAgain") ? withPaidBefore(found) : found;
       const rejectedPayments = rejected.get(idText(row._id));

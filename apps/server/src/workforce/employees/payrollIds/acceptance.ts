@@ -113,9 +113,9 @@ export async function onAccepted(run: Run, companyId: RecordId): Promise<void> {
   const [stored, company, payrolls] = await Promise.all([
     PayrollBatches.findOne({ _id: batch, company: companyId }).select("hmrc.submittedAt").lean(),
     Companies.findById(companyId).select("payeReference1 payeReference2").lean(),
-    Payrolls.find(payrollsOfRun(run, companyId))
+    Payrolls.find(payrollsOfRun(run))
       .select("employee payment.payIdSent payment.period payment.paymentDate payment.ytdCorrection")
-      .sort({ _id: 1 })
+      .sort({ createdAt: 1, _id: 1 })
       .lean<SentPayroll[]>(),
   ]);
   await fillSentIds(batch, payrolls);

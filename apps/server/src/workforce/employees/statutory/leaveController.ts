@@ -2,9 +2,10 @@
 import type { ResponseOf } from "@quorvex/contracts/api/route";
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
 import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/employee";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { partnerKeyOf } from "@quorvex/rules/rti/sentOnce";
-import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { type LeaveRecordField, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { sendServerError } from "../../../platform/requests/answers.ts";
 import {
   routeHandler,
@@ -23,6 +24,14 @@ import { type RefusalAnswer, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { changeLeave } from "./leaveRecords.ts";
 import type { Response } from "express";
+
+/** The pay of a leave goes on after a leaving, so its last day can still be entered. No new leave can begin. */
+const orLeaverOn = (field: LeaveRecordField) => ({
+  statuses: ["active", "inactive"] as const,
+  accepts: (employee: EmployeeRecord) =>
+    employee.status === "active" ||
+    (leavingDayOf(employee) !== null && employee[field]?.status === true),
+});
 
 interface LeaveRoute {
   type: StatutoryLeaveType;
@@ -45,7 +54,7 @@ function leaveHandler<R extends AnyLeaveApi>({ type, name, action }: LeaveRoute)
   const noAccess = `Bu çalışanın ${name.toLowerCase()} detaylarını güncelleme yetkiniz yok`;
   return routeHandler<R>(`employeeController ${field}`, (req, res: Response) =>
     untilUnchanged(res, async () => {
-      const scope = await ensureEmployeeScope(req, res, { noAccess });
+      const scope = await ensureEmployeeScope(req, res, { noAccess, ...orLeaverOn(field) });
       if (!scope) return null;
       const { employee, company } = scope;
       const sent = answersIn(req.body)[field];
@@ -118,7 +127,8 @@ async function answerPartnerChange(
   res: RouteResponse<typeof statutoryPayApi.sharedParental>,
 ): Promise<unknown> {
   const noAccess = "Bu çalışanın partner detaylarını güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, res, { noAccess });
+  const onLeave = orLeaverOn("sharedParentalPay");
+  const scope = await ensureEmployeeScope(req, res, { noAccess, ...onLeave });
   if (!scope) return null;
   const { employee, company } = scope;
   const refusal = await changePartner(employee, req.body);

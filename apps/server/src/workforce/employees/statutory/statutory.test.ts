@@ -59,6 +59,24 @@ const ROUTES = [
 const BABY = { status: true, startDate: "2027-01-04", totalWeeks: 39, relevantDate: "2027-01-25" };
 
 describe("a leave record", () => {
+  test("of a leaver is changed, but not begun", async () => {
+    const leavingDetails = { status: true, dateOfLeaving: new Date("2026-10-16") };
+    const leaver = await paidMonthly(2_600, {
+      status: "inactive",
+      leavingDetails: { ...leavingDetails, reasonForLeaving: "RES" },
+    });
+    const removed = await makeEmployee(company, { status: "inactive" });
+    for (const [path, field] of ROUTES) {
+      const leave = { ...BABY, startDate: "2026-10-05", relevantDate: "2026-10-05" };
+      const change = async (employee: EmployeeRecord) =>
+        (await put(employee, path, { [field]: { endDate: "2026-10-30" } })).status;
+      expect(await change(leaver)).toBe(404);
+      for (const employee of [leaver, removed]) await employee.set(field, leave).save();
+      expect([await change(leaver), await change(removed)]).toEqual([200, 404]);
+      expect((await stored(leaver))[field]?.endDate).toEqual(new Date("2026-10-30"));
+    }
+  });
+
   test("takes its earnings from the payrolls, and is audited", async () => {
     const employee = await paidMonthly(2_600);
     const path = "statutory-maternity-pay";

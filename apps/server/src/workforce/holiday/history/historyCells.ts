@@ -1,7 +1,7 @@
 /** Reading single cells of a file of earlier pay. */
 import type { AbsenceMark } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 
 const UK_DATE = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/u;
 const TWO_DECIMALS = /^\d+(?:\.\d{1,2})?$/u;

@@ -1,7 +1,7 @@
 /** The 52-week holiday rates of employees paid weekly, for the payday of a run. */
 import type { WeeklyRateView } from "@quorvex/contracts/api/timesheetImports";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import type { StoredWeeklyRate } from "@quorvex/rules/holiday/storedWeeklyRate";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { textOf } from "@quorvex/rules/rti/fieldText";

@@ -3,7 +3,7 @@ import type { MobileHours, MobileHoursAnswer } from "@quorvex/contracts/api/time
 import type { ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";

@@ -3,7 +3,7 @@ import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportCells, ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { isDay } from "@quorvex/rules/holiday/workingDays";
+import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
 import { detectHeaderRow, suggest } from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";

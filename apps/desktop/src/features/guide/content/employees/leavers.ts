@@ -186,11 +186,11 @@ export const payAfterLeaving = defineTopic({
   cat: "emp",
   tags: ["leavers", "payroll", "fps"],
   goTo: "payroll",
-  related: ["emp-leaver", "pay-run", "pay-extra"],
+  related: ["emp-leaver", "pay-run", "pay-extra", "sta-smp"],
   title: ["Make a payment after leaving", "Ayrıldıktan sonra ödeme yapma"],
   summary: [
-    "Pay a bonus, holiday pay or arrears to somebody who already has their P45.",
-    "P45'ini almış birine prim, yıllık izin ücreti ya da geriye dönük alacak ödeyin.",
+    "Pay a bonus, holiday pay, arrears or leave pay that goes on to somebody who already has their P45.",
+    "P45'ini almış birine prim, yıllık izin ücreti, geriye dönük alacak ya da süren izin ödeneğini ödeyin.",
   ],
   where: [
     "[[navigation.companies]]",
@@ -208,16 +208,16 @@ export const payAfterLeaving = defineTopic({
       image: "emp-after-leaving-choose",
       title: ["Tick the leaver", "Ayrılan çalışanı seçin"],
       text: [
-        "Start a pay run and tick the person (1) yourself. [[createPayrollModal.employeeSearch.selectAll]] never ticks somebody who has left.",
-        "Yeni bordro başlatın ve kişiyi (1) elle işaretleyin. [[createPayrollModal.employeeSearch.selectAll]] ayrılanları hiçbir zaman seçmez.",
+        "Start a pay run and tick the person (1) yourself. [[createPayrollModal.employeeSearch.selectAll]] never ticks somebody who has left. The pay run names those whose leave pay goes on.",
+        "Yeni bordro başlatın ve kişiyi (1) elle işaretleyin. [[createPayrollModal.employeeSearch.selectAll]] ayrılanları hiçbir zaman seçmez. İzin ödeneği sürenleri bordro adlarıyla gösterir.",
       ],
     },
     {
       image: "emp-after-leaving-kind",
       title: ["Enter the amount and its kind", "Tutarı ve türünü girin"],
       text: [
-        "The row starts with the person's usual pay. <b>Set it to 0</b> (1) unless it is owed, and enter what you are paying. Then choose the [[createPayrollModal.pal.type]] (2) in the row's details.",
-        "Satır, kişinin olağan ücretiyle açılır. Bu ücret ödenmeyecekse <b>0 yapın</b> (1) ve ödeyeceğiniz tutarı girin. Ardından satırın ayrıntılarında [[createPayrollModal.pal.type]] (2) seçimini yapın.",
+        "Without leave pay, the row starts with the person's usual pay. <b>Set it to 0</b> (1) unless it is owed, and enter what you are paying. Then choose the [[createPayrollModal.pal.type]] (2) in the row's details.",
+        "İzin ödeneği yoksa satır, kişinin olağan ücretiyle açılır. Bu ücret ödenmeyecekse <b>0 yapın</b> (1) ve ödeyeceğiniz tutarı girin. Ardından satırın ayrıntılarında [[createPayrollModal.pal.type]] (2) seçimini yapın.",
       ],
       branches: [
         {
@@ -230,8 +230,8 @@ export const payAfterLeaving = defineTopic({
         {
           title: "[[createPayrollModal.pal.regular]]",
           text: [
-            "Final wages or an expected bonus. NICs use the employee's usual pay period.",
-            "Son maaş ya da beklenen prim. NIC çalışanın olağan ödeme dönemine göre hesaplanır.",
+            "Final wages, an expected bonus, or leave pay that goes on. NICs use the employee's usual pay period.",
+            "Son maaş, beklenen prim ya da süren izin ödeneği. NIC çalışanın olağan ödeme dönemine göre hesaplanır.",
           ],
         },
       ],

@@ -105,6 +105,27 @@ function stepsOf({
   ];
 }
 
+/** After the leaving, the pay run names the employee until the last week is paid. */
+function leavesDuringIt({ card, plan }: ParentalPayment): TopicDraft["faq"][number] {
+  const [ends, endsTr]: Pair =
+    card === "smp"
+      ? [
+          "after the birth, she works for somebody who didn't employ her in the qualifying week",
+          "doğumdan sonra, hak kazanma haftasında işvereni olmayan biri için çalışırsa",
+        ]
+      : [
+          "they work for somebody who didn't employ them when they qualified for it",
+          "hak kazandığı sırada işvereni olmayan biri için çalışırsa",
+        ];
+  return {
+    q: ["The employee leaves the job during the leave.", "Çalışan izindeyken işten ayrılıyor."],
+    a: [
+      `${plan} goes on unless ${ends}. After the final payment, each pay run names the employee: tick the name to pay it. If it has ended, enter its last day in this form.`,
+      `${plan} ödenmeye devam eder; yalnızca ${endsTr} sona erer. Son ödemeden sonra her bordro çalışanı adıyla gösterir: ödemek için adı işaretleyin. Ödenek sona erdiyse son gününü bu forma girin.`,
+    ],
+  };
+}
+
 export function parental(payment: ParentalPayment): Topic {
   const { id, card, title, summary, before, checks, faq, related = [] } = payment;
   return defineTopic({
@@ -119,6 +140,6 @@ export function parental(payment: ParentalPayment): Topic {
     before,
     steps: stepsOf(payment),
     checks: [...checks, EARNINGS_CHECK, OFF_PAYROLL_CHECK, ONE_AT_A_TIME_CHECK, RECLAIM_CHECK],
-    faq,
+    faq: [leavesDuringIt(payment), ...faq],
   });
 }

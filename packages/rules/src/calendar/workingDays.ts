@@ -1,8 +1,8 @@
 /** The days of a working pattern, in which holiday is counted. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays, toYmd } from "../calendar/days.ts";
-import { weekdayOf } from "../calendar/weeks.ts";
+import { addDays, toYmd } from "./days.ts";
+import { weekdayOf } from "./weeks.ts";
 
 /** Weekdays worked, 0 for Sunday. */
 export type WorkingPattern = readonly number[];

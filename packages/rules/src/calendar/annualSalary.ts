@@ -1,6 +1,6 @@
 /** Converts between pay per period and annual pay. */
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { IRREGULAR, PERIODS_PER_YEAR } from "../calendar/payPeriods.ts";
+import { IRREGULAR, PERIODS_PER_YEAR } from "./payPeriods.ts";
 
 export function unknownFrequency(freq: string): RangeError {
   return new RangeError(

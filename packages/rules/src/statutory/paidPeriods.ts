@@ -3,9 +3,9 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { DayPay } from "@quorvex/contracts/statutoryPay";
 import { weekdayOf } from "../calendar/weeks.ts";
-import { workingDaysBetween } from "../holiday/workingDays.ts";
+import { workingDaysBetween } from "../calendar/workingDays.ts";
 import { penceOf } from "../money/pounds.ts";
-import { wasOnLeave } from "../statutory/leaveDays.ts";
+import { wasOnLeave } from "./leaveDays.ts";
 
 /** What tells which days a payroll was for. */
 export interface PaidTime extends Pick<RecentPayroll, "period" | "supplementary" | "weekdays"> {
@@ -25,6 +25,20 @@ export function payrollOf<Payroll extends PaidTime>(
   return payrolls.find((payroll) => {
     const range = coveredBy(payroll);
     return range !== null && day >= range.start && day <= range.end;
+  });
+}
+
+/**
+ * The extra payment that had the basic pay of the day's period, because a bonus before the payday took the ordinary one. Only
+ * the clerk knows whether the pay that was typed left the day out.
+ */
+export function extraPayrollOf<Payroll extends PaidTime & Pick<RecentPayroll, "typedPay">>(
+  day: Day,
+  payrolls: readonly Payroll[],
+): Payroll | undefined {
+  return payrolls.find(({ supplementary, period, typedPay }) => {
+    const typed = typedPay?.salary ?? typedPay?.workingHours ?? 0;
+    return supplementary && period && typed > 0 && day >= period.start && day <= period.end;
   });
 }
 

@@ -1,13 +1,11 @@
 /** The fields that an employee's record must have before a payment can be calculated. */
-import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { normaliseFreq } from "../../calendar/payPeriods.ts";
-import { normaliseTaxCode } from "../../paye/taxCode.ts";
-import { quotable } from "../../rti/fieldText.ts";
-import { P11_MSG } from "../../rti/recordMessages.ts";
-import { refused } from "./refused.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
+import { normaliseTaxCode } from "../paye/taxCode.ts";
+import { quotable } from "../rti/fieldText.ts";
+import { P11_MSG } from "../rti/recordMessages.ts";
 
 export type MissingForPay = "PAY_FREQUENCY_MISSING" | "TAX_CODE_REQUIRED";
 
@@ -32,9 +30,4 @@ export function missingForPay(
   if (normaliseFreq(payrollType) === null) return "PAY_FREQUENCY_MISSING";
   const isTaxable = Boolean(paymentAfterLeaving) || normaliseTaxCode(taxCode).ok;
   return isTaxable ? null : "TAX_CODE_REQUIRED";
-}
-
-export function missingErrors(facts: PayrollCreateRow, entry: PayRunEntry): CalculationError[] {
-  const code = missingForPay(facts, entry);
-  return code === null ? [] : refused("employee", code);
 }

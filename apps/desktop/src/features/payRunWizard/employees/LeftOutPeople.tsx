@@ -1,0 +1,56 @@
+import { Banner } from "@quorvex/ui/Banner";
+import { useMemo } from "react";
+import { useT } from "../../../shared/i18n/language.tsx";
+import { firstNames } from "../parts/firstNames.ts";
+import { isTicked } from "../run/selection.ts";
+import type { PayrollRun } from "../run/usePayrollRun.ts";
+import { texts } from "../texts.ts";
+import { leavePayGoesOn } from "./leavePayGoesOn.ts";
+import { withoutBasicPay } from "./withoutBasicPay.ts";
+
+function Advice({
+  of,
+  title,
+  text,
+}: {
+  of: ReadonlyMap<string, string[]>;
+  title: string;
+  text?: string;
+}) {
+  const t = useT(texts);
+  if (of.size === 0) return null;
+  return (
+    <Banner tone="warning" title={title}>
+      <ul className="my-1 list-disc pl-4">
+        {[...of].map(([advice, names]) => (
+          <li key={advice}>
+            {firstNames(names, t)}
+            {": "}
+            {advice}
+          </li>
+        ))}
+      </ul>
+      {text}
+    </Banner>
+  );
+}
+
+/** People who are owed pay, but whom "Select all" leaves out. */
+export function LeftOutPeople({ run }: { run: PayrollRun }) {
+  const t = useT(texts);
+  const { candidates, ticks, paymentDate, worked } = run;
+  const { unpaid, leavers } = useMemo(() => {
+    const inRun = new Set(worked.map(({ row }) => row.id));
+    const leftOut = candidates.filter((one) => !inRun.has(one.id) && !isTicked(one, ticks));
+    return {
+      unpaid: withoutBasicPay(leftOut, paymentDate, t),
+      leavers: leavePayGoesOn(leftOut, paymentDate, t),
+    };
+  }, [candidates, ticks, paymentDate, worked, t]);
+  return (
+    <>
+      <Advice of={unpaid} title={t("unpaidBasicPay.title")} />
+      <Advice of={leavers} title={t("leavePayGoesOn.title")} text={t("leavePayGoesOn.text")} />
+    </>
+  );
+}
