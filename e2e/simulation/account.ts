@@ -47,7 +47,7 @@ export interface Account {
    */
   nonCumulativeIn: number | "first with pay" | null;
   sickness: Sickness[];
-  leaves: { type: Leave; start: Day; end: Day; awe: number }[];
+  leaves: { type: Leave; start: Day; end: Day; awe: number; paidElsewhereUpTo: Day | null }[];
   extras: { payday: Day; item: Item; pence: number }[];
   /** By payday: the pence of a salary, or hours. */
   entered: Map<Day, { type: BasicPay["type"]; amount: number }>;
@@ -64,7 +64,11 @@ export interface Account {
 }
 
 const SSP_WEEKLY = 12_325;
-const LEAVE_WEEKLY = 19_432;
+/** GOV.UK, Rates and thresholds for employers. The week that begins before the change keeps its rate. */
+const leaveWeekly = (week: Day) => (week < "2026-04-05" ? 18_718 : 19_432);
+
+const earliest = (days: readonly Day[]): Day => days.toSorted()[0] ?? "";
+const latest = (days: readonly Day[]): Day => days.toSorted().at(-1) ?? "";
 
 export const sum = (amounts: readonly number[]) => amounts.reduce((all, one) => all + one, 0);
 
@@ -208,18 +212,19 @@ export function sickPayDue(account: Account): number {
  * day is a seventh of a week.
  */
 export function leavePayDue({ leaves, periods }: Account): number {
-  const until =
-    [...periods.values()]
-      .map(({ range }) => range.end)
-      .toSorted()
-      .at(-1) ?? "";
-  const weeks = leaves.flatMap(({ type, start, awe }) =>
+  const until = latest([...periods.values()].map(({ range }) => range.end));
+  const weeks = leaves.flatMap(({ type, start, end, awe, paidElsewhereUpTo }) =>
     Array.from({ length: LEAVES[type] }, (_, week) => {
-      const days = Math.min(7, daysBetween(addDays(start, week * 7), until) + 1);
+      const from = latest([
+        addDays(start, week * 7),
+        paidElsewhereUpTo ? addDays(paidElsewhereUpTo, 1) : "",
+      ]);
+      const to = earliest([addDays(start, week * 7 + 6), end, until]);
+      const days = daysBetween(from, to) + 1;
       if (days <= 0) return 0;
       const high = awe * 0.9;
       const isAtEarnings = week < 6 && ["smp", "sap"].includes(type);
-      const rate = isAtEarnings ? high : Math.min(high, LEAVE_WEEKLY);
+      const rate = isAtEarnings ? high : Math.min(high, leaveWeekly(addDays(start, week * 7)));
       return Math.ceil((rate * days) / 7 - 1e-6);
     }),
   );

@@ -9,6 +9,7 @@ import {
   basicPayDue,
   isInPlaceOfSalary,
   lateChange,
+  leavePayDue,
   payOfPeriod,
   type Period,
   shareOf,
@@ -17,6 +18,7 @@ import {
 import { salaryDays } from "./employer.ts";
 import { basicPayOf, type Judged } from "./judgement.ts";
 import { addPeriods, enteredPay } from "./periods.ts";
+import type { Event } from "./story.ts";
 
 /** The periods that a payment on this day would add. */
 function periodsAddedOn(account: Judged, payday: Day): Period[] {
@@ -31,7 +33,8 @@ function periodsAddedOn(account: Judged, payday: Day): Period[] {
  */
 function basicPayOn(account: Judged, payday: Day): number {
   const added = periodsAddedOn(account, payday);
-  const [own, missed] = [added.slice(-1), account.payments.length > 0 ? [] : added.slice(0, -1)];
+  const isMissedDue = account.payments.length === 0 || account.unpaidOn !== null;
+  const [own, missed] = [added.slice(-1), isMissedDue ? added.slice(0, -1) : []];
   const isFixed = account.pay.type === "fixed";
   const now = isFixed
     ? { ...account, sickness: [], byHand: new Map(), waitingDays: new Set<Day>() }
@@ -53,6 +56,13 @@ export function isPaidOn(account: Judged, payday: Day): boolean {
   };
   const added = periodsAddedOn(everyDay, payday);
   return added.some((one) => payOfPeriod(everyDay, one) > 0);
+}
+
+/** True if leave pay is due for the payday's period, also after the employment. */
+export function isLeavePaidOn(account: Judged, payday: Day): boolean {
+  const added = periodsAddedOn(account, payday).map((one) => [one.range.start, one] as const);
+  const periods = new Map([...account.periods, ...added]);
+  return leavePayDue({ ...account, periods }) > leavePayDue(account);
 }
 
 export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
@@ -92,7 +102,8 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const isPaidBefore = onTop.some(
       ({ end }) => end < period.start && end >= addDays(period.start, -5),
     );
-    if (!isAsked && !(isUnusual && isKnown) && !isPaidBefore) return null;
+    if (!isAsked && !(isUnusual && isKnown) && !isPaidBefore && account.unpaidOn === null)
+      return null;
     const pence = basicPayOn(account, payday);
     // The program leaves out the days of a leave with pay in place of the salary, by calendar months.
     const others = isUnusual ? account : { ...account, leaves: onTop };
@@ -124,7 +135,47 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return !account || account.payments.length > 0 || isPaidOn(account, payday);
   }
 
+  /** What the clerk types where the program has no usual pay, in pence. */
+  function basicPay(who: number, payday: Day): number {
+    const account = accounts.get(who);
+    return account ? (enteredPay(account, payday) ?? basicPayOn(account, payday)) : 0;
+  }
+
+  const hasEnteredPay = (who: number, payday: Day) => {
+    const account = accounts.get(who);
+    return account !== undefined && enteredPay(account, payday) !== undefined;
+  };
+
+  /** Leaves that the previous software has paid up to another day than its last payday. */
+  function leavePaidElsewhere(who: number): Event[] {
+    const { leaves = [], person } = accounts.get(who) ?? {};
+    return leaves.flatMap(({ type, start, awe, paidElsewhereUpTo: lastDay }): Event[] =>
+      lastDay === null || lastDay === person?.opening?.lastPayday
+        ? []
+        : [
+            {
+              day: start,
+              kind: "leave",
+              who,
+              type,
+              start,
+              awe,
+              paidBefore: { lastDay, isEntered: true },
+            },
+          ],
+    );
+  }
+
   const hasBeenPaid = (who: number) => (accounts.get(who)?.payments.length ?? 0) > 0;
 
-  return { partPay, basicPayLeft, isLastPayment, isPaidYet, hasBeenPaid };
+  return {
+    partPay,
+    basicPay,
+    basicPayLeft,
+    hasEnteredPay,
+    leavePaidElsewhere,
+    isLastPayment,
+    isPaidYet,
+    hasBeenPaid,
+  };
 }

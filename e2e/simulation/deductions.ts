@@ -12,6 +12,7 @@ const HIGHER_BAND = 125_140;
 /** The free pay of a suffix code like 1257L for this many periods, as in HMRC's tax tables. */
 function freePay(code: string, group: Group, periods: number): number {
   const number = Number.parseInt(code, 10);
+  if (number === 0) return 0;
   const [quotient, remainder] = [Math.floor((number - 1) / 500), ((number - 1) % 500) + 1];
   const each = PERIODS[group];
   const one =

@@ -31,6 +31,15 @@ interface UnusedHours {
   hours: number;
 }
 
+interface Reported {
+  pay: number;
+  tax: number;
+  /** True if the FPS has the day of leaving. */
+  hasLeft: boolean;
+  isAfterLeaving: boolean;
+  toDate: YearFigures;
+}
+
 /** One person's payment in a run. */
 export interface Payslip {
   who: number;
@@ -53,10 +62,12 @@ export interface Payslip {
     /** They were paid as sick days, and aren't any. */
     removed: readonly Day[];
   };
+  /** An extra payment in a period that had one. It has no sick pay. */
+  isExtra: boolean;
   /** True if the clerk typed a salary or hours other than the usual ones. */
   hasTypedPay: boolean;
   /** What the run's FPS reports for this payment, and for the year to date. */
-  reported: { pay: number; tax: number; toDate: YearFigures } | null;
+  reported: Reported | null;
   /** What the program asked about this payment before the clerk changed anything. */
   questions: readonly string[];
   /** The warnings that the review had for this payment, each with the sum that its text names, or 0. */
@@ -87,6 +98,8 @@ export interface Judged extends Account {
   lateSickPay: number;
   /** What a warning may say of sick days that it leaves to the clerk. */
   leftToClerk: Readonly<Record<string, number>>;
+  /** The payday that couldn't have this person's basic pay, as its run said. The next payment has it too. */
+  unpaidOn: Day | null;
   /** When the office last entered something about this person. */
   touched: Day;
   /** Differences that a review has explained, or that were reported: the clerk settles them by hand. */
@@ -320,9 +333,10 @@ class Judgement {
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
     const dueNow = due - sum(before) - settled[what];
     // A payment that covers several periods leaves their sick days to the next.
-    const { periodsCovered } = this.#payslip;
+    const { periodsCovered, isExtra } = this.#payslip;
     const isSick = this.#account.sickness.length > 0;
     if (periodsCovered > 1 && isSick) return 0;
+    if (isExtra && what === "sick pay") return 0;
     const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
     settled[what] += difference;
     return difference;
@@ -337,17 +351,26 @@ class Judgement {
     );
     this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, roundingOf(account));
     this.#compareToDate("leave pay", leavePayDue(account), ({ leavePay }) => leavePay);
+    const sameDay = account.payments.slice(0, -1).filter(({ payday }) => payday === this.#payday);
     for (const item of ITEMS) {
       const entered = account.extras.filter(
         (one) => one.payday === this.#payday && one.item === item,
       );
       const pence = sum(entered.map((one) => one.pence));
-      this.#compare(item, pence, this.#payslip.extras[item] ?? 0);
+      const before = sum(sameDay.map(({ payslip }) => payslip.extras[item] ?? 0));
+      this.#compare(item, pence - before, this.#payslip.extras[item] ?? 0);
     }
   }
 
+  /** After the FPS with the day of leaving, each payment is taxed alone on the code 0T (CWG2, 5.8). */
+  #isAfterLeaving(): boolean {
+    return this.#account.payments.slice(0, -1).some(({ payslip }) => payslip.reported?.hasLeft);
+  }
+
   tax(): void {
-    const { group, taxCode, nonCumulativeIn, payments } = this.#account;
+    const { group, nonCumulativeIn, payments } = this.#account;
+    const isAfterLeaving = this.#isAfterLeaving();
+    const taxCode = isAfterLeaving ? "0T" : this.#account.taxCode;
     const { gross, tax, periodsCovered } = this.#payslip;
     const year = taxYearOf(this.#payday).startYear;
     const firstYear = taxYearOf(payments[0]?.payday ?? this.#payday).startYear;
@@ -356,17 +379,19 @@ class Judgement {
     const earlier = earlierPayOf(this.#account, year);
     const before = this.#ofYear().slice(0, -1);
     // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
-    const taxDue =
-      markedYear === year || periodNo > 52
-        ? sum(equalParts(gross, periodsCovered).map((pay) => taxOn(pay, taxCode, group, 1)))
-        : taxOn(
-            earlier.pay + sum(before.map((one) => one.gross)) + gross,
-            taxCode,
-            group,
-            periodNo,
-          ) -
-          sum(before.map((one) => one.tax)) -
-          earlier.tax;
+    const isAlone = isAfterLeaving || markedYear === year || periodNo > 52;
+    const ofPeriod = isAfterLeaving || periodsCovered > 1 ? [] : this.#ofPeriod().slice(0, -1);
+    const payBefore = (some: readonly Payslip[]) => sum(some.map((one) => one.gross));
+    const taxBefore = (some: readonly Payslip[]) => sum(some.map((one) => one.tax));
+    const taxDue = isAlone
+      ? sum(
+          equalParts(payBefore(ofPeriod) + gross, periodsCovered).map((pay) =>
+            taxOn(pay, taxCode, group, 1),
+          ),
+        ) - taxBefore(ofPeriod)
+      : taxOn(earlier.pay + payBefore(before) + gross, taxCode, group, periodNo) -
+        taxBefore(before) -
+        earlier.tax;
     // No payment loses more than half to tax (PAYE Regulations 2003, reg. 2 and 23).
     this.#compare("tax", Math.min(taxDue, Math.floor(gross / 2)), tax, 1);
   }
@@ -395,6 +420,8 @@ class Judgement {
     const { gross, tax, reported } = this.#payslip;
     this.#compare("pay in the FPS", gross, reported?.pay ?? 0);
     this.#compare("tax in the FPS", tax, reported?.tax ?? 0);
+    const [isAfter, isReported] = [this.#isAfterLeaving(), reported?.isAfterLeaving ?? false];
+    if (isAfter !== isReported) this.#blame("after leaving", String(isAfter), String(isReported));
     const toDate = yearFigures(this.#account, taxYearOf(this.#payday).startYear);
     for (const figure of ["pay", "tax", "ni"] as const) {
       this.#compare(`${figure} to date in the FPS`, toDate[figure], reported?.toDate[figure] ?? 0);

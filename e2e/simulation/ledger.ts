@@ -16,7 +16,9 @@ import {
   paidDays,
   payOfPeriod,
   shareOf,
+  sicknessOn,
   sickPayDue,
+  workingDays,
 } from "./account.ts";
 import {
   basicPayOf,
@@ -27,15 +29,17 @@ import {
   type YearFigures,
   yearFigures,
 } from "./judgement.ts";
-import { clerkOf, isPaidOn } from "./clerk.ts";
+import { clerkOf, isLeavePaidOn, isPaidOn } from "./clerk.ts";
 import type { Employer } from "./employer.ts";
 import { addPeriods, nextPeriod, payOfHours } from "./periods.ts";
-import { type Event, type Group, LEAVES } from "./story.ts";
+import { endOfLeave, type Event, type Group } from "./story.ts";
 
 export interface PaidRun {
   group: Group;
   payday: Day;
   payslips: readonly Payslip[];
+  /** True if nobody's salary is due. */
+  isBonusRun?: boolean;
   /** Who was refused, and the code. */
   refused: ReadonlyMap<number, string>;
 }
@@ -65,6 +69,7 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>, employer: Em
     knownThen: { lastDay: null, leaves: [], sickness: [] },
     periods: new Map(),
     payments: [],
+    unpaidOn: null,
     touched: day,
     late: 0,
     lateSickPay: 0,
@@ -83,7 +88,7 @@ function enterOnPhone({ group, phoneHours, periods }: Account, payday: Day, hour
 
 /** Something that the office or the employer enters about somebody. */
 function change(account: Judged, event: Event): void {
-  account.touched = event.day;
+  if (event.kind !== "newAddress") account.touched = event.day;
   switch (event.kind) {
     case "left":
       account.lastDay = event.lastDay;
@@ -113,8 +118,10 @@ function change(account: Judged, event: Event): void {
       }
       break;
     case "leave": {
-      const { start, type, awe } = event;
-      account.leaves.push({ type, start, end: addDays(start, LEAVES[type] * 7 - 1), awe });
+      const { start, type, awe, paidBefore } = event;
+      const paidElsewhereUpTo = paidBefore?.lastDay ?? null;
+      account.leaves = account.leaves.filter((one) => one.start !== start);
+      account.leaves.push({ type, start, end: endOfLeave(event), awe, paidElsewhereUpTo });
       break;
     }
     case "typed": {
@@ -144,19 +151,38 @@ function change(account: Judged, event: Event): void {
       break;
     }
     case "hired":
+    case "newAddress":
     case "payday":
+    case "bonuses":
     case "yearEnd":
       break;
   }
+}
+
+/** An extra payment has no sick pay, and takes nothing off for sick days: the next ordinary one does. */
+function unsettledSickDays(account: Judged, isBonusRun: boolean): ReadonlySet<Day> {
+  const { periods, waitingDays, knownThen, weekdays } = account;
+  const before = { ...account, sickness: knownThen.sickness };
+  const all = [...periods.values()];
+  const days = all.flatMap(({ range, pay }, index) => {
+    const isNew = !isBonusRun && index === all.length - 1;
+    // Hours are those that were worked.
+    if (pay.type === "hourly") return [];
+    return workingDays(range, weekdays).filter(
+      (day) =>
+        sicknessOn(account, day) && (isNew || waitingDays.has(day) || !sicknessOn(before, day)),
+    );
+  });
+  return new Set(days);
 }
 
 /**
  * Sick days before the payment's period that the review leaves to the next payment or to the clerk. Hours come off with
  * one click, but not off typed hours or a salary, and not for a day of a payment that had typed hours.
  */
-function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
+function noteEarlierSickDays(account: Judged, payslip: Payslip, isBonusRun: boolean): void {
   const { periods, byHand } = account;
-  const { earlierSickDays, warnings } = payslip;
+  const { earlierSickDays, warnings, isExtra } = payslip;
   const periodOf = (day: Day) =>
     [...periods.values()].find(({ range }) => day >= range.start && day <= range.end);
   const { waiting, withoutDeduction, named, removed } = earlierSickDays;
@@ -166,7 +192,9 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip): void {
     const days = then ? paidDays(then.range, then.weekdays).length : 0;
     return then && basicPayOf(payslip) <= shareOf(then.pay, then.group, then.count, days);
   };
-  account.waitingDays = new Set(waiting.filter(isTooMuch));
+  account.waitingDays = isExtra
+    ? unsettledSickDays(account, isBonusRun)
+    : new Set(waiting.filter(isTooMuch));
   const dueNow = () => ({ pay: basicPayDue(account), sickPay: sickPayDue(account) });
   const leaveToClerk = (warning: string, days: readonly Day[], paid: [boolean, boolean]) => {
     const [hasWages, hasSickPay] = paid;
@@ -215,7 +243,7 @@ export function openLedger(by: Employer) {
   }
 
   /** Judges the payments of a run that counts, and who is missing from it. */
-  function judge({ group, payday, payslips, refused }: PaidRun): Fault[] {
+  function judge({ group, payday, payslips, refused, isBonusRun = false }: PaidRun): Fault[] {
     return [...accounts].flatMap(([who, account]): Fault[] => {
       const payslip = payslips.find((one) => one.who === who);
       if (payslip) {
@@ -223,8 +251,12 @@ export function openLedger(by: Employer) {
         const { lastDay, leaves, sickness } = account;
         account.lateSickPay =
           sickPayDue({ ...account, ...account.knownThen, sickness }) - sickPayDue(account);
-        addPeriods(account, payday, payslip);
-        noteEarlierSickDays(account, payslip);
+        // Leave pay is for the whole period.
+        if (!isBonusRun || payslip.leavePay > 0) {
+          addPeriods(account, payday, payslip);
+          account.unpaidOn = null;
+        }
+        noteEarlierSickDays(account, payslip, isBonusRun);
         account.payments.push({ payday, payslip });
         const faults = judgePayment(account);
         keepTypedPay(account);
@@ -232,9 +264,11 @@ export function openLedger(by: Employer) {
         return faults;
       }
       const isMissing =
+        !isBonusRun &&
+        account.unpaidOn !== payday &&
         account.group === group &&
         nextPeriod(account).start <= periodRange(payday, group).start &&
-        isPaidOn(account, payday);
+        (isPaidOn(account, payday) || isLeavePaidOn(account, payday));
       const found = refused.get(who) ?? "none";
       return isMissing
         ? [{ who, payday, what: "payment", expected: "one", found, warnings: [] }]
@@ -265,8 +299,20 @@ export function openLedger(by: Employer) {
     });
   }
 
+  /**
+   * The program has said that this person's basic pay has to wait for the next period. For directors and leaves it had to say so
+   * before the bonus was paid.
+   */
+  function payLater(who: number, payday: Day): void {
+    const account = accounts.get(who);
+    if (!account) return;
+    const { start, end } = periodRange(payday, account.group);
+    const wasOnLeave = account.knownThen.leaves.some((one) => one.start <= end && one.end >= start);
+    if (!account.person.isDirector && !wasOnLeave) account.unpaidOn = payday;
+  }
+
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";
 
-  return { enter, judge, judgeYear, groupOf, clerk: clerkOf(accounts) };
+  return { enter, judge, judgeYear, payLater, groupOf, clerk: clerkOf(accounts) };
 }
 export type Ledger = ReturnType<typeof openLedger>;

@@ -30,7 +30,15 @@ import {
   enteredByEmployee,
   phoneImportsOf,
 } from "../../apps/desktop/src/features/payRunWizard/payment/phoneHours.ts";
-import type { Facts } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import { leavePayGoesOn } from "../../apps/desktop/src/features/payRunWizard/employees/leavePayGoesOn.ts";
+import { withoutBasicPay } from "../../apps/desktop/src/features/payRunWizard/employees/withoutBasicPay.ts";
+import { hasUsualPay } from "../../apps/desktop/src/features/payRunWizard/payment/followRecord.ts";
+import type { Facts, RunRow } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import { changedPayments } from "../../apps/desktop/src/features/payRunWizard/run/changedPayments.ts";
+import {
+  type Candidate,
+  isBulkSelectable,
+} from "../../apps/desktop/src/features/payRunWizard/run/selection.ts";
 import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import type { KeptRun } from "../../apps/desktop/src/features/payRunWizard/run/madeAgain.ts";
 import {
@@ -267,18 +275,25 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
   const warnings = new Map<string, number>();
   const faults: Fault[] = [];
   const record = openRecord(seed, employer);
+  const past = new Set<Event>();
   let payments = 0;
 
   const runs = `/payroll/company/${company.id}`;
   const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
 
-  /** What the clerk enters on step 2. */
-  function entered(state: wizard.RunState): wizard.RunState {
+  /** Bonuses that had to wait for the payday. */
+  const postponed: Event[] = [];
+
+  /** What the clerk enters on step 2, for everybody or for one of them. */
+  function entered(state: wizard.RunState, only?: string): wizard.RunState {
     let next = state;
-    const here = events.filter((event) => "payday" in event && event.payday === next.paymentDate);
+    const here = [...events, ...postponed].filter(
+      (event) => "payday" in event && event.payday === next.paymentDate,
+    );
     for (const event of here) {
       if (!("who" in event)) continue;
       const id = staff.idOf(event.who);
+      if (only && id !== only) continue;
       const isPaidAs = (type: string) =>
         next.rows.some((row) => row.id === id && row.salaryType === type);
       if (event.kind === "salary" && isPaidAs("fixed")) {
@@ -314,7 +329,45 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       (one) => !listed.includes(one) || !ledger.clerk.isPaidYet(staff.whoIs(one.id), payday),
     );
     const paid = others.reduce((next, { id }) => wizard.ticked(next, id, null), ticked);
-    return entered(wizard.rowsPrepared(paid));
+    const withOthers = leaversTicked(basicPayTicked(paid, listed), listed);
+    const prepared = entered(wizard.rowsPrepared(withOthers));
+    return prepared.rows.reduce(basicPayTyped, prepared);
+  }
+
+  /** People who had only a bonus in this period. The list of employees says how to pay the rest. */
+  function basicPayTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
+    const left = listed.filter(({ id }) => !state.ticks.has(id));
+    const named = new Set([...withoutBasicPay(left, state.paymentDate, texts.en).values()].flat());
+    let next = state;
+    for (const { id, name, extraOffer } of left) {
+      if (!named.has(name)) continue;
+      if (extraOffer?.ok) next = wizard.ticked(next, id, "extra");
+      else ledger.payLater(staff.whoIs(id), state.paymentDate);
+    }
+    return next;
+  }
+
+  /** Leavers whose leave pay goes on. The office ends the leave in the record if it doesn't. */
+  function leaversTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
+    const named = new Set([...leavePayGoesOn(listed, state.paymentDate, texts.en).values()].flat());
+    return listed
+      .filter(({ name }) => named.has(name))
+      .reduce((next, { id }) => wizard.ticked(next, id, "normal"), state);
+  }
+
+  /** An extra payment has no basic pay by itself. */
+  function basicPayTyped(
+    state: wizard.RunState,
+    { id, supplementary, salaryType, hourlyPrice }: RunRow,
+  ): wizard.RunState {
+    if (!supplementary) return state;
+    const pence = ledger.clerk.basicPay(staff.whoIs(id), state.paymentDate);
+    const workingHours = Math.round(pence / (hourlyPrice || 1)) / 100;
+    return wizard.typed(
+      state,
+      id,
+      salaryType === "fixed" ? { salary: pence / 100 } : { workingHours },
+    );
   }
 
   function payslipOf(
@@ -363,6 +416,7 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
         named: daysOf(earlier, "named"),
         removed: daysOf(sickDays, "removed"),
       },
+      isExtra: payment.supplementary === true,
       hasTypedPay: (payment.typedPay?.workingHours ?? payment.typedPay?.salary) !== undefined,
       reported,
       questions,
@@ -436,9 +490,13 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
   }
 
   /** Sick days come off a typed salary too. The clerk looks at what is left, and types more until that is right. */
-  function withSickDaysAllowed(state: wizard.RunState, basis: RunSurroundings): wizard.RunState {
+  function withSickDaysAllowed(
+    state: wizard.RunState,
+    worked: readonly WorkedRow[],
+    basis: RunSurroundings,
+  ): wizard.RunState {
     let next = state;
-    for (const one of workedRowsOf(state, basis)) {
+    for (const one of worked) {
       const { id } = one.row;
       const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
       const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
@@ -456,19 +514,99 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     return next;
   }
 
-  /** Sends the run. Null if nobody is in it. */
-  async function send(prepared: wizard.RunState, today: Day): Promise<Sent | null> {
-    const { paymentDate: payday } = prepared;
+  /** The clerk goes through these payments and does what the program says. */
+  function checked(
+    state: wizard.RunState,
+    ids: ReadonlySet<string>,
+    basis: RunSurroundings,
+  ): wizard.RunState {
+    const rowsOf = (now: wizard.RunState) =>
+      workedRowsOf(now, basis).filter(({ row }) => ids.has(row.id));
+    const reduced = withHoursReduced(state, rowsOf(state));
+    const next = heeded(reduced, rowsOf(reduced));
+    return withSickDaysAllowed(next, rowsOf(next), basis);
+  }
+
+  /** The clerk enters a payment anew whose basic pay was worked out on another record. */
+  function retyped(state: wizard.RunState, { row, ...worked }: WorkedRow): wizard.RunState {
+    const { id, recordChanged, supplementary } = row;
+    const isOwn = ledger.clerk.hasEnteredPay(staff.whoIs(id), state.paymentDate);
+    const isRight = !recordChanged && (isOwn || hasUsualPay({ row, ...worked }));
+    const candidate = state.candidates.find((one) => one.id === id);
+    if (supplementary) return basicPayTyped(state, row);
+    if (isRight || !candidate) return state;
+    return entered(wizard.added(wizard.removed(state, id), candidate), id);
+  }
+
+  /**
+   * Other people change records while the review is open. Before the clerk confirms, the wizard reads the records again and
+   * shows whose payments they have changed.
+   */
+  async function readAgain(
+    state: wizard.RunState,
+    basis: RunSurroundings,
+  ): Promise<{ state: wizard.RunState; changed: readonly WorkedRow[] }> {
+    const { paymentDate: payday } = state;
+    const seen = workedRowsOf(state, basis);
+    const meanwhile = events.filter((event) => event.duringRun === payday && !past.has(event));
+    for (const event of meanwhile) await happen(event);
+    const now = wizard.recordsChanged(state, await employees());
+    const worked = workedRowsOf(now, basis);
+    const changed = changedPayments(seen, worked, texts.en).map((one) => one.now);
+    for (const one of worked) {
+      const who = staff.whoIs(one.row.id);
+      const isNamed = changed.includes(one);
+      const before = seen.find(({ row }) => row.id === one.row.id)?.summary?.netSalary;
+      const isOther = one.summary?.netSalary !== before;
+      const hasCause = meanwhile.some((event) => "who" in event && event.who === who);
+      if (isNamed ? hasCause : !isOther) continue;
+      const [expected, found] = isNamed ? ["none", "named"] : ["named", "none"];
+      faults.push({ who, payday, what: "changed payment", expected, found, warnings: [] });
+    }
+    if (changed.length === 0) return { state: now, changed };
+    const ids = new Set(changed.map(({ row }) => row.id));
+    return { state: checked(changed.reduce(retyped, now), ids, basis), changed };
+  }
+
+  /** The review names the first day of a leave that is paid here. The clerk knows better how far the others have paid. */
+  async function withLeavesCorrected(
+    state: wizard.RunState,
+    found: readonly WorkedRow[],
+  ): Promise<wizard.RunState> {
+    const asked = found.filter((one) =>
+      warningsOf(one, "details", texts.en).some(({ name }) => name === "leaveGoesOn"),
+    );
+    const leaves = asked.flatMap(({ row }) => ledger.clerk.leavePaidElsewhere(staff.whoIs(row.id)));
+    for (const event of leaves) await staff.record(event);
+    return leaves.length > 0 ? wizard.recordsChanged(state, await employees()) : state;
+  }
+
+  async function basisOn(payday: Day, today: Day): Promise<RunSurroundings> {
     const phone = await hours.pending(payday);
     const entries = enteredByEmployee(phoneImportsOf(phone), phone.notWorked);
-    const basis = { rates: config, today, t: texts.en, entered: entries };
-    const found = workedRowsOf(prepared, basis);
-    const reduced = withHoursReduced(prepared, found);
-    const state = withSickDaysAllowed(heeded(reduced, workedRowsOf(reduced, basis)), basis);
+    return { rates: config, today, t: texts.en, entered: entries };
+  }
+
+  /** Sends the run. Null if nobody is in it. */
+  async function send(prepared: wizard.RunState, today: Day): Promise<Sent | null> {
+    const basis = await basisOn(prepared.paymentDate, today);
+    const first = workedRowsOf(prepared, basis);
+    const all = new Set(first.map(({ row }) => row.id));
+    const corrected = await withLeavesCorrected(prepared, first);
+    const { state, changed } = await readAgain(checked(corrected, all, basis), basis);
+    const found = first.map((one) => changed.find(({ row }) => row.id === one.row.id) ?? one);
+    return store(state, found, basis);
+  }
+
+  async function store(
+    state: wizard.RunState,
+    found: readonly WorkedRow[],
+    basis: RunSurroundings,
+  ): Promise<Sent | null> {
     const worked = workedRowsOf(state, basis);
     for (const { row, facts, payment } of worked) {
       const broken = facts && payment ? brokenInvariants(facts, payment) : [];
-      const who = staff.whoIs(row.id);
+      const [who, payday] = [staff.whoIs(row.id), state.paymentDate];
       for (const one of broken) {
         faults.push({ who, payday, what: "sums", expected: "", found: one, warnings: [] });
       }
@@ -552,8 +690,10 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     } else if (first && fate === "rejected, typed anew") {
       replaced.add(first.id);
     }
-    if (!sent) return;
-    const run = await paidRunOf(sent, group, payday);
+    if (sent) await accept(sent, await paidRunOf(sent, group, payday));
+  }
+
+  async function accept(sent: Sent, run: PaidRun): Promise<void> {
     write(run, sent);
     await answered(sent.id, "accepted");
     payments += run.payslips.length;
@@ -561,6 +701,62 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       warnings.set(name, (warnings.get(name) ?? 0) + 1);
     }
     faults.push(...ledger.judge(run));
+  }
+
+  /** Whoever can't have a bonus now, because the salary couldn't follow, gets it on the payday. */
+  async function payBonuses({ day, payday, bonuses }: EventOf<"bonuses">): Promise<void> {
+    const basis = await basisOn(payday, day);
+    const pounds = new Map(bonuses.map((one) => [staff.idOf(one.who), one.pounds]));
+    const start = wizard.opened(await employees(), payday);
+    const ticked = start.candidates.reduce((next, candidate) => {
+      const { id, extraOffer } = candidate;
+      if (!pounds.has(id)) return next;
+      if (isBulkSelectable(candidate)) return wizard.ticked(next, id, "normal");
+      return extraOffer?.ok ? wizard.ticked(next, id, "extra") : next;
+    }, start);
+    const prepared = wizard.rowsPrepared(ticked);
+    const typed = prepared.rows.reduce((next, { id, salaryType }) => {
+      const noBasicPay = salaryType === "fixed" ? { salary: 0 } : { workingHours: 0 };
+      return wizard.typed(next, id, { ...noBasicPay, bonus: pounds.get(id) ?? 0 });
+    }, prepared);
+    const found = workedRowsOf(typed, basis);
+    const waits = (one: WorkedRow) =>
+      one.refusal !== null ||
+      // The clerk wants to pay a bonus alone.
+      Boolean(one.summary?.sspPeriod) ||
+      warningsOf(one, "details", texts.en).some(({ name }) =>
+        ["onlyPayment", "tooSoon"].includes(name),
+      );
+    const state = found
+      .filter(waits)
+      .reduce((next, { row }) => wizard.removed(next, row.id), typed);
+
+    const nextRun = events.find(
+      (event): event is EventOf<"payday"> =>
+        event.kind === "payday" &&
+        event.group === "M1" &&
+        event.fate !== "skipped" &&
+        event.payday > payday,
+    );
+    for (const { who, pounds: amount } of bonuses) {
+      const isPaid = state.rows.some(({ id }) => id === staff.idOf(who));
+      const paidOn = isPaid ? payday : nextRun?.payday;
+      if (!staff.has(who) || !paidOn) continue;
+      const event = {
+        day,
+        kind: "typed",
+        who,
+        payday: paidOn,
+        item: "bonus",
+        pounds: amount,
+      } as const;
+      ledger.enter(event);
+      if (!isPaid) postponed.push(event);
+    }
+    const sent = await store(state, found, basis);
+    if (!sent) return;
+    const run = await paidRunOf(sent, "M1", payday);
+    await accept(sent, { ...run, isBonusRun: true });
   }
 
   async function endYear({ day, year }: EventOf<"yearEnd">): Promise<void> {
@@ -577,6 +773,7 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
   async function live(event: Event): Promise<void> {
     loadTestSettings({ ...SETTINGS, QUORVEX_TODAY: event.day });
     if (event.kind === "payday") return pay(event);
+    if (event.kind === "bonuses") return payBonuses(event);
     if (event.kind === "yearEnd") return endYear(event);
     // A shortened story can lack somebody.
     if (event.kind !== "hired" && !staff.has(event.who)) return undefined;
@@ -588,7 +785,8 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     return ledger.enter(event);
   }
 
-  for (const event of events) {
+  async function happen(event: Event): Promise<void> {
+    past.add(event);
     record.event(event);
     try {
       await live(event);
@@ -599,5 +797,8 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       faults.push({ who, payday, what, expected: "", found: error.message, warnings: [] });
     }
   }
+
+  // A run that is open has its own events.
+  for (const event of events) if (!past.has(event)) await happen(event);
   return { payments, warnings, faults, record: record.text() };
 }

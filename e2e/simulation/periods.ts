@@ -34,13 +34,14 @@ export function addPeriods(account: Judged, payday: Day, terms: PaymentTerms): v
   const { group, pay, weekdays, periods, payments } = account;
   const own = periodRange(payday, group);
   const amount = enteredPay(account, payday);
-  // Whoever works out a first payment includes the days since the start.
-  const hasSinceStart = payments.length === 0 && hasTypedPay && amount === undefined;
+  // Whoever works out a first payment includes the days since the start, or what the last run couldn't pay.
+  const isMissedDue = payments.length === 0 || account.unpaidOn !== null;
+  const hasMissed = isMissedDue && hasTypedPay && amount === undefined;
   const period = { count: 1, group, pay, weekdays, hasTypedPay };
   const missed: Day[] = [];
   for (let range = nextPeriod(account); range.start < own.start; range = nextPeriod(account)) {
     // Nobody knows how many hours somebody worked for whom none were entered. The review names a missed salary.
-    const isByHand = !hasSinceStart && (pay.type === "hourly" || warnings.has("missed"));
+    const isByHand = !hasMissed && (pay.type === "hourly" || warnings.has("missed"));
     periods.set(range.start, { ...period, range, ...(isByHand && { entered: 0 }) });
     missed.push(range.start);
   }

@@ -1,6 +1,6 @@
 /** What the office sends to change an employee's record. */
-import { addDays } from "@quorvex/rules/calendar/days";
-import { type BasicPay, type Event, LEAVES, type Person } from "./story.ts";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
+import { type BasicPay, endOfLeave, type Event, type Person } from "./story.ts";
 
 const payFields = (pay: BasicPay) =>
   pay.type === "fixed"
@@ -9,7 +9,7 @@ const payFields = (pay: BasicPay) =>
 
 /** The NICs of a month of £2,500 from other software, in pounds. */
 function openingFields({ letter }: Person, opening: NonNullable<Person["opening"]>) {
-  const { months, lastPayday, pay, tax, ni } = opening;
+  const { months, lastPayday, pay, tax, ni, leave } = opening;
   const nic = {
     letter,
     grossEarnings: pay,
@@ -19,7 +19,8 @@ function openingFields({ letter }: Person, opening: NonNullable<Person["opening"
     employeeNIC: ni,
     employerNIC: Math.round(312.45 * months * 100) / 100,
   };
-  return { lastPayDate: lastPayday, taxablePay: pay, tax, nic };
+  const leavePay = leave && { [leave.type]: leave.pounds };
+  return { lastPayDate: lastPayday, taxablePay: pay, tax, nic, ...leavePay };
 }
 
 function starterOf(person: Person) {
@@ -75,14 +76,16 @@ const LEAVE_RECORDS = {
   sncp: ["statutory-neonatal-care-pay", "statutoryNeonatalCarePay"],
 } as const;
 
-function leaveChange({ type, start, awe }: Extract<Event, { kind: "leave" }>) {
+function leaveChange(event: Extract<Event, { kind: "leave" }>) {
+  const { type, start, awe, paidBefore } = event;
   const [path, field] = LEAVE_RECORDS[type];
-  const totalWeeks = LEAVES[type];
+  const endDate = endOfLeave(event);
   const record = {
     status: true,
     startDate: start,
-    endDate: addDays(start, totalWeeks * 7 - 1),
-    totalWeeks,
+    endDate,
+    totalWeeks: (daysBetween(start, endDate) + 1) / 7,
+    paidBefore: paidBefore?.isEntered ? paidBefore.lastDay : null,
     // A maternity leave starts before the birth, and the others after it.
     relevantDate: addDays(start, type === "smp" ? 35 : -5),
     birthDate: addDays(start, -5),
@@ -106,6 +109,8 @@ export function changeOf(
   switch (event.kind) {
     case "newPay":
       return { path: "", body: payFields(event.pay) };
+    case "newAddress":
+      return { path: "", body: { fullAddress: event.street } };
     case "newTaxCode":
       return { path: "", body: { taxCode: event.code, basisNonCumulative: event.isNonCumulative } };
     case "left": {
@@ -127,6 +132,7 @@ export function changeOf(
     case "hours":
     case "salary":
     case "payday":
+    case "bonuses":
     case "yearEnd":
       return null;
   }

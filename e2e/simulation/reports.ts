@@ -34,6 +34,8 @@ export async function reportedIn(runId: string): Promise<Map<string, Payslip["re
       const figures = {
         pay: sumOf(payment, "TaxablePay"),
         tax: sumOf(payment, "TaxDeductedOrRefunded"),
+        hasLeft: xml.includes("<LeavingDate>"),
+        isAfterLeaving: xml.includes("<PmtAfterLeaving>"),
         toDate: {
           pay: sumOf(toDate, "TaxablePay"),
           tax: sumOf(toDate, "TotalTax"),

@@ -5,7 +5,8 @@ import type { TestApi } from "@quorvex/server/test/api";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Outcome, play, startSimulation } from "./life.ts";
 import { shrunk, told } from "./shrink.ts";
-import { type Story, storyOf, type StoryOptions } from "./story.ts";
+import type { Story } from "./story.ts";
+import { storyOf, type StoryOptions } from "./storyOf.ts";
 
 /** Between them, they have every theme, and employers of every kind. */
 const FIXED: readonly StoryOptions[] = [
@@ -32,6 +33,12 @@ const FIXED: readonly StoryOptions[] = [
     employer: "10th for the month before",
     people: 5,
     themes: ["paidMonthly", "newPayTypes", "newHours"],
+  },
+  {
+    seed: 5,
+    employer: "28th",
+    people: 6,
+    themes: ["movedOnLeave", "resignedOnLeave", "bonusRuns", "openRuns"],
   },
 ];
 

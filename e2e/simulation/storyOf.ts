@@ -1,0 +1,211 @@
+/** The story of a small employer in two tax years, drawn from a seed. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { type Dice, diceOf } from "./dice.ts";
+import {
+  type EmployerName,
+  EMPLOYERS,
+  FIRST_YEAR,
+  monthlyPaydays,
+  weekdaysAtEdge,
+  YEARS,
+} from "./employer.ts";
+import type { BasicPay, Event, Group, Person, Story } from "./story.ts";
+import { FIRST_DAY, OFFICE_DAYS_BEFORE, type Stage, type ThemeName, THEMES } from "./themes.ts";
+
+/** A Monday. */
+const SEASON_START = `${FIRST_YEAR + 1}-02-01`;
+
+/** Most employers pay calendar months. */
+function employerOf(seed: number): EmployerName {
+  const { chance, pick } = diceOf(seed + 1_000_000_000);
+  if (chance(0.7)) return pick(["28th", "month's end"]);
+  return chance(0.7) ? "10th for the month before" : "tax months";
+}
+
+/**
+ * Weekly staff work for a season, across a change of tax year: two years of them would take most of a story's time. They
+ * are paid on one weekday from Friday to Monday, and Mondays have a week 53.
+ */
+function weeklyPaydays(seed: number): Day[] {
+  const first = addDays(SEASON_START, 7 - (seed % 4));
+  return Array.from({ length: 26 }, (_, week) => addDays(first, 7 * week));
+}
+
+/** The staff at the start of the story. */
+function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boolean): Person[] {
+  // Weekly staff have four times as many paydays, so only some stories have them.
+  const weeklyShare = dice.chance(0.25) || needsWeekly ? 0.3 : 0;
+  return Array.from({ length: count }, (): Person => {
+    const kind = dice.whole(1, 10);
+    const group = dice.chance(weeklyShare) ? "W1" : "M1";
+    const isHourly = group === "W1" || dice.chance(0.3);
+    const pay: BasicPay = isHourly
+      ? {
+          type: "hourly",
+          rate: dice.pick([13.1, 14, 15.75, 18.4]),
+          hours: group === "W1" ? dice.pick([20, 37.5]) : dice.pick([40, 130, 162.5]),
+        }
+      : { type: "fixed", yearly: dice.pick([16_000, 24_000, 30_000, 36_000, 43_210, 65_000]) };
+    return {
+      group,
+      pay,
+      born: kind === 1 ? "1955-03-02" : kind === 2 ? "2008-01-20" : "1988-06-14",
+      letter: kind === 1 ? "C" : kind === 2 ? "M" : kind === 3 ? "J" : "A",
+      startedOn: group === "M1" ? "2021-09-01" : seasonStart,
+      ...(group === "W1" && { declaration: "A" }),
+      ...(kind === 4 && { loan: "02" }),
+      ...(kind === 5 && { loan: "01" }),
+      ...(kind === 6 && { loan: "postgraduate" }),
+      ...(kind === 7 && !isHourly && { isDirector: true }),
+    };
+  });
+}
+
+const ROUNDS = 8;
+
+/** New sicknesses come after the end of the one before, and the day's pay runs last. */
+function placeInDay(event: Event): number {
+  if (event.duringRun) return 3;
+  if (event.kind === "payday") return 2;
+  return event.kind === "sick" && event.end === null ? 1 : 0;
+}
+
+/** Stable: what was entered first on a day stays first. */
+export function inOrder(events: readonly Event[]): Event[] {
+  return events.toSorted((a, b) => a.day.localeCompare(b.day) || placeInDay(a) - placeInDay(b));
+}
+
+/** The last day on which something is entered for a leaver: the last one at work, or that of the final payment's run. */
+function lastEntryFor(
+  { day, lastDay }: Extract<Event, { kind: "left" }>,
+  group: Group,
+  paydays: Stage["paydays"],
+): Day {
+  const last = day > lastDay ? day : lastDay;
+  const runs = paydays[group]
+    .filter((payday) => periodRange(payday, group).end >= lastDay)
+    .map((payday) => addDays(payday, -OFFICE_DAYS_BEFORE));
+  const final = runs.find((one) => one >= day);
+  return final && final < last ? final : last;
+}
+
+export interface StoryOptions {
+  seed: number;
+  people?: number;
+  /** One at random if it isn't given. */
+  employer?: EmployerName;
+  /** Three or four at random if they aren't given. */
+  themes?: readonly ThemeName[];
+}
+
+export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions): Story {
+  const dice = diceOf(seed);
+  const all = Object.keys(THEMES) as ThemeName[];
+  const drawn = Array.from({ length: 4 }, () => dice.pick(all));
+  const chosen = themes ?? [...new Set(drawn)];
+  const { employer = employerOf(seed) } = options;
+  const paydays = { M1: monthlyPaydays(EMPLOYERS[employer]), W1: weeklyPaydays(seed) };
+  const seasonStart = periodRange(paydays.W1[0] ?? SEASON_START, "W1").start;
+  const staff = staffOf(dice, people, seasonStart, chosen.includes("paidMonthly"));
+  let next = staff.length;
+  const newcomer = () => next++;
+  const taken = new Map<number, { start: Day; end: Day }[]>();
+  const takeDays = (who: number, start: Day, end: Day) => {
+    const earlier = taken.get(who) ?? [];
+    if (earlier.some((one) => start <= one.end && one.start <= end)) return false;
+    taken.set(who, [...earlier, { start, end }]);
+    return true;
+  };
+  const gone = new Set<number>();
+  const leaves = (who: number) => !gone.has(who) && Boolean(gone.add(who));
+  const entered = new Set<string>();
+  const hasOwnPay = (who: number, payday: Day) =>
+    !entered.has(who + payday) && Boolean(entered.add(who + payday));
+  const nearMonthEdge: Stage["nearMonthEdge"] = (day, edge) =>
+    dice.chance(0.4) ? weekdaysAtEdge(day)[edge] : day;
+  const stage = {
+    dice,
+    employer: EMPLOYERS[employer],
+    staff,
+    takeDays,
+    leaves,
+    hasOwnPay,
+    paydays,
+    newcomer,
+    nearMonthEdge,
+  };
+
+  const hired = staff.map((person, who): Event => ({
+    day: person.group === "M1" ? FIRST_DAY : seasonStart,
+    kind: "hired",
+    who,
+    person,
+  }));
+  const drawnEvents = chosen.flatMap((name): Event[] =>
+    Array.from({ length: ROUNDS }, () => THEMES[name](stage)).flat(),
+  );
+  const special = new Map(
+    drawnEvents.flatMap((event) =>
+      event.kind === "payday" ? [[event.payday + event.group, event]] : [],
+    ),
+  );
+  const newcomers = drawnEvents.flatMap((event) => (event.kind === "hired" ? event.person : []));
+  const groups = (["M1", "W1"] as const).filter((group) =>
+    [...staff, ...newcomers].some((one) => one.group === group),
+  );
+  const runs = groups.flatMap((group) =>
+    paydays[group].map((payday): Event => {
+      const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+      return (
+        special.get(payday + group) ?? { day, kind: "payday", group, payday, fate: "accepted" }
+      );
+    }),
+  );
+  const hiredOn = new Map(
+    hired.flatMap((event) => ("who" in event ? [[event.who, event.day]] : [])),
+  );
+  const lastEntries = new Map(
+    drawnEvents.flatMap((event) =>
+      event.kind === "left"
+        ? [[event.who, lastEntryFor(event, staff[event.who]?.group ?? "M1", paydays)]]
+        : [],
+    ),
+  );
+  const hasFileOvertime = new Set(
+    drawnEvents.flatMap((event) =>
+      event.kind === "hours" && event.overtime ? [event.who + event.payday] : [],
+    ),
+  );
+  // The wizard shows a file's overtime read-only.
+  const isReadOnly = (event: Event) =>
+    event.kind === "typed" &&
+    event.item === "overtimePay" &&
+    hasFileOvertime.has(event.who + event.payday);
+  const lastDays = new Map(
+    drawnEvents.flatMap((event) => (event.kind === "left" ? [[event.who, event.lastDay]] : [])),
+  );
+  const isInTime = (event: Event & { who: number }) => {
+    if (event.kind === "left" || (event.kind === "leave" && event.end)) return true;
+    // Nobody goes on leave who has left.
+    if (event.kind === "leave" && event.start > (lastDays.get(event.who) ?? event.start))
+      return false;
+    return event.day <= (lastEntries.get(event.who) ?? event.day);
+  };
+  const others = drawnEvents.filter((event) =>
+    "who" in event
+      ? !isReadOnly(event) && event.day >= (hiredOn.get(event.who) ?? "") && isInTime(event)
+      : event.kind === "bonuses",
+  );
+  const ends = Array.from({ length: YEARS }, (_, index): Event => {
+    const year = FIRST_YEAR + index;
+    return { day: `${year + 1}-04-20`, kind: "yearEnd", year };
+  });
+  return {
+    seed,
+    employer,
+    themes: chosen,
+    events: inOrder([...hired, ...others, ...runs, ...ends]),
+  };
+}

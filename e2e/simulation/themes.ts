@@ -1,0 +1,412 @@
+/** What the themes of a story draw. They know what can happen, not what is right. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import type { Dice } from "./dice.ts";
+import { type Employer, FIRST_YEAR } from "./employer.ts";
+import {
+  aweOf,
+  type BasicPay,
+  type EarlierPay,
+  type Event,
+  type Group,
+  ITEMS,
+  type Leave,
+  LEAVES,
+  type OpeningPay,
+  type Person,
+} from "./story.ts";
+
+export const FIRST_DAY = taxYearFromStart(FIRST_YEAR).start;
+export const OFFICE_DAYS_BEFORE = 2;
+
+export interface Stage {
+  dice: Dice;
+  employer: Employer;
+  staff: readonly Person[];
+  /** True if these days overlap no earlier absence of this person. They are then taken. */
+  takeDays: (who: number, start: Day, end: Day) => boolean;
+  paydays: Readonly<Record<Group, readonly Day[]>>;
+  /** True once for each person. */
+  leaves: (who: number) => boolean;
+  /** True once for each payment: its basic pay is entered in one way only. */
+  hasOwnPay: (who: number, payday: Day) => boolean;
+  /** A new employee's number. */
+  newcomer: () => number;
+  /** Often the first or the last working day of the day's month: people start and leave then. */
+  nearMonthEdge: (day: Day, edge: "first" | "last") => Day;
+}
+
+/** A theme's events; each call draws a few more. */
+type Theme = (stage: Stage) => Event[];
+
+/** Somebody of the first staff, and one of their paydays. */
+function someday({ dice, staff, paydays }: Stage) {
+  const who = dice.whole(0, staff.length - 1);
+  const group = staff[who]?.group ?? "M1";
+  const payday = dice.pick(paydays[group].slice(1));
+  return { who, group, payday, office: addDays(payday, -OFFICE_DAYS_BEFORE) };
+}
+
+/** A leave that is entered this many days after its start. */
+function leaveIn(stage: Stage, types: readonly Leave[], known: number): Event[] {
+  const { who, payday } = someday(stage);
+  const person = stage.staff[who];
+  const type = stage.dice.pick(types);
+  const start = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-25, 8)), "first");
+  const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
+  if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
+  return [{ day: addDays(start, known), kind: "leave", who, type, start, awe: aweOf(person) }];
+}
+
+function leavingOf({ dice, employer, paydays }: Stage, who: number, lastDay: Day) {
+  const known = addDays(lastDay, dice.pick([-14, -14, 0, 3]));
+  // The FPS of a payday after the last day ends the employment. Who pays the month before enters the leaving after it.
+  const isLastButOne = (day: Day) =>
+    employer.salaryFor === "last month" &&
+    day >= lastDay &&
+    day.slice(0, 7) === lastDay.slice(0, 7);
+  const lastButOne = paydays.M1.find(isLastButOne) ?? "";
+  return { day: known > lastButOne ? known : lastButOne, kind: "left", who, lastDay } as const;
+}
+
+/** Close to the usual hours, above and below. */
+const hoursOf = ({ dice }: Stage, { hours }: Extract<BasicPay, { type: "hourly" }>) =>
+  Math.round(hours * dice.whole(30, 115)) / 100;
+
+const earlierPay = (dice: Dice): EarlierPay => {
+  const pay = dice.whole(2_000, 9_000);
+  return { pay, tax: Math.round(pay * 12) / 100 };
+};
+
+/** A month's pay from other software, with its tax on the code 1257L and the employee's NICs. */
+const OPENING_MONTHLY = 2_500;
+const OPENING_TAX = 290.2;
+const OPENING_NI = 116.16;
+
+/** Somebody whom other software has paid in the first months of this tax year. */
+function movedIn({ newcomer, paydays }: Stage, months: number, leave?: OpeningPay["leave"]) {
+  const person: Person = {
+    group: "M1",
+    pay: { type: "fixed", yearly: 12 * OPENING_MONTHLY },
+    born: "1979-04-11",
+    startedOn: "2019-03-04",
+    opening: {
+      months,
+      lastPayday: paydays.M1[months - 1] ?? "",
+      pay: OPENING_MONTHLY * months,
+      tax: Math.round(OPENING_TAX * months * 100) / 100,
+      ni: Math.round(OPENING_NI * months * 100) / 100,
+      ...(leave && { leave }),
+    },
+    letter: "A",
+  };
+  const day = addDays(paydays.M1[months] ?? "", -10);
+  return { day, kind: "hired", who: newcomer(), person } as const;
+}
+
+const raised = (pay: BasicPay, percent: number): BasicPay => {
+  const factor = 1 + percent / 100;
+  return pay.type === "fixed"
+    ? { ...pay, yearly: Math.round(pay.yearly * factor) }
+    : { ...pay, rate: Math.round(pay.rate * factor * 100) / 100 };
+};
+
+/** Whoever earns less has no statutory leave pay. Pence a week. */
+const LOWER_EARNINGS_LIMIT = 12_900;
+
+/** A sickness of up to five weeks, with what the office needs to record it. */
+function sicknessIn(stage: Stage) {
+  const { dice, staff, takeDays } = stage;
+  const { who, office } = someday(stage);
+  const person = staff[who];
+  const start = addDays(office, dice.whole(-20, 10));
+  const end = addDays(start, dice.chance(0.7) ? dice.whole(0, 9) : dice.whole(10, 35));
+  if (!person || !takeDays(who, start, end)) return null;
+  return { who, start, end, awe: aweOf(person) };
+}
+
+/** Changes of one person's record. */
+const CHANGES = {
+  leavers: (stage) => {
+    const { who, payday } = someday(stage);
+    if (!stage.leaves(who)) return [];
+    const lastDay = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-20, 12)), "last");
+    return lastDay < (stage.staff[who]?.startedOn ?? "") ? [] : [leavingOf(stage, who, lastDay)];
+  },
+
+  newTaxCodes: (stage) => {
+    const { who, office } = someday(stage);
+    const [code, isNonCumulative] = stage.dice.pick([
+      ["1100L", false],
+      ["1257L", false],
+      ["1257L", true],
+      ["BR", true],
+      ["830L", false],
+    ] as const);
+    return [{ day: addDays(office, -1), kind: "newTaxCode", who, code, isNonCumulative }];
+  },
+
+  /** Recorded when the person is back. */
+  sickness: (stage) => {
+    const sick = sicknessIn(stage);
+    return sick ? [{ day: addDays(sick.end, 1), kind: "sick", ...sick }] : [];
+  },
+
+  lateSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    return sick ? [{ day: addDays(sick.end, stage.dice.whole(5, 45)), kind: "sick", ...sick }] : [];
+  },
+
+  /** Recorded on the first day, and ended when the person is back. */
+  openSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    if (!sick) return [];
+    return [
+      { day: sick.start, kind: "sick", ...sick, end: null },
+      { day: addDays(sick.end, 1), kind: "sick", ...sick },
+    ];
+  },
+
+  deletedSickness: (stage) => {
+    const sick = sicknessIn(stage);
+    if (!sick) return [];
+    const { who, start, end } = sick;
+    return [
+      { day: addDays(end, 1), kind: "sick", ...sick },
+      { day: addDays(end, stage.dice.whole(2, 40)), kind: "notSick", who, start },
+    ];
+  },
+
+  /** Entered after it began, so that its first days have been paid as usual. */
+  lateLeaves: (stage) => leaveIn(stage, ["smp", "sap", "sncp"], stage.dice.whole(0, 45)),
+
+  newWeekdays: (stage) => {
+    const { who, office } = someday(stage);
+    const weekdays = stage.dice.pick([
+      [2, 3, 4, 5, 6],
+      [1, 2, 3],
+      [1, 2, 3, 4, 5],
+    ]);
+    return [{ day: addDays(office, -1), kind: "newWeekdays", who, weekdays }];
+  },
+
+  /** From a salary to hours, or back. */
+  newPayTypes: (stage) => {
+    const { who, office, group } = someday(stage);
+    const pay: BasicPay =
+      stage.staff[who]?.pay.type === "fixed"
+        ? { type: "hourly", rate: 15.5, hours: 140 }
+        : { type: "fixed", yearly: 27_000 };
+    return group === "M1" ? [{ day: addDays(office, -1), kind: "newPay", who, pay }] : [];
+  },
+
+  rises: (stage) => {
+    const { who, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    const percent = stage.dice.whole(2, 30);
+    return pay
+      ? [{ day: addDays(office, -1), kind: "newPay", who, pay: raised(pay, percent) }]
+      : [];
+  },
+
+  newHours: (stage) => {
+    const { who, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (pay?.type !== "hourly") return [];
+    const hours = hoursOf(stage, pay);
+    return [{ day: addDays(office, -1), kind: "newPay", who, pay: { ...pay, hours } }];
+  },
+} satisfies Record<string, Theme>;
+
+export const THEMES = {
+  ...CHANGES,
+
+  starters: ({ dice, newcomer, paydays, nearMonthEdge }) => {
+    const someDay = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
+    const startedOn = nearMonthEdge(someDay, "first");
+    const form = dice.pick(["A", "B", "C", "P45"] as const);
+    const pay: BasicPay = dice.chance(0.7)
+      ? { type: "fixed", yearly: dice.pick([21_000, 28_000, 39_500]) }
+      : { type: "hourly", rate: 14.2, hours: 150 };
+    const person: Person = {
+      group: "M1",
+      pay,
+      born: "1995-10-02",
+      startedOn,
+      ...(form === "P45" ? { p45: earlierPay(dice) } : { declaration: form }),
+      letter: "A",
+    };
+    const who = newcomer();
+    const day = addDays(startedOn, dice.pick([-3, 0, 0, 6]));
+    const hired: Event = { day, kind: "hired", who, person };
+    // The ledger doesn't know the sick pay of the years before.
+    if (dice.chance(0.7) || startedOn < FIRST_DAY) return [hired];
+    const start = addDays(startedOn, dice.whole(0, 10));
+    const end = addDays(start, dice.whole(0, 4));
+    const noted = addDays(end, dice.pick([7, 7, 30, 50]));
+    return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
+  },
+
+  /** People whom other software has paid in the first months of this tax year. */
+  movedFromElsewhere: (stage) => {
+    const months = stage.dice.whole(1, 5);
+    if (stage.dice.chance(0.7)) return [];
+    const hired = movedIn(stage, months);
+    if (stage.dice.chance(0.5)) return [hired];
+    const { who, person, day } = hired;
+    const start = addDays(stage.paydays.M1[months - 1] ?? "", stage.dice.whole(1, 45));
+    const end = addDays(start, stage.dice.whole(0, 8));
+    const noted = end < day ? day : addDays(end, 1);
+    return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
+  },
+
+  /** Other software has paid the first part of the leave, or nothing of it yet. */
+  movedOnLeave: (stage) => {
+    const { dice, paydays } = stage;
+    const months = dice.whole(1, 5);
+    const lastPayday = paydays.M1[months - 1] ?? "";
+    const type = dice.pick(Object.keys(LEAVES) as Leave[]);
+    const isPaid = dice.chance(0.75);
+    const days = dice.whole(1, Math.min(LEAVES[type] * 7 - 2, isPaid ? 120 : 20));
+    const start = addDays(lastPayday, -days);
+    const pounds = Math.round((days / 7) * 194.32 * 100) / 100;
+    const hired = movedIn(stage, months, isPaid ? { type, pounds } : undefined);
+    const { who, person, day } = hired;
+    const leave = { day, kind: "leave", who, type, start, awe: aweOf(person) } as const;
+    const { end } = periodRange(lastPayday, "M1");
+    const lastDay = dice.pick([lastPayday, lastPayday, end, addDays(lastPayday, -1)]);
+    return [
+      hired,
+      { ...leave, ...(isPaid && { paidBefore: { lastDay, isEntered: dice.chance(0.5) } }) },
+    ];
+  },
+
+  leaves: (stage) => leaveIn(stage, Object.keys(LEAVES) as Leave[], -14),
+
+  /** The statutory pay goes on after the last day, unless the person has a new job. */
+  resignedOnLeave: (stage) => {
+    const { dice, paydays } = stage;
+    const [leave] = leaveIn(stage, Object.keys(LEAVES) as Leave[], -14);
+    if (leave?.kind !== "leave" || !stage.leaves(leave.who)) return [];
+    const { who, start, type } = leave;
+    const startedOn = stage.staff[who]?.startedOn ?? "";
+    if (leave.day < FIRST_DAY || leave.day < startedOn) return [];
+    const weeks = LEAVES[type];
+    const lastDay = addDays(start, dice.whole(1, weeks * 7 - 2));
+    const left = leavingOf(stage, who, lastDay);
+    // The pay ends with the week before the new job, which the office hears of in time.
+    const end = addDays(start, dice.whole(1, weeks - 1) * 7 - 1);
+    const payday = paydays.M1.find((one) => periodRange(one, "M1").end >= end) ?? "";
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE - 1);
+    const hasNewJob = dice.chance(0.3) && end > lastDay && day > left.day;
+    return [leave, left, ...(hasNewJob ? [{ ...leave, day, end }] : [])];
+  },
+
+  /** Somebody else changes a record while the clerk has the review open. */
+  openRuns: (stage) => {
+    const name = stage.dice.pick(Object.keys(CHANGES) as (keyof typeof CHANGES)[]);
+    const events: Event[] = CHANGES[name](stage);
+    const last = events.at(-1);
+    if (!last || !("who" in last)) return [];
+    const payday = stage.paydays[stage.staff[last.who]?.group ?? "M1"].find(
+      (one) => addDays(one, -OFFICE_DAYS_BEFORE) >= last.day,
+    );
+    if (!payday) return [];
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    return [...events.slice(0, -1), { ...last, day, duringRun: payday }];
+  },
+
+  /** Bonuses on a day before the payday. */
+  bonusRuns: ({ dice, staff, paydays }) => {
+    const payday = addDays(dice.pick(paydays.M1.slice(1)), -dice.whole(4, 16));
+    const monthly = staff.flatMap(({ group }, who) => (group === "M1" ? who : []));
+    if (monthly.length === 0) return [];
+    const people = new Set(Array.from({ length: dice.whole(1, 4) }, () => dice.pick(monthly)));
+    const bonuses = [...people].map((who) => ({ who, pounds: dice.whole(50, 3_000) }));
+    return [{ day: addDays(payday, -1), kind: "bonuses", payday, bonuses }];
+  },
+
+  /** Hours, or the salary of a month that wasn't worked in full. */
+  typedPay: (stage) => {
+    const { who, payday, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (!pay || !stage.hasOwnPay(who, payday)) return [];
+    if (pay.type === "fixed") {
+      const pounds = Math.round((pay.yearly / 12) * stage.dice.whole(40, 110)) / 100;
+      return [{ day: office, kind: "salary", who, payday, pounds }];
+    }
+    return [
+      { day: office, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "typed" },
+    ];
+  },
+
+  /** The employer's file has everybody who is paid by the hour, or leaves somebody out. */
+  hoursFiles: (stage) => {
+    const { dice, staff } = stage;
+    const payday = dice.pick(stage.paydays.M1.slice(1));
+    const hasOvertime = dice.chance(0.6);
+    const source = dice.pick(["file", "mapped file"] as const);
+    const [day, isWhole] = [addDays(payday, -OFFICE_DAYS_BEFORE), dice.chance(0.7)];
+    return staff.flatMap(({ pay, group }, who): Event[] => {
+      if (pay.type === "fixed" || group !== "M1" || (!isWhole && dice.chance(0.5))) return [];
+      if (!stage.hasOwnPay(who, payday)) return [];
+      const overtime = hasOvertime ? dice.whole(0, 12) : undefined;
+      const hours = hoursOf(stage, pay);
+      return [{ day, kind: "hours", who, payday, hours, source, ...(overtime && { overtime }) }];
+    });
+  },
+
+  /** Entered on the employer's phone, and sometimes only after the payday. */
+  phoneHours: (stage) => {
+    const { who, group, payday, office } = someday(stage);
+    const pay = stage.staff[who]?.pay;
+    if (pay?.type !== "hourly" || !stage.hasOwnPay(who, payday)) return [];
+    const day = addDays(office, stage.dice.pick([-3, -1, 0, 4]));
+    // Late hours leave out sick days that nobody has recorded yet, and only the clerk could tell which.
+    const { start, end } = periodRange(payday, group);
+    if (day > payday && !stage.takeDays(who, start, end)) return [];
+    return [{ day, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "phone" }];
+  },
+
+  skippedPaydays: ({ dice, paydays }) => {
+    // Nobody can tell a skipped first payday from one that other software has paid.
+    const payday = dice.pick(paydays.M1.slice(1));
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    return dice.chance(0.3) ? [{ day, kind: "payday", group: "M1", payday, fate: "skipped" }] : [];
+  },
+
+  paidMonthly: (stage) => {
+    const { who, office, group } = someday(stage);
+    const isFirst = group === "W1" && stage.hasOwnPay(who, "paidMonthly");
+    return isFirst ? [{ day: addDays(office, 5), kind: "paidMonthly", who }] : [];
+  },
+
+  extras: (stage) => {
+    const { who, payday, office } = someday(stage);
+    const person = stage.staff[who];
+    const item = stage.dice.pick(ITEMS);
+    const pounds = stage.dice.whole(1_000, 60_000) / 100;
+    if (!person || item !== "courtOrder") {
+      return [{ day: office, kind: "typed", who, payday, item, pounds }];
+    }
+    // Two court orders leave some of the pay, also in a month on sick pay.
+    const weeks = person.group === "M1" ? 4 : 1;
+    const most = Math.min(40 * weeks, Math.floor((aweOf(person) * weeks) / 400));
+    return [{ day: office, kind: "typed", who, payday, item, pounds: Math.min(pounds, most) }];
+  },
+
+  failedRuns: ({ dice, paydays }) => {
+    const group = dice.pick(["M1", "M1", "W1"] as const);
+    const payday = dice.pick(paydays[group]);
+    const fate = dice.pick([
+      "discarded, made again",
+      "discarded, typed anew",
+      "rejected, made again",
+      "rejected, typed anew",
+    ] as const);
+    return [{ day: addDays(payday, -OFFICE_DAYS_BEFORE), kind: "payday", group, payday, fate }];
+  },
+} satisfies Record<string, Theme>;
+export type ThemeName = keyof typeof THEMES;
