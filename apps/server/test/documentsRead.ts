@@ -7,6 +7,8 @@ export interface QueryRead {
   command: Record<string, unknown>;
   planSummary: string;
   docsExamined: number;
+  /** What the best index would have read. Only the local database knows it. */
+  fewestDocsExamined?: number;
   /** Missing for a command that doesn't return documents, such as a count. */
   nreturned?: number;
   /** The size of the returned documents in bytes. */
@@ -44,6 +46,12 @@ export function shownQuery({
   nreturned,
 }: QueryRead): string {
   const { filter, query, pipeline, updates, deletes, sort, limit } = command;
-  const asked = JSON.stringify({ filter, query, pipeline, updates, deletes, sort, limit });
+  const asked = JSON.stringify(
+    { filter, query, pipeline, updates, deletes, sort, limit },
+    (name, value: unknown) =>
+      name.startsWith("$") && Array.isArray(value) && value.length > 5
+        ? `[${value.length} items]`
+        : value,
+  );
   return `${ns.split(".")[1]} examined ${docsExamined}, returned ${nreturned}: ${planSummary}: ${asked.slice(0, 600)}`;
 }

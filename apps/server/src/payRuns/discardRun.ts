@@ -127,7 +127,7 @@ async function answerDiscard(req: Request, res: DiscardResponse, again: boolean)
   if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
   if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
   if (again && refusedAsUnfinished(res, run)) return null;
-  const payrolls = payrollsOfRun(run, run.company);
+  const payrolls = payrollsOfRun(run);
   if (again && !(await Payrolls.exists({ ...payrolls, "payment.leaverOnly": { $ne: true } })))
     return refuse(res, 409, NO_PAYMENT);
   const paid: unknown[] = await Payrolls.distinct("employee", payrolls);

@@ -1,25 +1,9 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { mainTarget } from "../../test/sweep/mainTarget.ts";
+import { SCANS } from "../../test/sweep/scans.ts";
 import type { SweepSetup } from "../../test/sweep/sweep.ts";
 import { copyRecords } from "../../test/sweep/growth.ts";
-import { grownBeyond, readsAsCompaniesGrow, type Work } from "../../test/sweep/perCompany.ts";
-import { runEpsReconciler, runReconciler } from "../hmrc/rti/reconciler.ts";
-import { scanCompanies } from "../office/inbox/scanner/scanCompanies.ts";
-import { scanEmployees } from "../office/inbox/scanner/scanEmployees.ts";
-import { reconcile } from "../phone/services/publication/reconcile.ts";
-import { clock } from "../platform/clock.ts";
-import { SCHEDULED_WORK } from "./scheduledWork.ts";
-
-const { companies: _hourly, ...scheduled } = SCHEDULED_WORK;
-/** What the workers repeat. The hourly scans are called directly, because one runs only once a day. */
-const SCANS: Work = {
-  "companies' notices": () => scanCompanies({ today: clock.today() }),
-  "employees' notices": () => scanEmployees({ today: clock.today() }),
-  "payslips to publish": () => reconcile(),
-  "FPSs in flight": () => runReconciler({ cold: false }),
-  "EPSs in flight": () => runEpsReconciler({ cold: false }),
-  ...scheduled,
-};
+import { grownBeyond, readsAsCompaniesGrow } from "../../test/sweep/perCompany.ts";
 
 let setup: SweepSetup;
 beforeAll(async () => {

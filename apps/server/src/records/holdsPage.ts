@@ -1,5 +1,5 @@
 import type { Query, Schema } from "mongoose";
-import { reserveRecord } from "../platform/requests/bodies/requestMemory.ts";
+import { reserveRecord } from "../platform/requests/requestMemory.ts";
 
 type AnyQuery = Query<unknown, unknown>;
 

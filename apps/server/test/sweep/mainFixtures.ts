@@ -24,6 +24,7 @@ import { SupportTickets } from "../../src/records/office/supportTickets.ts";
 import { Tasks } from "../../src/records/office/tasks.ts";
 import { KeptPayRuns } from "../../src/records/payRuns/keptPayRuns.ts";
 import { PayRunDocuments } from "../../src/records/payRuns/payRunDocuments.ts";
+import { PayrollBatches } from "../../src/records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../src/records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../src/records/workforce/companies.ts";
 import { EmployeeBenefits } from "../../src/records/workforce/employeeBenefits.ts";
@@ -152,6 +153,7 @@ export const COMPANY_FIXTURES: Fixtures = {
   employee: (t) => t.employee,
   "/employees/:id": (t) => t.employee,
   batchId: async (t) => (await payReportably(t.company, PAY_DATE, [{ employee: t.employee }])).run,
+  "payroll.run": async (t) => (await PayrollBatches.findById(t.id("batchId")).orFail()).batchId,
   keptId: (t) =>
     KeptPayRuns.create({
       _id: new Types.ObjectId(),

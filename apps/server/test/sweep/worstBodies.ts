@@ -42,21 +42,51 @@ export interface WorstBody {
   isIgnored: boolean;
 }
 
-/** The owner's request with a large value at one place. */
-function bodyWith(
+/** Stands for the large value while the rest of the body is made. */
+const LARGE_VALUE = "the large value";
+
+/** In place of `JSON.stringify`, which takes a third of a second for a letter. */
+const plainText = (characters: number): Buffer => Buffer.from(`"${"x".repeat(characters)}"`);
+
+const letters = new Map<number, Buffer>();
+
+/** Most routes that take a letter take one of the same length. */
+function letterOf(characters: number): Buffer {
+  const known = letters.get(characters);
+  if (known) return known;
+  const letter = Buffer.from(`"ş${PARAGRAPH.repeat(characters / PARAGRAPH.length)}"`);
+  letters.set(characters, letter);
+  return letter;
+}
+
+/** The owner's request with another value at one place. */
+function requestWith(
   target: Target,
   route: SweptRoute,
   { ids, place, value }: { ids: Ids; place: Place; value: unknown },
-): WorstBody {
+): SweepRequest {
   const plausible: SweepRequest = { body: {}, ...plausibleRequest(target, route, ids) };
-  const request = withValue(plausible, place, value, (parent) => exampleAt(route, parent, ids));
-  return {
-    name: `${route.name} ${place.slice(1).join(".")}`,
-    method: route.method,
-    url: urlOf(route, request),
-    json: Buffer.from(JSON.stringify(request.body)),
-    isIgnored: place.at(-1) === UNKNOWN_FIELD,
-  };
+  return withValue(plausible, place, value, (parent) => exampleAt(route, parent, ids));
+}
+
+const asSent = (route: SweptRoute, request: SweepRequest, place: Place, json: Buffer) => ({
+  name: `${route.name} ${place.slice(1).join(".")}`,
+  method: route.method,
+  url: urlOf(route, request),
+  json,
+  isIgnored: place.at(-1) === UNKNOWN_FIELD,
+});
+
+/** The owner's request with a large value, given as JSON, at one place of its body. */
+function bodyWith(
+  target: Target,
+  route: SweptRoute,
+  { ids, place, large }: { ids: Ids; place: Place; large: Buffer },
+): WorstBody {
+  const request = requestWith(target, route, { ids, place, value: LARGE_VALUE });
+  const [before = "", after = ""] = JSON.stringify(request.body).split(`"${LARGE_VALUE}"`);
+  const json = Buffer.concat([Buffer.from(before), large, Buffer.from(after)]);
+  return asSent(route, request, place, json);
 }
 
 const bodyPlaces = ({ shape }: SweptRoute) =>
@@ -83,22 +113,24 @@ export function worstBodies(
     const length = Math.floor(Math.min(bytes / each.bytes, values / each.values, most));
     return Array.from({ length }, () => item);
   };
-  const withLong = (place: Place, value: unknown) => bodyWith(target, route, { ids, place, value });
-  const withList = (place: Place) =>
-    withLong(place, listOf(exampleAt(route, [...place, 0], ids), String(place.at(-1))));
+  const withLarge = (place: Place, large: Buffer) => bodyWith(target, route, { ids, place, large });
+  const withList = (place: Place, list: unknown[]) =>
+    withLarge(place, Buffer.from(JSON.stringify(list)));
+  const withItems = (place: Place) =>
+    withList(place, listOf(exampleAt(route, [...place, 0], ids), String(place.at(-1))));
 
   const places = bodyPlaces(route);
   const lists = places.filter(({ shape }) => shape.kind === "list");
   const free = places.filter(({ shape }) => shape.kind === "text" && shape.takesAnything);
   const pages = places.filter(({ place }) => maxMb > 1 && longTexts.includes(String(place.at(-1))));
-  const page = `ş${PARAGRAPH.repeat(Math.min(bytes, letterCharacters) / PARAGRAPH.length)}`;
+  const letter = () => letterOf(Math.min(bytes, letterCharacters));
   const fullList = listOf("x".repeat(bytes / values - LIST_MARKS));
   const isPlain = lists.length + pages.length === 0;
   return [
-    ...lists.map(({ place }) => withList(place)),
-    ...pages.map(({ place }) => withLong(place, page)),
-    ...(isPlain ? free : []).map(({ place }) => withLong(place, fullList)),
-    ...(isPlain ? [withLong(["body", UNKNOWN_FIELD], listOf({}))] : []),
+    ...lists.map(({ place }) => withItems(place)),
+    ...pages.map(({ place }) => withLarge(place, letter())),
+    ...(isPlain ? free : []).map(({ place }) => withList(place, fullList)),
+    ...(isPlain ? [withList(["body", UNKNOWN_FIELD], listOf({}))] : []),
   ];
 }
 
@@ -111,8 +143,8 @@ function longText(target: Target, route: SweptRoute, ids: Ids): WorstBody {
   );
   const place = field?.place ?? ["body", UNKNOWN_FIELD];
   const rest = sizeOf(plausibleRequest(target, route, ids).body);
-  const value = "x".repeat((maxMb * MB - rest.bytes) * FULL);
-  return bodyWith(target, route, { ids, place, value });
+  const large = plainText((maxMb * MB - rest.bytes) * FULL);
+  return bodyWith(target, route, { ids, place, large });
 }
 
 const hasPages = ({ shape }: SweptRoute): boolean =>
@@ -130,9 +162,11 @@ export function worstBodiesOf(target: Target, ids: Ids) {
     bodies: bodiesOf(writes.filter((route) => !isLast(route))),
     lastBodies: bodiesOf(writes.filter(isLast)),
     /** The longest pages. Like the others they have a body, although no read needs one. */
-    longReads: reads.map((route) =>
-      bodyWith(target, route, { ids, place: ["query", "limit"], value: LONGEST_PAGE }),
-    ),
+    longReads: reads.map((route) => {
+      const place = ["query", "limit"];
+      const request = requestWith(target, route, { ids, place, value: LONGEST_PAGE });
+      return asSent(route, request, place, Buffer.from(JSON.stringify(request.body)));
+    }),
     /** Made one by one: together they would fill the memory. */
     longTexts: writes.map((route) => () => longText(target, route, ids)),
   };

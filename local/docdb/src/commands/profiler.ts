@@ -38,6 +38,8 @@ export class Profiler {
       ns: outcome instanceof Batch ? outcome.collection : fullNameOf(request),
       command: body,
       docsExamined: work.documentsExamined,
+      // MongoDB itself can't tell.
+      fewestDocsExamined: work.fewestExamined,
       planSummary: [...work.plans].join(", "),
       ...(outcome instanceof Batch && {
         nreturned: outcome.documents.length,

@@ -15,6 +15,8 @@ export interface Fit {
   tested: string[];
   /** Whether the index gives the requested order, and whether from its end. */
   isSorted: boolean;
+  /** Whether its keys are in that order, so that the values of an `$in` need no merging. */
+  isKeyOrder: boolean;
   isDescending: boolean;
   isOneDocument: boolean;
   /** Equality fields count most, then a range, then other conditions, then the sort order. */
@@ -24,7 +26,7 @@ export interface Fit {
 /** Above this many key lookups, a collection scan is faster. */
 const MAX_LOOKUPS = 10_000;
 
-/** For each value of an `$in` the index is in order. So many such parts are merged, and more are sorted anew. */
+/** For each value of an `$in`, the rest of the index is in order. So many such parts are merged, and more are sorted. */
 const MAX_MERGED = 200;
 
 /** The indexes that can serve a query, the best fitting first. */
@@ -54,7 +56,13 @@ function fitOf(index: CollectionIndex, { fields }: Demands, sort: readonly SortF
   const hasRange = next?.values === undefined && (next?.from ?? next?.to) !== undefined;
   // Fields that have only one value don't affect the order.
   const free = sort.filter(({ name }) => equal[index.fields.indexOf(name)]?.length !== 1);
-  const isSorted = sort.length > 0 && lookups <= MAX_MERGED && isInOrder(index, equal.length, free);
+  const several = index.fields.filter((_name, i) => equal[i]?.length !== 1);
+  const isKeyOrder = sort.length > 0 && isInOrder(index, several, free);
+  const isMerged =
+    sort.length > 0 &&
+    lookups <= MAX_MERGED &&
+    isInOrder(index, index.fields.slice(equal.length), free);
+  const isSorted = isKeyOrder || isMerged;
   const isOneDocument = index.isUnique && equal.length === index.fields.length;
   // An index is of no use if the query says nothing about its first field.
   const canTest = !index.hasSeveralKeys && (equal.length > 0 || next !== undefined);
@@ -66,6 +74,7 @@ function fitOf(index: CollectionIndex, { fields }: Demands, sort: readonly SortF
     range: hasRange ? next : undefined,
     tested,
     isSorted,
+    isKeyOrder,
     isDescending: isSorted && free[0]?.descending === true,
     isOneDocument,
     score:
@@ -82,17 +91,15 @@ function fitOf(index: CollectionIndex, { fields }: Demands, sort: readonly SortF
  * ascending here, so mixed directions are never in order.
  */
 function isInOrder(
-  index: CollectionIndex,
-  equalFields: number,
+  { hasSeveralKeys, definition }: CollectionIndex,
+  fields: readonly string[],
   sort: readonly SortField[],
 ): boolean {
-  if (index.hasSeveralKeys) return false;
-  const directions = Object.values(index.definition.key).slice(equalFields);
+  if (hasSeveralKeys) return false;
+  const directions = fields.map((name) => definition.key[name]);
   return sort.every(
     ({ name, descending }, i) =>
-      name === index.fields[equalFields + i] &&
-      directions[i] === directions[0] &&
-      descending === sort[0]?.descending,
+      name === fields[i] && directions[i] === directions[0] && descending === sort[0]?.descending,
   );
 }
 

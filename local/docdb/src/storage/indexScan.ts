@@ -12,6 +12,10 @@ export function documentsOf(fit: Fit, sort: readonly SortField[] = []): Iterable
   const [prefix = "", ...more] = prefixesFrom(equal);
   if (equal.length === index.fields.length && more.length === 0) return index.withKey(prefix);
   const prefixes = [prefix, ...more];
+  if (fit.isKeyOrder) {
+    const ascending = prefixes.toSorted((a, b) => (a < b ? -1 : 1));
+    return documentsWith(fit.isDescending ? ascending.toReversed() : ascending, fit);
+  }
   const isMerged = fit.isSorted && sort.length > 0 && more.length > 0;
   return isMerged
     ? mergeSorted(

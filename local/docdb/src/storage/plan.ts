@@ -13,7 +13,7 @@ export interface Plan {
   index?: CollectionIndex;
   branches?: Plan[];
   candidates: Iterable<StoredDocument>;
-  /** Those whose keys the index scan goes through, if that isn't the same. */
+  /** The documents whose keys the index scan looks at, if these are more. */
   scanned?: Iterable<StoredDocument>;
   /** Whether the candidates are already in the requested sort order. */
   isSorted: boolean;

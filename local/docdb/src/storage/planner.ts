@@ -1,3 +1,5 @@
+import { BSONRegExp } from "bson";
+import { isOperators } from "../query/fieldTests.ts";
 import { compileFilter } from "../query/filter.ts";
 import type { SortField } from "../query/sort.ts";
 import { asDocuments } from "../values/fields.ts";
@@ -64,7 +66,15 @@ export function scanPlan(fit: Fit, filter: Document, sort: SortField[]): Plan {
   const found = rereadable(() => documentsOf(fit, sort)[Symbol.iterator]());
   const candidates =
     tested.length > 0 ? rereadable(() => withMatchingKeys(found, filter, tested)) : found;
-  return { stage: "IXSCAN", index, candidates, scanned: found, isSorted };
+  // Most conditions are bounds, so that the scan skips other keys. A pattern has to look at each.
+  const scanned = fieldConditions(filter).some(hasPattern) ? found : candidates;
+  return { stage: "IXSCAN", index, candidates, scanned, isSorted };
+}
+
+function hasPattern(condition: Document): boolean {
+  return Object.values(condition).some(
+    (value) => value instanceof BSONRegExp || (isOperators(value) && "$regex" in value),
+  );
 }
 
 /**

@@ -6,9 +6,9 @@ import { type SortField, sortFieldsFrom, sortItems } from "../query/sort.ts";
 import { withoutCase } from "../values/collation.ts";
 import { type Document, isMissingOrNull, type Value } from "../values/value.ts";
 import type { Collection } from "./collection.ts";
+import { bestPlan, slowestPlan } from "./extremePlans.ts";
 import { planFor, planIgnoringCase } from "./planner.ts";
 import type { Plan } from "./plan.ts";
-import { slowestPlan } from "./slowestPlan.ts";
 import type { StoredDocument } from "./storedDocument.ts";
 import { isMeasured, noteSearch } from "./workDone.ts";
 
@@ -44,36 +44,55 @@ const CHECK_EVERY = 256;
 const MAX_SORT_BYTES = 100 * 1024 * 1024;
 
 export function search(collection: Collection | undefined, wanted: Search): SearchResult {
-  const { skip = 0, checkTime } = wanted;
+  const { skip = 0 } = wanted;
   const sort = sortFieldsFrom(wanted.sort ?? {});
   const filter = wanted.ignoresCase ? withoutCase(wanted.filter) : wanted.filter;
-  const passes = compileFilter(filter);
-  const matches = (content: Document) =>
-    passes(wanted.ignoresCase ? withoutCase(content) : content);
   const end = wanted.limit ? skip + wanted.limit : Number.POSITIVE_INFINITY;
-  const slowest = () =>
-    collection && isMeasured() ? slowestPlan(collection, { filter, sort, limit: end }) : undefined;
   const plan = wanted.ignoresCase
     ? planIgnoringCase(collection, filter)
-    : (slowest() ?? planFor(collection, filter, sort));
+    : planFor(collection, filter, sort);
+  const readWith = (one: Plan) => read(one, { ...wanted, filter }, sort, end);
+  const measured = collection && isMeasured() && !wanted.ignoresCase ? collection : undefined;
+  const question = {
+    filter,
+    sort,
+    limit: end,
+    needsKeysOnly: (one: Plan) => needsKeysOnly(one, wanted),
+  };
+  const taken = (measured && slowestPlan(measured, question)) ?? plan;
+  const { found, examined, isInOrder } = readWith(taken);
+  if (isMeasured()) {
+    const best = measured && bestPlan(measured, question);
+    noteSearch(taken, examined, best ? readWith(best).examined : examined);
+  }
+  const documents = isInOrder ? found : sorted(found, sort, end);
+  // A covered query reads no document that a sort could hold.
+  if (!isInOrder && examined > 0 && !wanted.allowDiskUse) checkSortMemory(documents);
+  return { documents: documents.slice(skip, end), plan: taken, examined };
+}
+
+/** The matches among a plan's candidates: only the first ones if it gives them in the right order. */
+function read(
+  plan: Plan,
+  wanted: Search,
+  sort: SortField[],
+  end: number,
+): { found: StoredDocument[]; examined: number; isInOrder: boolean } {
+  const passes = compileFilter(wanted.filter);
+  const matches = (content: Document) =>
+    passes(wanted.ignoresCase ? withoutCase(content) : content);
   const isInOrder = sort.length === 0 || plan.isSorted;
   const enough = isInOrder ? end : Number.POSITIVE_INFINITY;
-
   const found: StoredDocument[] = [];
   let tested = 0;
   const keepsOrder = !REVERSES || (sort.length > 0 && plan.isSorted);
   for (const document of keepsOrder ? plan.candidates : [...plan.candidates].toReversed()) {
-    if (++tested % CHECK_EVERY === 0) checkTime();
+    if (++tested % CHECK_EVERY === 0) wanted.checkTime();
     if (!matches(document.content)) continue;
     found.push(document);
     if (found.length >= enough) break;
   }
-  const isCovered = needsKeysOnly(plan, wanted);
-  const examined = isCovered ? 0 : tested;
-  noteSearch(plan, examined);
-  const documents = isInOrder ? found : sorted(found, sort, end);
-  if (!isInOrder && !isCovered && !wanted.allowDiskUse) checkSortMemory(documents);
-  return { documents: documents.slice(skip, end), plan, examined };
+  return { found, examined: needsKeysOnly(plan, wanted) ? 0 : tested, isInOrder };
 }
 
 function sorted(documents: StoredDocument[], sort: SortField[], limit: number): StoredDocument[] {

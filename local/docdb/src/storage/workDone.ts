@@ -4,6 +4,8 @@ import type { Plan } from "./plan.ts";
 /** What the searches of one command have read. */
 export interface WorkDone {
   documentsExamined: number;
+  /** What the best index would have read. */
+  fewestExamined: number;
   /** Such as "IXSCAN { company: 1 }". */
   plans: Set<string>;
 }
@@ -12,7 +14,7 @@ export interface WorkDone {
 let measured: WorkDone | undefined;
 
 export function measure<Outcome>(run: () => Outcome): { outcome: Outcome; work: WorkDone } {
-  const work: WorkDone = { documentsExamined: 0, plans: new Set() };
+  const work: WorkDone = { documentsExamined: 0, fewestExamined: 0, plans: new Set() };
   measured = work;
   try {
     return { outcome: run(), work };
@@ -25,9 +27,10 @@ export function isMeasured(): boolean {
   return measured !== undefined;
 }
 
-export function noteSearch(plan: Plan, documentsExamined: number): void {
+export function noteSearch(plan: Plan, examined: number, fewestExamined: number): void {
   if (!measured) return;
-  measured.documentsExamined += documentsExamined;
+  measured.documentsExamined += examined;
+  measured.fewestExamined += fewestExamined;
   for (const { stage, index } of plan.branches ?? [plan]) {
     const key = Object.entries(index?.definition.key ?? {});
     const shown = key

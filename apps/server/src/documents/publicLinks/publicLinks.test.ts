@@ -1,4 +1,5 @@
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
+import { findBrowser } from "@quorvex/test-kit/findBrowser";
 import { type Site, startSite } from "../../../test/wholeSystem/site.ts";
 import { decodeJwt, SignJWT } from "jose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -38,7 +39,8 @@ let visitor: ReturnType<typeof newVisitor>;
 
 function useSettings(changes: Record<string, string> = {}): void {
   const PUBLIC_DOCUMENT_VIEWER_URL = `${site.url}/`;
-  loadTestSettings({ ...store.settings, PUBLIC_DOCUMENT_VIEWER_URL, ...changes });
+  const CHROMIUM_PATH = findBrowser();
+  loadTestSettings({ ...store.settings, PUBLIC_DOCUMENT_VIEWER_URL, CHROMIUM_PATH, ...changes });
 }
 
 beforeAll(async () => {

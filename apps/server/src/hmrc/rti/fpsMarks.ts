@@ -144,7 +144,7 @@ export async function noteWhatHmrcKnows(
   run: Pick<PayrollBatch, "batchId"> & { _id: RecordId },
   company: RecordId,
 ): Promise<void> {
-  const ofRun = payrollsOfRun(run, company);
+  const ofRun = payrollsOfRun(run);
   await Payrolls.updateMany(ofRun, { $set: { "hmrc.submitted": true } });
   const payrolls = await pick(Payrolls, SENT_FIELDS).find(ofRun);
   await noteStarts(company, payrolls);

@@ -48,7 +48,7 @@ async function importsOf({ _id, company }: StoredRun) {
 export async function keepPayments(run: StoredRun): Promise<void> {
   const { _id, company, payDate = "", finalSubmissionChoice } = run;
   const [payrolls, { imports, importOf }] = await Promise.all([
-    pick(Payrolls, FIELDS).find(payrollsOfRun(run, company)).sort({ createdAt: 1, _id: 1 }),
+    pick(Payrolls, FIELDS).find(payrollsOfRun(run)).sort({ createdAt: 1, _id: 1 }),
     importsOf(run),
   ]);
   const people = await pick(Employees, ["firstName", "lastName"]).find({

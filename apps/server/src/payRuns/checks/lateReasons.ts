@@ -141,7 +141,7 @@ export const setBatchLateReasons = withShortFailure<typeof payrollApi.setLateRea
     if (!entries) return answerNotInRun(res);
 
     const payrolls = await pick(Payrolls, ["payment.paymentDate"]).find({
-      ...payrollsOfRun(run, run.company),
+      ...payrollsOfRun(run),
       _id: { $in: entries.map(({ payrollId }) => payrollId) },
     });
     const byId = new Map(payrolls.map((payroll) => [String(payroll._id), payroll]));

@@ -9,19 +9,19 @@ export const WITH_PAYSLIP = {
   "payment.ytdCorrection.reason": null,
 } as const;
 
-/** A legacy payroll references its run only by `multiPayrollId`: the run's text key, or its id as text. */
+/**
+ * The run must have been read within its company, like that of `payrollsOfRun`. A legacy payroll references it only by
+ * `multiPayrollId`: the run's text key, or its id as text.
+ */
 export function payslipsOf({
   _id,
-  company,
   batchId,
 }: {
   _id: AnyId;
-  company?: Payroll["company"];
   batchId?: string;
 }): QueryFilter<Payroll> {
   const keys = batchId ? [String(_id), batchId] : [String(_id)];
   return {
-    ...(company && { company }),
     ...WITH_PAYSLIP,
     $or: [{ batchId: _id }, { multiPayrollId: { $in: keys } }],
   };

@@ -49,10 +49,10 @@ export async function changedRuns(
       EDITABLE.includes(submissionStatus) && !unfinished && !closedYearCorrection,
   );
   if (unsent.length === 0) return new Set();
-  const payrolls = await pick(Payrolls, COMPARED_PAYROLL).find({
-    company,
-    multiPayrollId: { $in: unsent.map(({ batchId }) => batchId) },
-  });
+  const payrolls = await pick(Payrolls, COMPARED_PAYROLL)
+    .find({ company, multiPayrollId: { $in: unsent.map(({ batchId }) => batchId) } })
+    .sort({ multiPayrollId: 1 })
+    .allowDiskUse(true);
   const employees = await pick(Employees, COMPARED_RECORD).find({
     _id: { $in: payrolls.map(({ employee }) => employee) },
     companyId: company,

@@ -31,15 +31,21 @@ function withAmount(text: string): QueryFilter<Payroll> {
   return { $expr: { $or: [has("$grossSalary"), has("$netSalary")] } };
 }
 
-function filterOf(req: Request, whose: QueryFilter<Payroll>): QueryFilter<Payroll> {
+async function filterOf(req: Request, whose: QueryFilter<Payroll>): Promise<QueryFilter<Payroll>> {
   const run = asked(req, "run");
-  return {
+  const filter = {
     ...whose,
-    ...(run && { multiPayrollId: run }),
     ...askedFields(req),
     ...askedFlag(req, "isMultiPayroll"),
     ...withAmount(asked(req, "search")),
   };
+  if (run === "") return filter;
+  // To count or to sort these by date, the database might go through the company's whole history.
+  const ofRun = await pick(Payrolls, ["_id"])
+    .find({ ...filter, multiPayrollId: run })
+    .sort({ multiPayrollId: 1 })
+    .allowDiskUse(true);
+  return { _id: { $in: ofRun.map(({ _id }) => _id) } };
 }
 
 const RUN_INFO = [
@@ -68,7 +74,7 @@ export const getEmployeePayrolls = routeHandler<typeof payrollApi.employeePayrol
     const scope = await employeeOfPath(req, res);
     if (!scope) return null;
     const { company, employee } = scope;
-    const filter = filterOf(req, { employee: employee._id, company: company._id });
+    const filter = await filterOf(req, { employee: employee._id, company: company._id });
     const paging = pagingOf(req);
     const [total, page] = await Promise.all([
       Payrolls.countDocuments(filter),
@@ -106,7 +112,7 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
     const scope = await scopeOfPath(req, res);
     if (!scope) return null;
     const { company } = scope;
-    const filter = filterOf(req, { company: company._id });
+    const filter = await filterOf(req, { company: company._id });
     const paging = pagingOf(req);
     const [total, payrolls] = await Promise.all([
       Payrolls.countDocuments(filter),

@@ -75,7 +75,7 @@ function payeRefOf(company: CompanyRecord): string {
 }
 
 async function payrollsWithNames(run: WholeRun, company: CompanyRecord) {
-  const payrolls = await Payrolls.find(payrollsOfRun(run, company._id))
+  const payrolls = await Payrolls.find(payrollsOfRun(run))
     .select(LISTED)
     .sort({ createdAt: 1, _id: 1 })
     .lean<StoredPayroll[]>();

@@ -52,7 +52,7 @@ async function storeOverview(run: Run): Promise<RunOverview> {
     "payment.paymentDate",
     "payment.payFreq",
   ])
-    .find(payrollsOfRun(run, run.company))
+    .find(payrollsOfRun(run))
     .sort({ createdAt: 1, _id: 1 });
   const overview = runOverview(payrolls);
   // A nil run is stored just before its payroll: don't cache totals while payrolls are missing.
@@ -122,7 +122,8 @@ export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>(
           taxYearStart: Number(taxYear),
           unfinished: { $exists: false },
         })
-        .sort({ createdAt: -1, _id: -1 })
+        // Without the tax year, the database may go through the runs of all years in this order.
+        .sort({ taxYearStart: 1, createdAt: -1, _id: -1 })
         .limit(MOST_RUNS),
     ]);
     return res.json({

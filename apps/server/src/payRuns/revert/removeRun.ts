@@ -48,14 +48,14 @@ async function removeCorrections({ company, batchId }: RunToRemove): Promise<voi
   const corrections = await pick(PayrollBatches, ["batchId"]).find(ofThisRun);
   if (corrections.length === 0) return;
   const keys = corrections.map((correction) => correction.batchId);
-  await Payrolls.deleteMany({ company, multiPayrollId: { $in: keys } });
+  await Payrolls.deleteMany({ multiPayrollId: { $in: keys } });
   await PayrollBatches.deleteMany({ ...ofThisRun, batchId: { $in: keys } });
 }
 
 /** The caller must have marked the run with this token. */
 export async function removeRun(run: RunToRemove, token: string): Promise<RemovedRun> {
   const { _id, company } = run;
-  const payrolls = payrollsOfRun(run, company);
+  const payrolls = payrollsOfRun(run);
   const reverted = await _revertRunSideEffects(company, payrolls);
   await removeCorrections(run);
   // Another run has paid these hours.

@@ -53,7 +53,7 @@ export async function _revertRunSideEffects(
   query: QueryFilter<Payroll>,
 ): Promise<RevertedRun> {
   const payrolls = await pick(Payrolls, ["employee", "createdAt", "undo"])
-    .find({ ...query, company })
+    .find(query)
     .sort({ createdAt: -1, _id: -1 });
   const ids = payrolls.map(({ _id }) => _id);
   const employees = payrolls.map(({ employee }) => employee);

@@ -54,7 +54,7 @@ function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">)
 
 /** The worker checks again before sending; this check gives the user immediate feedback. */
 async function changedSince(run: StoredRun, company: CompanyRecord) {
-  const payrolls = await payrollsOfFps(run, company);
+  const payrolls = await payrollsOfFps(run);
   const employees = await employeesOfFps(payrolls, company);
   return recordsChanged({ run, company, payrolls, employees });
 }

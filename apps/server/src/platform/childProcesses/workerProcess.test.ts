@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { spawnProgram } from "../../../test/serverProcess.ts";
 import { askChild, WorkerProcess } from "./workerProcess.ts";
 
@@ -69,6 +69,18 @@ test.each([
   expect(outcomes).toMatchObject([{ reason: failureOfOthers }, { reason: failure }]);
   expect(() => process.kill(pid, 0)).toThrow("ESRCH");
   expect((await worker.ask({ text: "next" }, 60_000)).size).toBe(4);
+});
+
+test("a question's timeout begins when its child has started", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const worker = await startWorker();
+  const waiting = worker.ask({ action: "wait" }, 1_000);
+  const answered = worker.ask({ text: "first" }, 1_000);
+  vi.advanceTimersByTime(30_000);
+  expect((await answered).size).toBe(5);
+  vi.advanceTimersByTime(1_000);
+  await expect(waiting).rejects.toMatchObject({ reason: "timeout" });
 });
 
 test("a child that fills the memory with buffers, which are no heap, is ended", async () => {

@@ -6,7 +6,7 @@
  */
 import type { Query, Types } from "mongoose";
 import { chunksOf } from "../chunks.ts";
-import { readPart, reserveStored } from "../requests/bodies/requestMemory.ts";
+import { readPart, reserveStored } from "../requests/requestMemory.ts";
 import { Rows } from "../requests/rowByRow.ts";
 
 /** What is read at once, by its size in the database. A larger record is read alone. */

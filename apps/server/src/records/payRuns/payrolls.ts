@@ -99,7 +99,8 @@ schema.plugin(holdsPage, { path: "payslipHtml" });
 export const Payrolls = mongoose.model("Payroll", schema);
 
 /**
- * The order for a search in a range of paydays. Without it, the database may take an index that leads through the
- * company's whole history. Use it with `allowDiskUse`: after an upgrade, the index by payday may not be built yet.
+ * The order for a search in a range of paydays. A search among a company's payrolls is sorted by what it looks for:
+ * otherwise the database may take an index that leads through the company's whole history. Use `allowDiskUse` with it:
+ * after an upgrade, an index may not be built yet.
  */
 export const BY_PAYDAY = { "payment.paymentDate": 1 } as const;

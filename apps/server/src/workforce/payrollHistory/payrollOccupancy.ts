@@ -8,7 +8,7 @@ import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
-import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
+import { Payrolls } from "../../records/payRuns/payrolls.ts";
 
 /** A payroll as it is stored, with the fields that every reader gets and those that it asked for. */
 export interface StoredPayroll extends Omit<
@@ -81,6 +81,8 @@ async function runsByKey(
     submissionStatus: { $in: withUnstated(statuses) },
   })
     .select(BATCH_FIELDS)
+    // Otherwise the database may read all the company's runs in these states.
+    .sort({ batchId: 1 })
     .lean<StoredBatch[]>();
   return new Map(runs.map((run) => [run.batchId, run]));
 }
@@ -90,13 +92,18 @@ async function runsByKey(
  */
 const AT_ONCE = 1_000;
 
+/** What a search can look for, the narrowest first. The database has an index for each. */
+const SOUGHT = ["_id", "batchId", "payment.paymentDate", "multiPayrollId"];
+
 function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
   const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
-  const found = Payrolls.find({ company: companyId, ...employees, ...filter })
+  const sought = SOUGHT.find((field) => field in filter) ?? "employee";
+  return Payrolls.find({ company: companyId, ...employees, ...filter })
     .select(fieldsToRead(select))
     .batchSize(AT_ONCE)
+    .sort({ [sought]: 1 })
+    .allowDiskUse(true)
     .lean<StoredPayroll[]>();
-  return "payment.paymentDate" in filter ? found.sort({ ...BY_PAYDAY }).allowDiskUse(true) : found;
 }
 
 async function withRuns(

@@ -21,6 +21,8 @@ export async function rejectedPayrolls(companyId: AnyId): Promise<RejectedPayrol
   const keys = runs.map(({ batchId }) => batchId);
   return Payrolls.find({ company: companyId, multiPayrollId: { $in: keys } })
     .select("undo.oneTimeBenefitIds")
+    .sort({ multiPayrollId: 1 })
+    .allowDiskUse(true)
     .lean();
 }
 

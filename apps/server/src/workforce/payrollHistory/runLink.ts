@@ -8,6 +8,7 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { PayrollSubmission } from "@quorvex/contracts/payRunViews";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
+import { isSameId } from "../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 
 type Links = Pick<Payroll, "multiPayrollId" | "batchId">;
@@ -25,13 +26,17 @@ export async function runsOf<More extends keyof PayrollBatch = Basics>(
 ): Promise<(payroll: Links) => LinkedRun<More> | undefined> {
   const keys = [...new Set(payrolls.flatMap(({ multiPayrollId }) => multiPayrollId || []))];
   const ids = [...new Set(payrolls.flatMap(({ batchId }) => idText(batchId) || []))];
-  const filter = { company, $or: [{ batchId: { $in: keys } }, { _id: { $in: ids } }] };
-  const runs =
+  const linked = { $or: [{ batchId: { $in: keys } }, { _id: { $in: ids } }] };
+  const found =
     keys.length + ids.length > 0
-      ? await PayrollBatches.find(filter)
-          .select(["batchId", "submissionStatus", "taxYearStart", ...more])
-          .lean<LinkedRun<More>[]>()
+      ? await PayrollBatches.find(linked)
+          .select(["batchId", "submissionStatus", "taxYearStart", "company", ...more])
+          .lean<(LinkedRun<More> & Pick<PayrollBatch, "company">)[]>()
       : [];
+  // If the filter named the company, the database might read all its runs.
+  const runs = found.flatMap(({ company: owner, ...run }) =>
+    isSameId(owner, company) ? [run as unknown as LinkedRun<More>] : [],
+  );
   const byLink = new Map(
     runs.flatMap((run) => [[run.batchId, run] as const, [String(run._id), run] as const]),
   );
@@ -51,9 +56,13 @@ export async function withRunStatus<Paid extends Links>(
   }));
 }
 
-export function payrollsOfRun(
-  { _id, batchId }: Pick<PayrollBatch, "batchId"> & { _id: RecordId },
-  company: RecordId,
-): QueryFilter<Payroll> {
-  return { company, $or: [{ multiPayrollId: batchId }, { batchId: _id }] };
+/**
+ * The run must have been read within its company. A filter that names the company too would let the database take an
+ * index that leads through its whole history.
+ */
+export function payrollsOfRun({
+  _id,
+  batchId,
+}: Pick<PayrollBatch, "batchId"> & { _id: RecordId }): QueryFilter<Payroll> {
+  return { $or: [{ multiPayrollId: batchId }, { batchId: _id }] };
 }

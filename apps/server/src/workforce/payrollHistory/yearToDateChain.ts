@@ -5,7 +5,9 @@
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { type PaidPeriod, pickPriorPayroll } from "@quorvex/rules/calendar/priorPayroll";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { groupBy } from "../../platform/groupBy.ts";
+import { pick } from "../../platform/database/pick.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import {
   LOCKED,
@@ -215,6 +217,8 @@ async function datesOf(
 ): Promise<{ madeAt: number[]; years: number[] }> {
   const payrolls = await Payrolls.find({ company, multiPayrollId: { $in: keys } })
     .select("createdAt payment.paymentDate payment.period.taxYearStart")
+    .sort({ multiPayrollId: 1 })
+    .allowDiskUse(true)
     .lean<Pick<StoredPayroll, "createdAt" | "payment">[]>();
   return {
     madeAt: payrolls.map(({ createdAt }) => createdAt.getTime()),
@@ -239,13 +243,14 @@ async function readChains(
     datesOf(companyId, asked),
   ]);
   if (years.length === 0) return new YearToDateChains([], asked);
-  const employees = await Payrolls.distinct("employee", {
-    company: companyId,
-    multiPayrollId: { $in: [...asked, ...unsent] },
-  });
+  // `distinct` can't be sorted, and may read the company's whole history.
+  const paid = await pick(Payrolls, ["employee"])
+    .find({ company: companyId, multiPayrollId: { $in: [...asked, ...unsent] } })
+    .sort({ multiPayrollId: 1 })
+    .allowDiskUse(true);
   const pairs = await findPayrollsWithBatch({
     companyId,
-    employeeIds: employees.map(String),
+    employeeIds: paid.map(({ employee }) => idText(employee)),
     statuses: ANY_STATUS,
     select: "payment.priorPayrollId payment.period.taxYearStart",
     filter: {

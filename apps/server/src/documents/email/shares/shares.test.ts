@@ -4,6 +4,7 @@ import { randomBytes } from "node:crypto";
 import { PDFDocument, PDFName, PDFString } from "@cantoo/pdf-lib";
 import { builtSiteServer, type Site, startSite } from "../../../../test/wholeSystem/site.ts";
 import type { CaughtMail } from "@quorvex/mail-catcher";
+import { findBrowser } from "@quorvex/test-kit/findBrowser";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import {
   type AccountMailServer,
@@ -71,6 +72,7 @@ beforeAll(async () => {
     ...store.settings,
     ...allowLocalPorts(ownServer.smtpPort),
     PUBLIC_DOCUMENT_VIEWER_URL: `http://127.0.0.1:${sitePort}`,
+    CHROMIUM_PATH: findBrowser(),
   });
   site = await startSite({ port: sitePort, apiUrl: api.url });
 });

@@ -215,11 +215,13 @@ async function readTotals(
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
   const company = new Types.ObjectId(companyId);
   const runDays = await readRunDays(company, startYear);
-  const runs = await pick(PayrollBatches, ["batchId", "submissionStatus"]).find({
-    company,
-    batchId: { $in: [...new Set(runDays.flatMap(({ _id }) => _id.run || []))] },
-    submissionStatus: { $in: [...OCCUPYING, ...RESURRECTABLE] },
-  });
+  const runs = await pick(PayrollBatches, ["batchId", "submissionStatus"])
+    .find({
+      company,
+      batchId: { $in: [...new Set(runDays.flatMap(({ _id }) => _id.run || []))] },
+      submissionStatus: { $in: [...OCCUPYING, ...RESURRECTABLE] },
+    })
+    .sort({ batchId: 1 });
   const statuses = new Map(runs.map((run) => [run.batchId, run.submissionStatus]));
   const inRun = runDays.filter(({ _id }) => statuses.has(_id.run ?? ""));
   const isAccepted = ({ _id }: RunDay) => statuses.get(_id.run ?? "") === "accepted";

@@ -102,12 +102,13 @@ export async function submitOverdueCorrections(): Promise<number> {
     $or: [{ "hmrc.submittedAt": null }, { "hmrc.submittedAt": { $lt: lastTry } }],
   });
   const keys = ready.map(({ closedYearCorrection }) => closedYearCorrection?.sourceBatchId ?? "");
-  const accepted = await PayrollBatches.distinct("batchId", {
-    batchId: { $in: keys },
-    submissionStatus: "accepted",
-  });
+  const accepted = await pick(PayrollBatches, ["batchId"])
+    .find({ batchId: { $in: keys }, submissionStatus: "accepted" })
+    // Otherwise the database may read every accepted run.
+    .sort({ batchId: 1 });
+  const sources = new Set(accepted.map(({ batchId }) => batchId));
   const due = ready.filter(({ closedYearCorrection }) =>
-    accepted.includes(closedYearCorrection?.sourceBatchId ?? ""),
+    sources.has(closedYearCorrection?.sourceBatchId ?? ""),
   );
   await queue(due, ({ _id, company }) => ({ companyId: idText(company), batchId: idText(_id) }));
   return due.length;

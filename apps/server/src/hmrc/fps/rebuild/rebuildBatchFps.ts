@@ -205,7 +205,7 @@ export async function rebuildBatchFps(
   if (!company) {
     return stopped(stoppedWith({ tr: "Şirket bulunamadı.", en: "Company not found." }), []);
   }
-  const payrolls = knownPayrolls ?? (await payrollsOfFps(run, company));
+  const payrolls = knownPayrolls ?? (await payrollsOfFps(run));
   if (payrolls.length === 0) {
     const texts = {
       tr: "Bu batch için payroll bulunamadı.",

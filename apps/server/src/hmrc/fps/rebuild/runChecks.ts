@@ -132,7 +132,7 @@ const yearsGoOn: RunCheck = async (facts) => {
 
 /** True if other payrolls have replaced the run since HMRC rejected it. */
 export async function isOvertaken(run: RunLinks, company: Company): Promise<boolean> {
-  const payments = (await payrollsOfFps(run, company)).filter(isPayment);
+  const payments = (await payrollsOfFps(run)).filter(isPayment);
   const { moved, skipped } = await brokenPayments(run, company, payments);
   if (moved.length + skipped.length > 0) return true;
   return (await paidElsewhere(run, company, payments)).length > 0;

@@ -89,8 +89,8 @@ export interface RunFacts {
   rates: TaxYearRates;
 }
 
-export function payrollsOfFps(run: RunLinks, company: Company): Promise<RunPayroll[]> {
-  return Payrolls.find(payrollsOfRun(run, company._id))
+export function payrollsOfFps(run: RunLinks): Promise<RunPayroll[]> {
+  return Payrolls.find(payrollsOfRun(run))
     .select(NOT_REPORTED)
     .sort({ createdAt: 1, _id: 1 })
     .lean<RunPayroll[]>();

@@ -358,6 +358,17 @@ describe("the account", () => {
       expect(await MobileDevices.findById(device._id).lean()).toMatchObject({ locale: stored });
     }
   });
+
+  test("a phone that another process has just signed out can't register for pushes", async () => {
+    const { device, phone } = await api.signedIn();
+    // From here on, this process remembers the session.
+    await phone.data("GET /me");
+    await MobileDevices.updateOne({ _id: device._id }, { revokedAt: new Date() });
+    const registration = { provider: "fcm", token: "push-token" };
+    expect(await phone.outcome("PUT /me/devices/current/push", registration)).toBe(
+      "401 MOBILE_SESSION_REVOKED",
+    );
+  });
 });
 
 describe("the authenticator", () => {

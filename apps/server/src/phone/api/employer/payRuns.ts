@@ -71,10 +71,16 @@ export async function payruns(
     ...(taxYearStart !== null && { taxYearStart }),
   })
     .select(RUN_FIELDS)
-    .sort({ payDate: -1, createdAt: -1 })
+    // By payday, the database might go through the runs of all years to find one year's.
+    .sort({
+      ...(taxYearStart === null ? { payDate: -1 } : { taxYearStart: 1 }),
+      createdAt: -1,
+    })
     .limit(MAX_RUNS)
     .lean<Run[]>();
-  return runs.map((run) => Object.assign(headOf(run), figuresOf(run)));
+  return runs
+    .toSorted((a, b) => (b.payDate ?? "").localeCompare(a.payDate ?? ""))
+    .map((run) => Object.assign(headOf(run), figuresOf(run)));
 }
 
 /** The rows show the same figures as the employees' payslips. */
@@ -87,9 +93,9 @@ export async function payrun(
       .select(RUN_FIELDS)
       .lean<Run>(),
   );
-  const payrolls = await Payrolls.find(payrollsOfRun(run, company))
+  const payrolls = await Payrolls.find(payrollsOfRun(run))
     .select(`employee ${SUMMARY_FIELDS}`)
-    .sort({ _id: 1 })
+    .sort({ createdAt: 1, _id: 1 })
     .lean();
   const people = await Employees.find({ _id: { $in: payrolls.map(({ employee }) => employee) } })
     .select("firstName lastName")

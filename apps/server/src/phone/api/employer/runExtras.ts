@@ -48,6 +48,8 @@ export async function runExtras(company: Types.ObjectId, startYear: number): Pro
   const [runs, pensions, replaced] = await Promise.all([
     PayrollBatches.find({ company, payDate: inYear })
       .select(RUN_FIELDS)
+      // Otherwise the database may read the runs of all years.
+      .sort({ payDate: -1 })
       .lean<(Run & { payDate: string })[]>(),
     Payrolls.aggregate<{ _id: { id?: Types.ObjectId; key?: string }; amount: number }>([
       { $match: { company, "payment.paymentDate": inYear } },

@@ -51,14 +51,13 @@ async function runsWithUnpublishedPayslips(
   ]);
   const keys = links.flatMap(({ _id }) => _id.multiPayrollId || []);
   const runIds = [...links.map(({ _id }) => _id.batchId), ...keys].map(String).filter(isRecordId);
+  // If the filter said more, the database might read every run of these companies, or every accepted one.
   const runs = await PayrollBatches.find({
-    company,
-    submissionStatus: "accepted",
     $or: [{ _id: { $in: runIds } }, { batchId: { $in: keys } }],
   })
-    .select("_id")
+    .select("submissionStatus")
     .lean();
-  return runs.map(({ _id }) => _id);
+  return runs.flatMap(({ _id, submissionStatus }) => (submissionStatus === "accepted" ? _id : []));
 }
 
 async function publishMissedRuns(): Promise<number> {

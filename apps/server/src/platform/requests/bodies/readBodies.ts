@@ -10,7 +10,7 @@ import { settings } from "../../settings.ts";
 import { BodyFault } from "./bodyFault.ts";
 import { bodyLimits, type RouteTable } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";
-import { type BodySize, RequestMemory } from "./requestMemory.ts";
+import { type BodySize, RequestMemory } from "../requestMemory.ts";
 
 const MB = 1024 * 1024;
 /** Their largest form is the registration. */

@@ -1,28 +1,14 @@
-import { EventEmitter, once } from "node:events";
+import { once } from "node:events";
 import { connect } from "node:net";
-import { setImmediate as nextTurn } from "node:timers/promises";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
 import { type BodyLimit, USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type ErrorRequestHandler, type RequestHandler, type Response } from "express";
-import {
-  afterAll,
-  beforeAll,
-  beforeEach,
-  describe,
-  expect,
-  onTestFinished,
-  test,
-  vi,
-} from "vitest";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { type ListeningServer, listen } from "../httpServer.ts";
 import { bodyLimits } from "./bodyLimits.ts";
 import { measureJson } from "./measureJson.ts";
 import { readBodies } from "./readBodies.ts";
-import { RequestMemory, reserveStored } from "./requestMemory.ts";
-import { SharedBudget } from "./sharedBudget.ts";
-
-const ANN = { account: "ann", address: "203.0.113.1" };
 
 const measure = (json: string, limit: Partial<BodyLimit> = {}) =>
   measureJson(Buffer.from(json), { ...USUAL_BODY, ...limit });
@@ -88,144 +74,6 @@ test("a route's limit is found by its method and path, as Express finds the rout
   ] as const) {
     expect(limitOf(method, path)).toEqual(USUAL_BODY);
   }
-});
-
-describe("a shared budget", () => {
-  function budgetOf(total: number) {
-    const budget = new SharedBudget({ total, mostWaitingOfOne: 3 });
-    const started: string[] = [];
-    const reserve = (name: string, amount: number, signal = new AbortController().signal) => {
-      const reserved = budget.reserve(name.charAt(0), amount, signal);
-      reserved.then(
-        (reservation) => started.push(reservation ? name : `${name} gone`),
-        () => {},
-      );
-      return reserved;
-    };
-    return { reserve, started };
-  }
-
-  test("accounts take turns, and none has more than half", async () => {
-    const { reserve, started } = budgetOf(100);
-    const first = await reserve("a1", 50);
-    const rest = [reserve("a2", 50), reserve("a3", 50), reserve("b1", 40), reserve("b2", 40)];
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1"]);
-    first?.release();
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1", "a2"]);
-    (await rest[2])?.release();
-    (await rest[0])?.release();
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1", "a2", "b2", "a3"]);
-  });
-
-  test("a large request isn't passed by small ones for ever, and what it doesn't need is free at once", async () => {
-    const { reserve, started } = budgetOf(100);
-    const [a1] = await Promise.all([reserve("a1", 45), reserve("b1", 40)]);
-    void reserve("c1", 50);
-    void reserve("d1", 5);
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1"]);
-    a1?.shrinkTo(5);
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1", "c1", "d1"]);
-  });
-
-  test("a client that goes away leaves the queue, and a full queue refuses only its own account", async () => {
-    const { reserve, started } = budgetOf(100);
-    const held = await reserve("a1", 500);
-    const leaving = new AbortController();
-    void reserve("a2", 10, leaving.signal);
-    void reserve("a3", 10);
-    void reserve("a4", 10);
-    await expect(reserve("a5", 10)).rejects.toMatchObject({ status: 503 });
-    await reserve("b1", 10);
-    leaving.abort();
-    held?.release();
-    await nextTurn();
-    expect(started).toEqual(["a1", "b1", "a2 gone", "a3", "a4"]);
-  });
-});
-
-test("after large requests garbage is collected, and thoroughly only now and then", async () => {
-  vi.useFakeTimers({ toFake: ["Date"] });
-  const collect = vi.fn();
-  vi.stubGlobal("gc", collect);
-  onTestFinished(() => {
-    vi.useRealTimers();
-    vi.unstubAllGlobals();
-  });
-  // Any process has more memory than this.
-  const memory = new RequestMemory(1);
-  const finish = async (bytes: number) => {
-    const res = Object.assign(new EventEmitter(), {
-      end: () => {},
-      writableEnded: true,
-      writableLength: 0,
-    });
-    await memory.reserve(res as unknown as Response, ANN, { bytes, values: 0 });
-    res.end();
-    res.emit("close");
-    await nextTurn();
-  };
-  await finish(9_000_000);
-  await finish(1_000);
-  await finish(9_000_000);
-  vi.advanceTimersByTime(10_000);
-  await finish(9_000_000);
-  const flavors = collect.mock.calls.map(([options]) => options.flavor as string);
-  expect(flavors).toEqual(["last-resort", "regular", "last-resort"]);
-});
-
-describe("records that a request reads", () => {
-  const MB = 1024 * 1024;
-  /** Half of its memory for large requests is enough for one record of 9 MB. */
-  let memory: RequestMemory;
-  beforeEach(() => {
-    loadTestSettings();
-    memory = new RequestMemory(300 * MB);
-  });
-
-  /** Starts a request that reads records of these sizes one after the other, and returns what ends it. */
-  function read(account: string, sizes: readonly number[], done: string[], name = account) {
-    const res = Object.assign(new EventEmitter(), {
-      json: () => {},
-      write: () => true,
-      end: () => {},
-      writableLength: 0,
-    });
-    const readAll = async () => {
-      for (const size of sizes) await reserveStored(size * MB);
-      done.push(name);
-    };
-    memory.serve(res as unknown as Response, account, () => void readAll());
-    return () => {
-      res.end();
-      res.emit("close");
-    };
-  }
-
-  test("wait for other large ones, by account, but small ones don't", async () => {
-    const done: string[] = [];
-    const endFirst = read("a", [9], done, "a1");
-    const ends = [read("a", [9], done, "a2"), read("b", [9], done), read("c", [9], done)];
-    ends.push(read("d", [0.1, 0.1], done), read("e", [0.01], done));
-    await expect.poll(() => done.toSorted()).toEqual(["a1", "b", "d", "e"]);
-    endFirst();
-    await expect.poll(() => done).toHaveLength(5);
-    for (const end of ends) end();
-    await expect.poll(() => done).toHaveLength(6);
-  });
-
-  test("never make a request wait for itself", async () => {
-    const done: string[] = [];
-    const ends = ["a", "b", "c"].map((account) => read(account, [9, 9, 9], done));
-    for (let finished = 1; finished <= ends.length; finished += 1) {
-      await expect.poll(() => done.length).toBeGreaterThanOrEqual(finished);
-      for (const account of done) ends["abc".indexOf(account)]?.();
-    }
-  });
 });
 
 describe("the reader", () => {

@@ -5,9 +5,9 @@
 import { AsyncLocalStorage } from "node:async_hooks";
 import { getHeapStatistics } from "node:v8";
 import type { Response } from "express";
-import { AccountTaskLimit } from "../../limits/accountTaskLimit.ts";
-import { answerRowByRow } from "../rowByRow.ts";
-import { BodyFault } from "./bodyFault.ts";
+import { AccountTaskLimit } from "../limits/accountTaskLimit.ts";
+import { answerRowByRow } from "./rowByRow.ts";
+import { BodyFault } from "./bodies/bodyFault.ts";
 import { type Reservation, SharedBudget } from "./sharedBudget.ts";
 
 const MB = 1024 * 1024;

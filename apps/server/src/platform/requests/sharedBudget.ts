@@ -1,5 +1,5 @@
 /** Divides a fixed amount, such as memory, between accounts that take turns. */
-import { BodyFault } from "./bodyFault.ts";
+import { BodyFault } from "./bodies/bodyFault.ts";
 
 export interface Reservation {
   /** Gives back what isn't needed after all. */
