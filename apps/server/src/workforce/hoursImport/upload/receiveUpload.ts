@@ -4,7 +4,7 @@
  */
 import { createHash } from "node:crypto";
 import { finished, type Readable } from "node:stream";
-import busboy, { type Busboy } from "busboy";
+import { Busboy, type BusboyInstance } from "@fastify/busboy";
 import type { Request } from "express";
 import { isDiskError, writePrivate } from "../../../platform/privateFolder.ts";
 import { readingLimits } from "../reading/readingLimits.ts";
@@ -32,12 +32,12 @@ function invalid(): TimesheetError {
   return new TimesheetError("TIMESHEET_UPLOAD_INVALID");
 }
 
-function openForm(req: Request, maxBytes: number): Busboy {
-  if (!/^multipart\/form-data\b/iu.test(req.get("content-type") ?? "")) throw invalid();
+function openForm(req: Request, maxBytes: number): BusboyInstance {
+  const contentType = req.get("content-type") ?? "";
+  if (!/^multipart\/form-data\b/iu.test(contentType)) throw invalid();
   try {
-    return busboy({
-      headers: req.headers,
-      defParamCharset: "utf8",
+    return new Busboy({
+      headers: { "content-type": contentType },
       limits: {
         fields: MAX_FIELDS,
         // The parser reports truncation when a part exactly reaches its limit, hence + 1.
@@ -71,13 +71,14 @@ export async function receiveUpload(req: Request, folder: string): Promise<Recei
   const form = openForm(req, maxBytes);
   const fields: ReceivedUpload["fields"] = {};
   let storing: Promise<ReceivedFile> | undefined;
+  let file: Readable | undefined;
   try {
     await new Promise<void>((resolve, reject) => {
-      form.on("field", (name, value, { valueTruncated }) => {
+      form.on("field", (name, value, _isNameCut, isValueCut) => {
         const known = FIELDS.find((field) => field === name);
-        if (known && !valueTruncated) fields[known] = value;
+        if (known && !isValueCut) fields[known] = value;
       });
-      form.on("file", (part, content, { filename }) => {
+      form.on("file", (part, content, filename: string | undefined) => {
         // The form emits the same error.
         content.on("error", () => {});
         if (storing || part !== "file") {
@@ -87,11 +88,12 @@ export async function receiveUpload(req: Request, folder: string): Promise<Recei
         content.on("limit", () => {
           reject(new TimesheetError("TIMESHEET_TOO_LARGE", { max: maxBytes }));
         });
+        file = content;
         storing = store(content, filename ?? "", folder);
         storing.catch((error: unknown) => reject(isDiskError(error) ? error : invalid()));
       });
       form.on("error", () => reject(invalid()));
-      form.on("close", resolve);
+      form.on("finish", resolve);
       finished(req, { writable: false }, (error) => {
         if (error) reject(invalid());
       });
@@ -103,6 +105,7 @@ export async function receiveUpload(req: Request, folder: string): Promise<Recei
     req.resume();
     // Ends a file that is still being stored, so that its folder can be removed.
     form.destroy();
+    file?.destroy();
     await storing?.catch(() => {});
   }
   if (!storing) throw new TimesheetError("TIMESHEET_NO_FILE");
