@@ -159,7 +159,8 @@ export const en = {
         freqChanged: "No extra payment: the period was paid at another frequency.",
         multiPeriod: "No extra payment: the earlier payment covered several periods.",
         noBasis: "No extra payment: the earlier payment kept no figures to add to.",
-        statutory: "No extra payment: there is statutory leave in this period.",
+        statutory:
+          "No extra payment: there is statutory leave in this period. Pay it in the next one.",
         director: "No extra payment for a director. Pay it in the next period.",
         basisChanged: "No extra payment: the tax basis changed after the earlier payment.",
         letters: "No extra payment: the period's payments would have different NI letters.",

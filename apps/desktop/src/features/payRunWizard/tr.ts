@@ -159,7 +159,7 @@ export const tr: Translation<typeof en> = {
         freqChanged: "Ek ödeme yapılamaz: dönem başka bir sıklıkla ödendi.",
         multiPeriod: "Ek ödeme yapılamaz: önceki ödeme birden çok dönemi kapsıyor.",
         noBasis: "Ek ödeme yapılamaz: önceki ödemenin rakamları saklanmamış.",
-        statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var.",
+        statutory: "Ek ödeme yapılamaz: bu dönemde yasal izin var. Sonraki dönemde ödeyin.",
         director: "Direktöre ek ödeme yapılamaz. Sonraki dönemde ödeyin.",
         basisChanged: "Ek ödeme yapılamaz: vergi esası önceki ödemeden sonra değişti.",
         letters: "Ek ödeme yapılamaz: dönemin ödemelerinde farklı NI harfleri olur.",

@@ -6,15 +6,28 @@
 import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { addDays } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { normaliseFreq } from "../../calendar/payPeriods.ts";
 import { isDeceased } from "../../employment/leavingDate.ts";
-import { STAT_KEYS } from "../../statutory/leaveTypes.ts";
+import { appropriateDate } from "../../statutory/appropriateDate.ts";
+import { STAT_KEYS, STAT_TYPES } from "../../statutory/leaveTypes.ts";
 import { leavePayOf } from "../payment/leavePayOf.ts";
 import { palOnly } from "./runEligibility.ts";
 
-/** These are owed even if the leave begins after the last day of the employment. */
-const CAN_BEGIN_LATER: readonly StatutoryLeaveType[] = ["smp", "sap"];
+/**
+ * Maternity and adoption pay are owed even if the leave begins after the last day of the employment, but only to whoever was
+ * still employed in the qualifying week (SSCBA 1992, ss. 164(2) and 171ZL(2)).
+ */
+function canBeginLater(
+  type: StatutoryLeaveType,
+  facts: PayrollCreateRow,
+  leavingDay: Day,
+): boolean {
+  if (type !== "smp" && type !== "sap") return false;
+  const dayAfterWeek = appropriateDate(type, facts[STAT_TYPES[type].record], facts);
+  return dayAfterWeek !== null && leavingDay >= addDays(dayAfterWeek, -7);
+}
 
 /** The leaves whose pay is owed to a leaver on this payday, in a payment after leaving. */
 export function leavePayAfterLeaving(facts: PayrollCreateRow, payDay: Day): StatutoryLeaveType[] {
@@ -28,6 +41,6 @@ export function leavePayAfterLeaving(facts: PayrollCreateRow, payDay: Day): Stat
     // The earnings of a leave can still be missing. The payment then says so.
     const isOwed = pence > 0 || leave.problems.some(({ type }) => type === key);
     const hasBegun = leaveStart !== null && leaveStart <= leavingDay;
-    return isOwed && (hasBegun || CAN_BEGIN_LATER.includes(key));
+    return isOwed && (hasBegun || canBeginLater(key, facts, leavingDay));
   });
 }

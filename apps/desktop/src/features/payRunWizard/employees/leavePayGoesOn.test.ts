@@ -94,6 +94,9 @@ const endedOn = (facts: PayrollCreateRow, endDate: Day): PayrollCreateRow => ({
   ...facts,
   statutoryMaternityPay: { ...facts.statutoryMaternityPay, endDate },
 });
+/** The baby is due in the first week of the leave. */
+const onLeaveFrom = (start: Day) =>
+  after(mother("2026-10-23", { statutoryMaternityPay: leaveFrom(start, 39) }), "2026-10-30");
 const NOT_NAMED = /^$/u;
 const resigned = after(mother("2026-10-23"), "2026-10-30");
 
@@ -111,6 +114,18 @@ test.each<[string, PayrollCreateRow, Day, RegExp]>([
     "not with a leave that had yet to begin",
     after(father("2026-11-09"), "2026-10-30"),
     "2026-11-30",
+    NOT_NAMED,
+  ],
+  [
+    "with maternity leave that begins later",
+    onLeaveFrom("2027-02-01"),
+    "2027-02-26",
+    /^Statutory Maternity Pay/u,
+  ],
+  [
+    "not if she left before the qualifying week",
+    onLeaveFrom("2027-02-08"),
+    "2027-02-26",
     NOT_NAMED,
   ],
   [

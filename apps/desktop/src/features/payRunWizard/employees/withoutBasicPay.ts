@@ -1,16 +1,16 @@
 /** Who was paid in a pay period, but only a bonus or the like: their basic pay is easily forgotten. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
-import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
-import { type Earlier, PAID_ON_TOP } from "../payment/runRow.ts";
+import { type Earlier, hasBasicPayOn, PAID_ON_TOP } from "../payment/runRow.ts";
 import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 
-function hadBasicPay({ typedPay, supplementary }: Earlier): boolean {
-  const typed = typedPay?.salary ?? typedPay?.workingHours;
-  // What nobody typed is the usual pay, and an extra payment has none.
-  return typed === undefined ? !supplementary : typed > 0;
+function hadBasicPay({ typedPay, supplementary, ...paid }: Earlier): boolean {
+  const hours = paid.hoursBeforeReduce ?? paid.workingHours;
+  const amount = typedPay?.salary ?? typedPay?.workingHours ?? hours;
+  // A salary that nobody typed is the usual one, and an extra payment has none.
+  return amount === undefined ? !supplementary : amount > 0;
 }
 
 function isUnpaid({ facts, flags }: Candidate, paymentDate: Day): boolean {
@@ -19,9 +19,7 @@ function isUnpaid({ facts, flags }: Candidate, paymentDate: Day): boolean {
   const isOnTop = earlier.some(({ extrasUsed }) =>
     extrasUsed.some((extra) => PAID_ON_TOP.includes(extra)),
   );
-  if (!isOnTop || earlier.some(hadBasicPay)) return false;
-  const { salary, workingHours } = usualPayOn(facts, paymentDate, 1);
-  return Boolean(facts.salaryType === "hourly" ? workingHours : salary);
+  return isOnTop && !earlier.some(hadBasicPay) && hasBasicPayOn(facts, paymentDate);
 }
 
 /** Their names, by what to do about it. */

@@ -10,7 +10,8 @@ import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { leavePayAfterLeaving } from "@quorvex/rules/pay/guards/leavePayAfterLeaving";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { daysBesideLeave, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { shownNameOf } from "./shownNames.ts";
 
 export interface Facts extends Json<PayrollCreateRow> {
@@ -119,6 +120,13 @@ export function lastExtrasOf(facts: Facts, paymentDate: Day): AdditionalFieldKey
 
 export function salaryTypeOf({ salaryType }: { salaryType?: string | null }): RunRow["salaryType"] {
   return salaryType === "hourly" ? "hourly" : "fixed";
+}
+
+/** Whether somebody expects basic pay on a payday. Hours can be different each time, so the record may have none. */
+export function hasBasicPayOn(facts: Facts, paymentDate: Day): boolean {
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
+  const amount = facts.salaryType === "hourly" ? (workingHours ?? hourlyPrice) : salary;
+  return Boolean(amount) && daysBesideLeave(facts, paymentDate)?.worked !== 0;
 }
 
 /** The kind of a payment after leaving. Leave pay goes on at the usual paydays, so its NICs go by the usual period. */

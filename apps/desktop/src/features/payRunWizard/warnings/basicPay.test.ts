@@ -10,6 +10,8 @@ const t = texts.en;
 const BONUS_DAY = "2026-05-15";
 const PAYDAY = "2026-05-29";
 const DIRECTOR = payFacts({ jobTitle: "Director", director: { code: "AN" } });
+/** Without usual hours: they are different each month. */
+const HOURLY = payFacts({ salaryType: "hourly", hourlyPrice: 14 });
 
 test("a bonus alone says who can't have the salary afterwards", () => {
   const said = (facts: PayrollCreateRow, typed = {}) =>
@@ -17,6 +19,10 @@ test("a bonus alone says who can't have the salary afterwards", () => {
   const onMaternityLeave = payFacts({ statutoryMaternityPay: leaveFrom("2026-05-25", 39) });
   expect(said(DIRECTOR)).toMatch(/until 05\/06\/2026, can't have a second payment/u);
   expect(said(onMaternityLeave)).toMatch(/can't have a second payment/u);
+  const leaveOf = (start: string) => ({ statutoryMaternityPay: leaveFrom(start, 39) });
+  const noHours = { workingHours: 0 };
+  expect(said({ ...HOURLY, ...leaveOf("2026-05-25") }, noHours)).toMatch(/a second payment/u);
+  expect(said({ ...HOURLY, ...leaveOf("2026-04-06") }, noHours)).toBe("");
   expect(said(payFacts())).toBe("");
   expect(said(DIRECTOR, { salary: 3000 })).toBe("");
   expect(said(DIRECTOR, { bonus: 0 })).toBe("");
@@ -38,6 +44,10 @@ test("later runs of the period name whoever has had a bonus and no salary, and h
   expect(named(after(DIRECTOR, 0, 500))[0]?.[0]).toMatch(/for a director/u);
   const waiting = after(payFacts(), 0, 500, { submissionStatus: "pending" });
   expect(named(waiting)[0]?.[0]).toMatch(/until HMRC has accepted/u);
+
+  const { payment } = workedPayment(HOURLY, BONUS_DAY, { workingHours: 0, bonus: 500 });
+  const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];
+  expect(named({ ...HOURLY, recentPayrolls })).toHaveLength(1);
 
   expect(named(payFacts())).toEqual([]);
   expect(named(after(payFacts(), 3000, 500))).toEqual([]);
