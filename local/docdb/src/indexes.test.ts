@@ -305,14 +305,67 @@ test("while the profiler runs, the slowest of the indexes that MongoDB may choos
   const lastYear = payments.find({ team: 1, day: { $gte: "2023-01-01" } });
   await lastYear.clone().toArray();
   await lastYear.clone().sort({ day: 1 }).toArray();
+  // In a short search, the first to find enough has read enough.
+  await lastYear.clone().limit(5).toArray();
   await payments.db.command({ profile: 0 });
   const ofPayments = { "command.find": payments.collectionName };
   const profile = payments.db.collection("system.profile").find(ofPayments);
   // Newest first, the one finds its first matches as quickly as the other. Then it goes on to the oldest.
   expect(await profile.toArray()).toMatchObject([
-    { planSummary: "IXSCAN { team: 1, made: -1 }", docsExamined: 360 },
-    { planSummary: "IXSCAN { team: 1, day: 1 }", docsExamined: 120 },
+    { planSummary: "IXSCAN { team: 1, made: -1 }", docsExamined: 360, fewestDocsExamined: 120 },
+    { planSummary: "IXSCAN { team: 1, day: 1 }", docsExamined: 120, fewestDocsExamined: 120 },
+    { docsExamined: 5, fewestDocsExamined: 5 },
   ]);
+});
+
+describe("while the profiler runs, of a large run among many", () => {
+  const payslips = newCollection();
+  beforeAll(async () => {
+    const runs = ["a", "b", "c", "d"].flatMap((run) => Array.from({ length: 120 }, () => run));
+    await payslips.insertMany(
+      runs.map((run, made) => ({ _id: made, team: 1, made, run, batch: run })),
+    );
+    const keys: Record<string, 1 | -1>[] = [{ team: 1, made: -1 }, { run: 1 }, { batch: 1 }];
+    for (const key of keys) await payslips.createIndex(key);
+  });
+  const { db } = payslips;
+  const either = { $or: [{ run: "b" }, { batch: "b" }] };
+
+  test.each<[title: string, examined: number, search: () => Promise<unknown>]>([
+    ["a find", 480, () => payslips.find({ team: 1, run: "b" }).toArray()],
+    ["a find by run", 120, () => payslips.find({ team: 1, run: "b" }).sort({ run: 1 }).toArray()],
+    [
+      "a find of few",
+      240,
+      () =>
+        payslips
+          .find({ team: 1, run: { $in: ["b", "c"] } })
+          .sort({ run: 1 })
+          .toArray(),
+    ],
+    ["a find by time", 480, () => payslips.find({ team: 1, run: "b" }).sort({ made: 1 }).toArray()],
+    ["a count", 480, () => payslips.countDocuments({ team: 1, run: "b" })],
+    ["a list of values", 480, () => payslips.distinct("made", { team: 1, run: "b" })],
+    ["an $or", 480, () => payslips.find({ team: 1, ...either }).toArray()],
+    ["an $or without the team", 120, () => payslips.find(either).sort({ made: 1 }).toArray()],
+    [
+      "ids",
+      480,
+      () =>
+        payslips
+          .find({ team: 1, _id: { $in: Array.from({ length: 120 }, (_, i) => i) } })
+          .toArray(),
+    ],
+    ["one id", 1, () => payslips.find({ team: 1, _id: 5 }).toArray()],
+  ])("%s reads %i", async (_title, docsExamined, search) => {
+    await db.command({ profile: 2 });
+    await search();
+    await db.command({ profile: 0 });
+    // The rest of a long answer has an entry of its own.
+    const first = { ns: payslips.namespace, "command.getMore": null };
+    const profile = await db.collection("system.profile").find(first).toArray();
+    expect(profile.at(-1)).toMatchObject({ docsExamined });
+  });
 });
 
 test("a search can ignore case, with an index of its own", async () => {
@@ -354,7 +407,10 @@ test("a sort of more than 100 MB needs an index, or allowDiskUse", async () => {
 const ROUNDS = Number(process.env["DOCDB_RANDOM_ROUNDS"] ?? 20);
 
 test("random searches find the same with indexes as without", { timeout: 600_000 }, async () => {
+  const { db } = newCollection();
   for (let seed = 1; seed <= ROUNDS; seed++) {
+    // The profiler changes the choice of the index.
+    await db.command({ profile: seed % 2 === 0 ? 2 : 0 });
     const random = new RandomData(seed);
     const indexed = newCollection();
     const plain = newCollection();
@@ -379,6 +435,7 @@ test("random searches find the same with indexes as without", { timeout: 600_000
     });
     await Promise.all(outcomes);
   }
+  await db.command({ profile: 0 });
 });
 
 const indexKinds = [

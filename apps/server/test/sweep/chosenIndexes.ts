@@ -55,6 +55,10 @@ async function growRuns({ owner }: SweepSetup): Promise<void> {
     await copyRecords(small, { times: MANY, shared, yearsBack });
     await copyRecords(large, { times: 1, shared, yearsBack });
   }
+  // Otherwise the worker would publish thousands of payslips.
+  const own = payrolls.flatMap(({ multiPayrollId }) => multiPayrollId ?? []);
+  const copies = { company, multiPayrollId: { $nin: own } };
+  await Payrolls.updateMany(copies, { publishedAt: new Date() });
 }
 
 /** Only the local database knows what the best index would have read. */

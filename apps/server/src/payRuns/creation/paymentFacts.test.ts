@@ -133,10 +133,10 @@ test("hours from the phone are settled by a payment of other hours, or by one af
 
 test("an extra payment leaves the hours from the phone to the next ordinary one", async () => {
   joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  await pay(NOVEMBER, hours(160));
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
-  await pay(OCTOBER, hours(160));
-  await pay("2026-11-13", { supplementary: true, salary: 100 });
-  expect(await offered(NOVEMBER)).toEqual([90]);
+  await pay(NOVEMBER, { supplementary: true, salary: 100 });
+  expect(await offered(DECEMBER)).toEqual([90]);
 });
 
 test.each([

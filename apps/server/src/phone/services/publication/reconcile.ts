@@ -47,8 +47,10 @@ async function runsWithUnpublishedPayslips(
     _id: Pick<PayslipSource, "batchId" | "multiPayrollId">;
   }>([
     { $match: { company, publishedAt: null, publishHold: null, ...WITH_PAYSLIP } },
+    // Otherwise the database may read the companies' whole history.
+    { $sort: { company: 1, publishedAt: 1 } },
     { $group: { _id: { batchId: "$batchId", multiPayrollId: "$multiPayrollId" } } },
-  ]);
+  ]).allowDiskUse(true);
   const keys = links.flatMap(({ _id }) => _id.multiPayrollId || []);
   const runIds = [...links.map(({ _id }) => _id.batchId), ...keys].map(String).filter(isRecordId);
   // If the filter said more, the database might read every run of these companies, or every accepted one.

@@ -108,6 +108,9 @@ test("a rejected payment is named until another run has paid the period", async 
   const rejectedOf = async () => (await rows())[0]?.rejectedPayments;
   await makePayRun(company, { payDate: "2026-09-30", payrolls, submissionStatus: "rejected" });
   await makePayRun(company, { payDate: "2026-10-30", payrolls });
+  // It reports the year to date again and pays nothing.
+  const correction = { employee, payment: { ytdCorrection: { reason: "A" } } };
+  await makePayRun(company, { payDate: "2026-10-02", payrolls: [correction] });
   const range = { start: "2026-09-06", end: "2026-10-05" };
   expect(await rejectedOf()).toEqual([{ paymentDate: "2026-09-30", range }]);
   await makePayRun(company, { payDate: "2026-10-02", payrolls, submissionStatus: "draft" });
