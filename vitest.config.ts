@@ -2,6 +2,7 @@ import { availableParallelism } from "node:os";
 import { defaultServerConditions } from "vite";
 import { defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
+import { testProcesses } from "./scripts/dev/testProcess.ts";
 
 /** Shared packages are read from their sources, so nothing has to be built before a test. */
 const conditions = ["quorvex", ...defaultServerConditions];
@@ -30,6 +31,7 @@ export default defineConfig({
     env: { TZ: "Europe/London" },
     silent: "passed-only",
     restoreMocks: true,
+    pool: testProcesses,
     sequence: { sequencer: ToursFirst },
     projects: [
       {

@@ -1,7 +1,7 @@
 /** Chromium for tests, and pages that record what goes wrong in them. */
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
-import { delimiter, join } from "node:path";
+import { join } from "node:path";
 import {
   type Browser,
   type BrowserContextOptions,
@@ -9,8 +9,8 @@ import {
   type Page,
   type Request,
 } from "playwright-core";
+import { findBrowser, findWholeBrowser } from "./findBrowser.ts";
 
-const BROWSER_NAMES = ["chromium", "chromium-browser", "google-chrome"];
 /** Generous, because test machines are busy. A passing test never waits this long. */
 const ACTION_TIMEOUT_MS = 45_000;
 const DAY_MS = 86_400_000;
@@ -35,23 +35,19 @@ const DISABLED_FEATURES = [
   "ThirdPartyStoragePartitioning",
 ];
 
-function findChromium(): string {
-  const folders: string[] = (process.env["PATH"] ?? "").split(delimiter);
-  const candidates = BROWSER_NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
-  const found = [process.env["CHROMIUM_PATH"], ...candidates].find(
-    (file) => file && existsSync(file),
-  );
-  if (!found) throw new Error("Chromium was not found: install it, or set CHROMIUM_PATH");
-  return found;
-}
-
-const launchOptions = () => ({
-  executablePath: findChromium(),
-  args: ["--disable-gpu", "--disable-quic", `--disable-features=${DISABLED_FEATURES.join(",")}`],
+const launchOptions = (executablePath: string) => ({
+  executablePath,
+  args: [
+    "--disable-gpu",
+    "--disable-quic",
+    // The headless shell otherwise narrows the spaces between words, and lines break in other places than for users.
+    "--font-render-hinting=none",
+    `--disable-features=${DISABLED_FEATURES.join(",")}`,
+  ],
 });
 
 export function launchBrowser(): Promise<Browser> {
-  return chromium.launch(launchOptions());
+  return chromium.launch(launchOptions(findBrowser()));
 }
 
 /** A browser whose user has blocked all cookies in its settings. That also closes local storage to pages. */
@@ -61,7 +57,8 @@ export async function launchBrowserWithoutCookies(): Promise<Browser> {
   const preferences = { profile: { default_content_setting_values: { cookies: BLOCK } } };
   mkdirSync(join(profile, "Default"));
   writeFileSync(join(profile, "Default/Preferences"), JSON.stringify(preferences));
-  const browser = (await chromium.launchPersistentContext(profile, launchOptions())).browser();
+  const options = launchOptions(findWholeBrowser());
+  const browser = (await chromium.launchPersistentContext(profile, options)).browser();
   if (!browser) throw new Error("Chromium started without a browser to open pages in");
   // Chromium may still be writing its last files.
   const removal = { recursive: true, force: true, maxRetries: 10 };
@@ -114,6 +111,36 @@ function ignorePointerOverToasts(): void {
       },
       { capture: true },
     );
+  }
+}
+
+interface BlurSwitch {
+  withoutBlur?: CSSStyleSheet;
+}
+
+/**
+ * Runs in the page. Without a graphics card, the blur behind an open dialog takes some 100 ms of a processor
+ * each time that anything on the page changes.
+ */
+function leaveOutBlur(): void {
+  const withoutBlur = new CSSStyleSheet();
+  withoutBlur.replaceSync("* { backdrop-filter: none !important }");
+  document.adoptedStyleSheets.push(withoutBlur);
+  Object.assign(window, { withoutBlur });
+}
+
+/** For pictures: runs `work` while the page is drawn with the blur that `openPage` leaves out. */
+export async function withBlur<Result>(page: Page, work: () => Promise<Result>): Promise<Result> {
+  const switchBlur = (isOn: boolean): Promise<void> =>
+    page.evaluate((on) => {
+      const { withoutBlur } = window as BlurSwitch;
+      if (withoutBlur) withoutBlur.disabled = on;
+    }, isOn);
+  await switchBlur(true);
+  try {
+    return await work();
+  } finally {
+    await switchBlur(false);
   }
 }
 
@@ -184,6 +211,7 @@ export async function openPage(browser: Browser, options: PageOptions = {}): Pro
   // tsx wraps named functions in `__name(...)`, also those that are sent to the page.
   await context.addInitScript("globalThis.__name = (value) => value;");
   await context.addInitScript(ignorePointerOverToasts);
+  await context.addInitScript(leaveOutBlur);
   if (today) await context.addInitScript(shiftClock, offsetTo(today));
   return { ...watch(await context.newPage()), close: () => context.close() };
 }

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { setTimeout as delay } from "node:timers/promises";
 import type axe from "axe-core";
 import type { Page } from "playwright-core";
-import type { WatchedPage } from "./browser.ts";
+import { type WatchedPage, withBlur } from "./browser.ts";
 import { ROOT } from "./buildOnce.ts";
 
 /** Every tour runs once in each of these. */
@@ -16,7 +16,10 @@ export const LOOKS = [
 
 export type Look = (typeof LOOKS)[number];
 
-const AXE_SOURCE = readFileSync(createRequire(import.meta.url).resolve("axe-core"), "utf8");
+const AXE_SOURCE = readFileSync(
+  createRequire(import.meta.url).resolve("axe-core/axe.min.js"),
+  "utf8",
+);
 const SETTLE_TIMEOUT_MS = 45_000;
 const POLL_MS = 50;
 /** One request often starts the next, so the page must be idle several polls in a row. */
@@ -70,7 +73,7 @@ export async function layoutProblems(page: Page): Promise<string[]> {
 /** Saves `.screenshots/<app>/<name>.png` and returns its path. */
 export async function screenshot(page: Page, app: string, name: string): Promise<string> {
   const path = join(ROOT, ".screenshots", app, `${name.replaceAll(/[^\w.-]+/gu, "-")}.png`);
-  await page.screenshot({ path, fullPage: true, animations: "disabled" });
+  await withBlur(page, () => page.screenshot({ path, fullPage: true, animations: "disabled" }));
   return path;
 }
 

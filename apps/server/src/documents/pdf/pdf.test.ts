@@ -4,16 +4,7 @@ import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import express from "express";
 import { Types } from "mongoose";
 import { errors, type Page } from "playwright-core";
-import {
-  afterAll,
-  beforeAll,
-  beforeEach,
-  describe,
-  expect,
-  onTestFinished,
-  test,
-  vi,
-} from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { colourAt, readPdf, showEncryption } from "../../../test/pdfFiles.ts";
 import { signedIn } from "../../../test/people.ts";
@@ -159,14 +150,14 @@ describe("a payslip of several pages", () => {
 
 describe("a page that is slow to load", () => {
   type SetContent = Page["setContent"];
+  const browser = new SharedBrowser(LOCKED_ARGS);
+  afterAll(() => browser.close());
 
   /** Prints one page with a changed `setContent`. */
   function printWith(
     change: (original: SetContent) => SetContent,
     text = "Net pay £5",
   ): Promise<Buffer> {
-    const browser = new SharedBrowser(LOCKED_ARGS);
-    onTestFinished(() => browser.close());
     const withPage = browser.withPage.bind(browser);
     vi.spyOn(SharedBrowser.prototype, "withPage").mockImplementationOnce((work) =>
       withPage((page) => {

@@ -1,5 +1,4 @@
 import type { PublicLinkKind } from "@quorvex/contracts/publicLink";
-import { findBrowser } from "@quorvex/test-kit/findBrowser";
 import { type Site, startSite } from "../../../test/wholeSystem/site.ts";
 import { decodeJwt, SignJWT } from "jose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -39,8 +38,7 @@ let visitor: ReturnType<typeof newVisitor>;
 
 function useSettings(changes: Record<string, string> = {}): void {
   const PUBLIC_DOCUMENT_VIEWER_URL = `${site.url}/`;
-  const CHROMIUM_PATH = findBrowser();
-  loadTestSettings({ ...store.settings, PUBLIC_DOCUMENT_VIEWER_URL, CHROMIUM_PATH, ...changes });
+  loadTestSettings({ ...store.settings, PUBLIC_DOCUMENT_VIEWER_URL, ...changes });
 }
 
 beforeAll(async () => {

@@ -4,7 +4,6 @@ import { randomBytes } from "node:crypto";
 import { PDFDocument, PDFName, PDFString } from "@cantoo/pdf-lib";
 import { builtSiteServer, type Site, startSite } from "../../../../test/wholeSystem/site.ts";
 import type { CaughtMail } from "@quorvex/mail-catcher";
-import { findBrowser } from "@quorvex/test-kit/findBrowser";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import {
   type AccountMailServer,
@@ -20,6 +19,7 @@ import {
   type TestUpload,
   uploadFile,
 } from "../../../../test/objectStore.ts";
+import { readPdf } from "../../../../test/pdfFiles.ts";
 import { freePort } from "../../../../test/redis.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { signedIn, type SignedInOwner } from "../../../../test/people.ts";
@@ -72,7 +72,8 @@ beforeAll(async () => {
     ...store.settings,
     ...allowLocalPorts(ownServer.smtpPort),
     PUBLIC_DOCUMENT_VIEWER_URL: `http://127.0.0.1:${sitePort}`,
-    CHROMIUM_PATH: findBrowser(),
+    // A busy machine needs longer for the mail of 30 MB.
+    SMTP_TIMEOUT_MS: "120000",
   });
   site = await startSite({ port: sitePort, apiUrl: api.url });
 });
@@ -308,8 +309,8 @@ test.each<[kind: string, fields: () => Promise<object>, change: object, refusal:
 test("a stored file that can't be encrypted is never attached", async () => {
   const sound = await pdfWith("Secret");
   const huge = await fileOf();
-  // Each number becomes an object in memory. The file isn't damaged, and isn't called so.
-  const tooManyObjects = `%PDF-1.7\n1 0 obj\n[${"0 ".repeat(12_000_000)}]\nendobj\n`;
+  // Each dictionary takes fifty times its size in memory. The file isn't damaged, and isn't called so.
+  const tooManyObjects = `%PDF-1.7\n1 0 obj\n[${"<<>>".repeat(3_000_000)}]\nendobj\n`;
   await Files.updateOne({ _id: huge.fileId }, { size: 26 * 1024 * 1024 });
   const cases: [object, string][] = [
     [await fileOf({ originalName: "photo.png", mime: "image/png" }), "ATTACHMENT_NOT_PDF"],
@@ -343,7 +344,7 @@ test("a large PDF of pictures is encrypted and sent", async () => {
   expect(answer).toMatchObject({ status: 200 });
   const input = (await mail.next(TO)).attachments[0]?.content ?? Buffer.of();
   expect(input.length).toBeGreaterThan(content.length);
-  expect((await PDFDocument.load(input, { password: CODE })).getPageCount()).toBe(3);
+  expect((await readPdf(input, CODE)).pages).toBe(3);
 });
 
 test("a stored PDF's form values are encrypted too, and survive", async () => {
