@@ -2,7 +2,7 @@
 import { ADMIN_API_PREFIX, type AdminRole } from "@quorvex/contracts/api/admin/shared";
 import { launchBrowser, openPage, type PageOptions } from "@quorvex/test-kit/browser";
 import { startSystem, type SystemOptions } from "@quorvex/server/test/wholeSystem/system";
-import { screenshot } from "@quorvex/test-kit/tour";
+import { TestPages } from "@quorvex/test-kit/testPages";
 import {
   newClientAddress,
   runAdminSeed,
@@ -68,7 +68,7 @@ export type Panel = ReturnType<typeof setUpPanel>;
 export function setUpPanel(options: PanelOptions = {}) {
   let running: Awaited<ReturnType<typeof start>>;
   const cleanups: Cleanups = [];
-  const tabs: Tab[] = [];
+  const tabs = new TestPages<Tab>("admin-panel");
 
   beforeAll(async () => {
     running = await start(options, cleanups);
@@ -76,15 +76,28 @@ export function setUpPanel(options: PanelOptions = {}) {
   afterAll(() => Promise.allSettled(cleanups.map((cleanUp) => cleanUp())));
 
   afterEach(async ({ task }) => {
-    const open = tabs.splice(0);
-    const problems = open.flatMap((tab) => tab.takeProblems());
-    const last = open.findLast(({ page }) => !page.isClosed());
-    if (last && task.result?.state === "fail") {
-      console.log(await screenshot(last.page, "admin-panel/failures", task.name.slice(0, 80)));
-    }
-    await Promise.all(open.map((tab) => tab.close()));
-    expect(problems).toEqual([]);
+    expect(await tabs.endTest(task)).toEqual([]);
   });
+
+  async function openNew(path: string, openOptions: OpenOptions = {}): Promise<Tab> {
+    const { client, browser, adminApi, admins } = running;
+    const { as = "super_admin", theme = "light", allow = [], ...rest } = openOptions;
+    const tab = tabOf(await openPage(browser, { ...rest, colorScheme: theme }), client.origin);
+    tabs.add(tab);
+    for (const pattern of allow) tab.allowProblem(pattern);
+    if (as === "visitor") {
+      tab.allowProblem(/401 POST .*\/auth\/refresh/u);
+    } else {
+      // This request shares the page's cookies.
+      await tab.page.request.post(`${adminApi.url}/auth/login`, {
+        data: typeof as === "string" ? await admins.loginOf(as) : as,
+        headers: newClientAddress(),
+        failOnStatusCode: true,
+      });
+    }
+    await tab.goto(path);
+    return tab;
+  }
 
   return {
     /** The main API, the worker, Redis and the stand-ins. */
@@ -100,24 +113,30 @@ export function setUpPanel(options: PanelOptions = {}) {
     },
 
     /** Opens a page in a browser of its own, and waits until it has loaded. */
-    async open(path: string, openOptions: OpenOptions = {}): Promise<Tab> {
-      const { client, browser, adminApi, admins } = running;
-      const { as = "super_admin", theme = "light", allow = [], ...rest } = openOptions;
-      const tab = tabOf(await openPage(browser, { ...rest, colorScheme: theme }), client.origin);
-      tabs.push(tab);
-      for (const pattern of allow) tab.allowProblem(pattern);
-      if (as === "visitor") {
-        tab.allowProblem(/401 POST .*\/auth\/refresh/u);
-      } else {
-        // This request shares the page's cookies.
-        await tab.page.request.post(`${adminApi.url}/auth/login`, {
-          data: typeof as === "string" ? await admins.loginOf(as) : as,
-          headers: newClientAddress(),
-          failOnStatusCode: true,
-        });
-      }
-      await tab.goto(path);
-      return tab;
+    open: openNew,
+
+    /**
+     * As `open`, but goes on in the tab that the last visit of the same person left open, which is quicker.
+     * With `stays`, that tab shows the page already, and only the theme changes. `reload` is for data that the
+     * panel can't know of yet.
+     */
+    async visit(
+      path: string,
+      {
+        stays,
+        reload,
+        ...visitOptions
+      }: Pick<OpenOptions, "as" | "theme" | "allow"> & { stays: boolean; reload: boolean },
+    ): Promise<Tab> {
+      const open = () => openNew(path, visitOptions);
+      if (visitOptions.allow) return open();
+      return tabs.visit(JSON.stringify({ as: visitOptions.as }), {
+        open,
+        async goOn(tab) {
+          await tab.page.emulateMedia({ colorScheme: visitOptions.theme });
+          if (!stays) await tab.goOn(path, { reload });
+        },
+      });
     },
   };
 }

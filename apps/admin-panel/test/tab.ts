@@ -1,5 +1,6 @@
 /** One browser tab of the panel, with the few actions that take more than one Playwright call. */
 import type { WatchedPage } from "@quorvex/test-kit/browser";
+import { goOnTo } from "@quorvex/test-kit/testPages";
 import { settle } from "@quorvex/test-kit/tour";
 
 const CONTROLS = "input, textarea, [role=combobox], [role=switch], [role=textbox]";
@@ -28,6 +29,8 @@ export function tabOf(watched: WatchedPage, origin: string) {
       await page.goto(origin + path);
       await settle(watched);
     },
+    /** Goes to another page, and loads the panel afresh only if it must. */
+    goOn: (path: string, options: { reload: boolean }) => goOnTo(watched, origin + path, options),
     /** Follows a link of the side navigation, without a reload. */
     async menu(label: string): Promise<void> {
       await page

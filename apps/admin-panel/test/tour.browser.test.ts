@@ -35,16 +35,22 @@ async function showEverything({ page }: Tab): Promise<void> {
   await page.setViewportSize({ width, height: Math.min(height + hiddenPx, TALLEST_WINDOW_PX) });
 }
 
+// The light theme comes second, because its test also tries to lose what a dialog holds.
 const visits = [...listed, ...unlisted].flatMap((stop) =>
-  LOOKS.map((look) => [`${stop.name} ${look.theme}`, stop, look] as const),
+  LOOKS.toReversed().map((look) => [`${stop.name} ${look.theme}`, stop, look] as const),
 );
+/** Where the last test ended. */
+let last: { name: string; tab: Tab } | undefined;
 
 test.for(visits)("%s", async ([, { name, route, prepare, act, ...options }, look]) => {
-  if (!preparations.has(prepare)) preparations.set(prepare, prepare?.(panel));
+  const reload = !preparations.has(prepare);
+  if (reload) preparations.set(prepare, prepare?.(panel));
   const path = generatePath<string>(route, { ...(await preparations.get(prepare)) });
-  const tab = await panel.open(path, { ...options, theme: look.theme });
+  const stays = last?.name === name;
+  const tab = await panel.visit(path, { ...options, theme: look.theme, stays, reload });
   expect(tab.path(), "the page redirected").toBe(path);
-  await act?.(tab, panel);
+  if (!stays || last?.tab !== tab) await act?.(tab, panel);
+  last = { name, tab };
   await tab.settle();
   await showEverything(tab);
   const problems = await inspectStop(tab, { app: "admin-panel", name, look });

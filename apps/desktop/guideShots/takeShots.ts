@@ -1,6 +1,7 @@
 /** Takes the guide's screenshots from the demonstration data. Run it with `./dev guide [PATTERN]`. */
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { withBlur } from "@quorvex/test-kit/browser";
 import { screenshot } from "@quorvex/test-kit/tour";
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
@@ -60,11 +61,13 @@ async function clipOf(app: ClientWindow, shot: GuideShot, window: Box): Promise<
 /** Playwright writes only PNG and JPEG, so this asks Chromium directly. */
 async function saveWebp(page: Page, name: string, clip: Box): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
-  const { data } = await devTools.send("Page.captureScreenshot", {
-    format: "webp",
-    quality: WEBP_QUALITY,
-    clip: { ...clip, scale: 1 },
-  });
+  const { data } = await withBlur(page, () =>
+    devTools.send("Page.captureScreenshot", {
+      format: "webp",
+      quality: WEBP_QUALITY,
+      clip: { ...clip, scale: 1 },
+    }),
+  );
   await writeFile(join(FOLDER, `${name}.webp`), Buffer.from(data, "base64"));
 }
 

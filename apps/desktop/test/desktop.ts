@@ -7,7 +7,7 @@ import {
   type SystemOptions,
 } from "@quorvex/server/test/wholeSystem/system";
 import { startSystemWithSite } from "@quorvex/server/test/wholeSystem/systemWithSite";
-import { screenshot } from "@quorvex/test-kit/tour";
+import { TestPages } from "@quorvex/test-kit/testPages";
 import { afterEach, beforeAll, expect } from "vitest";
 import { accountsOf, type Role } from "./accounts.ts";
 import { serveClient } from "./client.ts";
@@ -15,8 +15,6 @@ import { type ClientWindow, openWindow, type WindowSetup } from "./window.ts";
 
 export const SMALLEST_WINDOW = { width: 800, height: 600 };
 const START_TIMEOUT_MS = 600_000;
-/** Each has a page of some 100 MB. */
-const MOST_KEPT = 3;
 
 export interface OpenOptions extends Omit<WindowSetup, "origin" | "session" | "storage" | "today"> {
   /** Who is signed in; the owner by default. */
@@ -62,8 +60,7 @@ export type Desktop = ReturnType<typeof setUpDesktop>;
  */
 export function setUpDesktop(options: DesktopOptions = {}) {
   let running: Awaited<ReturnType<typeof start>>;
-  const windows: ClientWindow[] = [];
-  const kept = new Map<string, ClientWindow>();
+  const windows = new TestPages<ClientWindow>("desktop", { mostKept: 3 });
 
   beforeAll(async () => {
     running = await start(options);
@@ -71,18 +68,7 @@ export function setUpDesktop(options: DesktopOptions = {}) {
   }, START_TIMEOUT_MS);
 
   afterEach(async ({ task }) => {
-    const open = windows.splice(0);
-    const problems = open.flatMap((window) => window.takeProblems());
-    const last = open.findLast(({ page }) => !page.isClosed());
-    if (last && task.result?.state === "fail") {
-      console.log(await screenshot(last.page, "desktop/failures", task.name.slice(0, 80)));
-    }
-    if (task.result?.state === "fail" || problems.length > 0)
-      for (const [key, window] of kept) if (open.includes(window)) kept.delete(key);
-    const keptWindows = new Set(kept.values());
-    const unused = open.filter((window) => !keptWindows.has(window));
-    await Promise.all(unused.map((window) => window.close()));
-    expect(problems).toEqual([]);
+    expect(await windows.endTest(task)).toEqual([]);
   });
 
   async function openNew(path: string, openOptions: OpenOptions = {}): Promise<ClientWindow> {
@@ -97,7 +83,7 @@ export function setUpDesktop(options: DesktopOptions = {}) {
       today: today === "real" ? undefined : today,
       storage: { language, theme, "dev.apiUrl": system.apiUrl, ...rest.storage },
     });
-    windows.push(window);
+    windows.add(window);
     for (const pattern of allow) window.allowProblem(pattern);
     await window.goto(path);
     return window;
@@ -127,29 +113,14 @@ export function setUpDesktop(options: DesktopOptions = {}) {
     /** Opens a new window on a page, in English, and waits until it has loaded. */
     open: openNew,
 
-    /**
-     * As `open`, but goes on in the window that the last visit of the same person left open, which is quicker.
-     * A window in which a test failed isn't used again.
-     */
+    /** As `open`, but goes on in the window that the last visit of the same person left open, which is quicker. */
     async visit(path: string, visitOptions: OpenOptions): Promise<ClientWindow> {
       const { as = "owner", language, theme, today, storage, allow } = visitOptions;
-      if (allow) return openNew(path, visitOptions);
-      const key = JSON.stringify([
-        typeof as === "string" ? as : as.token,
-        { language, theme, today, storage },
-      ]);
-      const known = kept.get(key);
-      if (known) windows.push(known);
-      await known?.goOn(path);
-      const window = known ?? (await openNew(path, visitOptions));
-      // In the order of their last visits.
-      kept.delete(key);
-      kept.set(key, window);
-      for (const [oldest, unused] of [...kept].slice(0, -MOST_KEPT)) {
-        kept.delete(oldest);
-        await unused.close();
-      }
-      return window;
+      const open = () => openNew(path, visitOptions);
+      if (allow) return open();
+      const person = typeof as === "string" ? as : as.token;
+      const key = JSON.stringify([person, { language, theme, today, storage }]);
+      return windows.visit(key, { open, goOn: (window) => window.goOn(path) });
     },
   };
 }

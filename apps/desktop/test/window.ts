@@ -1,11 +1,7 @@
 /** One open window of the client, with the few actions that take more than one Playwright call. */
-import {
-  openPage,
-  type PageOptions,
-  type WatchedPage,
-  WINDOW_SIZE,
-} from "@quorvex/test-kit/browser";
+import { openPage, type PageOptions, type WatchedPage } from "@quorvex/test-kit/browser";
 import type { Session } from "@quorvex/server/test/wholeSystem/system";
+import { goOnTo } from "@quorvex/test-kit/testPages";
 import { settle } from "@quorvex/test-kit/tour";
 import type { Browser, Locator, Page } from "playwright-core";
 import type { ShellRecord } from "../src/dev/bridgeStandIn.ts";
@@ -85,13 +81,6 @@ function takeToast(wanted: string | RegExp): boolean {
   return index >= 0 && shownToasts.splice(index, 1).length > 0;
 }
 
-/** Runs in the page. Whether it holds an unsaved change or shows a message. */
-function leavesTraces(): boolean {
-  return (
-    document.querySelector("[data-changed=true], [role=alertdialog], .Toastify__toast") !== null
-  );
-}
-
 export async function openWindow(browser: Browser, setup: WindowSetup): Promise<ClientWindow> {
   const { origin, session, storage, ...options } = setup;
   const signedIn = session && { token: session.token, user: JSON.stringify(session.user) };
@@ -121,25 +110,8 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
       await page.goto(`${origin}/#${path}`);
       await settle(watched);
     },
-    async goOn(path) {
-      await Promise.all([
-        page.mouse.move(0, 0),
-        page.setViewportSize(setup.viewport ?? WINDOW_SIZE),
-      ]);
-      const target = `${origin}/#${path}`;
-      const isOn = (): boolean => page.url().split("?")[0] === target.split("?")[0];
-      const mustReload = isOn() || (await page.evaluate(leavesTraces));
-      if (!mustReload) {
-        await page.goto(target);
-        await settle(watched);
-        // Otherwise the page was refused, because its module was switched on after the window had loaded.
-        if (isOn()) return;
-      }
-      // By way of another page, as a change of the hash alone loads nothing.
-      await page.goto("about:blank");
-      await page.goto(target);
-      await settle(watched);
-    },
+    goOn: (path) =>
+      goOnTo(watched, `${origin}/#${path}`, { viewport: setup.viewport ?? undefined }),
     async enter(values) {
       for (const [label, value] of Object.entries(values)) await field(label).fill(value);
     },

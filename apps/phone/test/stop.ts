@@ -15,6 +15,8 @@ export interface Stop {
   path?: string | ((app: PhoneApp) => Promise<string>);
   /** The page's day, for a screen whose content depends on it. By default the real one. */
   today?: string;
+  /** Changes what other stops show, such as how many messages are unread: it comes after them. */
+  comesLast?: boolean;
   /** The main button is the last row of a list, so a long list hides it. */
   endsWithButton?: boolean;
   /** Goes on from there: opens a row or a sheet, fills a form. */

@@ -1,19 +1,20 @@
 import { readdirSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { LOGIN } from "@quorvex/demo";
-import { launchBrowser } from "@quorvex/test-kit/browser";
+import { launchBrowser, type WatchedPage, WINDOW_SIZE } from "@quorvex/test-kit/browser";
 import { ROOT } from "@quorvex/test-kit/buildOnce";
+import { TestPages } from "@quorvex/test-kit/testPages";
 import {
   startSystemWithSite,
   type SystemWithSite,
 } from "@quorvex/server/test/wholeSystem/systemWithSite";
-import { inspectStop, LOOKS, settle } from "@quorvex/test-kit/tour";
+import { inspectStop, type Look, LOOKS, settle } from "@quorvex/test-kit/tour";
 import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { ERROR_SLUGS } from "../src/lib/errors.ts";
 import { register, resetLink } from "./accounts.ts";
 import { ACCESS_CODE, LEAVER_NI, type LinkMaker, linkMaker, TOM, UTR } from "./links.ts";
-import { openVisitor, unlock } from "./visitor.ts";
+import { nextAddress, openVisitor, unlock } from "./visitor.ts";
 
 let system: SystemWithSite;
 let browser: Browser;
@@ -114,20 +115,37 @@ test("every page has a stop", () => {
   expect(new Set(STOPS.map(({ route }) => route))).toEqual(new Set(pages));
 });
 
+const visitors = new TestPages<WatchedPage>("site");
+afterEach(({ task }) => visitors.endTest(task));
+
+/** Goes on in the page of the stop before, as somebody who hasn't been there. */
+function visit({ language, theme }: Look, viewport: typeof WINDOW_SIZE): Promise<WatchedPage> {
+  return visitors.visit(language, {
+    async open() {
+      const storage = { origin: system.site.url, values: { theme } };
+      const visitor = await openVisitor(browser, { locale: language, storage, viewport });
+      visitors.add(visitor);
+      visitor.allowProblem(/404 GET .*without-a-grant/u);
+      return visitor;
+    },
+    async goOn({ page }) {
+      const context = page.context();
+      await page.goto("about:blank");
+      await context.clearCookies();
+      await context.setExtraHTTPHeaders(nextAddress());
+      await page.setViewportSize(viewport);
+    },
+  });
+}
+
 describe.each(LOOKS)("$language $theme", (look) => {
   test.for(STOPS)("$name", async ({ name, open, isPhone, opensMenu }) => {
-    const visitor = await openVisitor(browser, {
-      locale: look.language,
-      storage: { origin: system.site.url, values: { theme: look.theme } },
-      ...(isPhone && { viewport: { width: 360, height: 740 } }),
-    });
-    visitor.allowProblem(/404 GET .*without-a-grant/u);
+    const visitor = await visit(look, isPhone ? { width: 360, height: 740 } : WINDOW_SIZE);
     await open(visitor.page);
     await settle(visitor);
     if (opensMenu)
       await visitor.page.getByRole("button", { expanded: false, name: /Download|İndir/u }).click();
     const problems = await inspectStop(visitor, { app: "site", name, look });
-    await visitor.close();
     expect(problems.filter((problem) => !FORM_COLOURS.test(problem))).toEqual([]);
   });
 });

@@ -113,6 +113,7 @@ export const stops: Stop[] = [
     route: CONVERSATION,
     as: "employee",
     path: "/chat",
+    comesLast: true,
     act: ({ page }) => shown(page, "the 28th").waitFor(),
   },
   {
@@ -126,6 +127,7 @@ export const stops: Stop[] = [
     route: CONVERSATION,
     as: "owner",
     path: "/chat",
+    comesLast: true,
     act: ({ page }) => openMessageMenu(page, "hours are all in"),
   },
   { name: "chat, earlier conversations", route: "(app)/chat/earlier", as: "employee" },

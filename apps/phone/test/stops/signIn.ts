@@ -1,9 +1,14 @@
 import { button, field, type PhoneApp, pressKeys, shown } from "../app.ts";
-import { officeOf } from "../office.ts";
+import { type Office, officeOf } from "../office.ts";
 import type { Stop } from "../stop.ts";
 
-const invitation = (prefix: string) => async (app: PhoneApp) =>
-  prefix + (await (await officeOf(app)).invite("Amara")).token;
+let invited: ReturnType<Office["invite"]> | undefined;
+
+/** The same one for every stop: inviting a person again ends the invitation before. */
+const invitation = (prefix: string) => async (app: PhoneApp) => {
+  invited ??= officeOf(app).then((office) => office.invite("Amara"));
+  return prefix + (await invited).token;
+};
 
 export const stops: Stop[] = [
   { name: "sign-in", route: "(auth)/login" },

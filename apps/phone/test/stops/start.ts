@@ -6,6 +6,7 @@ export const stops: Stop[] = [
     name: "splash",
     route: "index",
     path: "/login",
+    comesLast: true,
     act: async ({ page, t, app }) => {
       // The splash stays until the device has told whether somebody is signed in.
       await page.addInitScript(`

@@ -1,12 +1,23 @@
+/** Opens every stop in both looks, and once more on a small phone. */
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { startSystem } from "@quorvex/server/test/wholeSystem/system";
-import { inspectStop, layoutProblems, LOOKS, screenshot } from "@quorvex/test-kit/tour";
+import type { WatchedPage } from "@quorvex/test-kit/browser";
+import { follow, TestPages } from "@quorvex/test-kit/testPages";
+import {
+  inspectStop,
+  layoutProblems,
+  type Look,
+  LOOKS,
+  screenshot,
+  settle,
+} from "@quorvex/test-kit/tour";
 import type { Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { resources, TRANSLATORS } from "../src/i18n/translate.ts";
-import { type PhoneApp, startPhoneApp } from "./app.ts";
+import { type PhoneApp, startPhoneApp, unlock } from "./app.ts";
 import { addDemoConversations } from "./conversations.ts";
+import { PHONE_SIZE } from "./look.ts";
 import type { Stop } from "./stop.ts";
 
 const STOPS_FOLDER = join(import.meta.dirname, "stops");
@@ -15,7 +26,7 @@ const modules = await Promise.all(
     (file) => import(join(STOPS_FOLDER, file)) as Promise<{ stops: Stop[] }>,
   ),
 );
-const STOPS = modules.flatMap(({ stops }) => stops);
+export const STOPS = modules.flatMap(({ stops }) => stops);
 const TEXT_KEY = new RegExp(
   `(?<![\\w@.])(?:${Object.keys(resources.en).join("|")})\\.[a-z]\\w+|\\{\\w+\\}`,
   "gu",
@@ -28,6 +39,9 @@ const LARGEST_TEXT = 1.4;
 const KEYPAD = ':is(button, [role="button"]):is([aria-label="0"], [aria-label="Delete"])';
 /** Only a main button is filled with the brand's gradient. */
 const MAIN_CONTROLS = `${KEYPAD}, :is(button, [role="button"]):has(linearGradient)`;
+
+/** Pages on which a stop has opened, typed or enlarged something. Some of it outlives its screen. */
+const changed = new WeakSet<Page>();
 
 /** The keypads and main buttons that are cut off or covered. */
 function hiddenControls(page: Page, controls: string): Promise<string[]> {
@@ -58,6 +72,7 @@ function cutTabs(page: Page): Promise<string[]> {
 
 /** A browser has no text size of its own, so this draws every text as a phone with the largest text does. */
 function enlargeText(page: Page): Promise<void> {
+  changed.add(page);
   return page.evaluate((scale) => {
     const texts = [...document.querySelectorAll<HTMLElement>('[dir="auto"]')];
     const sizes = texts.map((text) => getComputedStyle(text));
@@ -95,46 +110,80 @@ async function inspectSmall(
   return [...problems, ...(await hiddenControls(page, KEYPAD))];
 }
 
-/** Layouts, the fallback, and the gallery, which has its own tests. */
-const NO_SCREEN = /_layout$|^\+|^gallery$/u;
+const isEmployees = ({ as }: Stop): boolean => as === "employee" || as === "leaver";
 
-test("every route has a stop", () => {
-  const routes = readdirSync(join(import.meta.dirname, "../src/app"), {
-    recursive: true,
-    encoding: "utf8",
-  })
-    .filter((file) => file.endsWith(".tsx"))
-    .map((file) => file.replace(/(?:\/index)?\.tsx$/u, ""));
-  expect(
-    routes.filter((route) => !NO_SCREEN.test(route) && !STOPS.some((stop) => stop.route === route)),
-  ).toEqual([]);
-});
+/** Stops that share a page follow each other. */
+const groupOf = ({ as, isLocked, today }: Stop): string => JSON.stringify([as, isLocked, today]);
 
-describe("the tour", () => {
+/**
+ * Declares the tests of one share of the stops. Each share has a test file of its own, so that they run side by side.
+ * A stop goes on in the page of the stop before, as signing in and unlocking take longer than all the rest.
+ */
+export function testTourOf(share: "employees" | "others"): void {
+  const stops = STOPS.filter((stop) => isEmployees(stop) === (share === "employees")).toSorted(
+    (a, b) => groupOf(a).localeCompare(groupOf(b)),
+  );
+  const visits = [false, true].flatMap((isEnd) =>
+    LOOKS.flatMap((look) =>
+      stops
+        .filter(({ comesLast = false }) => comesLast === isEnd)
+        .map((stop) => [stop.name, look.language, stop, look] as const),
+    ),
+  );
+
   let app: PhoneApp;
+  const paths = new Map<Stop, string>();
+  // A person has one device, so each sign-in ends the session of the page before.
+  const pages = new TestPages<WatchedPage>("phone", { mostKept: 1 });
+
   beforeAll(async () => {
     const settings = { TRANSFER_DIRECTOR_APPROVAL: "on" };
     app = await startPhoneApp({ start: () => startSystem({ settings }) });
     await addDemoConversations(app);
+    // Before the first page is open, because some of them sign in as its person.
+    for (const stop of stops) {
+      const { path = `/${stop.route.replace(/^\(\w+\)\//u, "")}` } = stop;
+      paths.set(stop, typeof path === "string" ? path : await path(app));
+    }
   });
-  afterEach(() => app.closePages());
+  afterEach(async ({ task }) => expect(await pages.endTest(task)).toEqual([]));
   afterAll(() => app.stop());
 
-  const visits = STOPS.flatMap((stop) =>
-    LOOKS.map((look) => [stop.name, look.language, stop, look] as const),
-  );
+  async function goOn(watched: WatchedPage, { as }: Stop, path: string): Promise<void> {
+    const { page } = watched;
+    await page.setViewportSize(PHONE_SIZE);
+    const mustReload = changed.delete(page) || !as;
+    await (mustReload ? page.goto(app.url + path) : follow(page, path));
+    await (mustReload && as ? unlock(watched) : settle(watched));
+  }
+
+  async function visit(stop: Stop, look: Look): Promise<WatchedPage> {
+    const { as, isLocked, today } = stop;
+    const path = paths.get(stop) ?? "";
+    async function open(): Promise<WatchedPage> {
+      const watched = await (as
+        ? app[isLocked ? "openLocked" : "openAs"](as, { path, look, today })
+        : app.open(path, { look }));
+      pages.add(watched);
+      return watched;
+    }
+    if (isLocked) return open();
+    const key = JSON.stringify([as, look, today]);
+    return pages.visit(key, { open, goOn: (watched) => goOn(watched, stop, path) });
+  }
 
   test.each(visits)("%s (%s)", async (name, language, stop, look) => {
-    const { as, isLocked, today, path: given = `/${stop.route.replace(/^\(\w+\)\//u, "")}` } = stop;
-    const path = typeof given === "string" ? given : await given(app);
-    const watched = await (as
-      ? app[isLocked ? "openLocked" : "openAs"](as, { path, look, today })
-      : app.open(path, { look }));
+    const watched = await visit(stop, look);
     await watched.page.getByRole("heading").first().waitFor();
-    await stop.act?.({ ...watched, t: TRANSLATORS[language], app });
+    if (stop.act) changed.add(watched.page);
+    function allowProblem(pattern: RegExp): void {
+      watched.allowProblem(pattern);
+      pages.forget(watched);
+    }
+    await stop.act?.({ ...watched, allowProblem, t: TRANSLATORS[language], app });
     const problems = await inspectStop(watched, { app: "phone", name, look });
     const untranslated = (await watched.page.locator("body").innerText()).match(TEXT_KEY) ?? [];
     const small = await inspectSmall(watched.page, { ...stop, name: `${name}.${look.theme}` });
     expect([...problems, ...untranslated, ...small]).toEqual([]);
   });
-});
+}

@@ -1,0 +1,3 @@
+import { testTourOf } from "./tour.ts";
+
+testTourOf("employees");
