@@ -141,6 +141,13 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return account ? (enteredPay(account, payday) ?? basicPayOn(account, payday)) : 0;
   }
 
+  const overtimePay = (who: number, payday: Day) =>
+    sum(
+      (accounts.get(who)?.extras ?? []).flatMap((one) =>
+        one.payday === payday && one.item === "overtimePay" ? one.pence : [],
+      ),
+    );
+
   const hasEnteredPay = (who: number, payday: Day) => {
     const account = accounts.get(who);
     return account !== undefined && enteredPay(account, payday) !== undefined;
@@ -172,6 +179,7 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     partPay,
     basicPay,
     basicPayLeft,
+    overtimePay,
     hasEnteredPay,
     leavePaidElsewhere,
     isLastPayment,

@@ -38,6 +38,8 @@ interface Reported {
   hasLeft: boolean;
   isAfterLeaving: boolean;
   toDate: YearFigures;
+  /** Statutory pay of leaves, with that of other software. */
+  leavePayToDate: number;
 }
 
 /** One person's payment in a run. */
@@ -215,6 +217,14 @@ export function yearFigures(account: Judged, year: number): YearFigures {
   };
 }
 
+/** The statutory pay of leaves, with that of other software. */
+function leavePayOfYear({ payments, person: { opening } }: Judged, year: number): number {
+  const ofYear = payments.filter((one) => taxYearOf(one.payday).startYear === year);
+  const isOpened = opening && taxYearOf(opening.lastPayday).startYear === year;
+  const elsewhere = isOpened ? (opening.leave?.pounds ?? 0) : 0;
+  return Math.round(elsewhere * 100) + sum(ofYear.map(({ payslip }) => payslip.leavePay));
+}
+
 /** Whatever was entered before the last few payments is settled. */
 const SETTLING_PAYMENTS = 3;
 
@@ -332,11 +342,13 @@ class Judgement {
     const { payments, settled } = this.#account;
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
     const dueNow = due - sum(before) - settled[what];
-    // A payment that covers several periods leaves their sick days to the next.
+    // A payment that covers several periods leaves their sick days to the next. An extra payment has no sick pay, and a bonus
+    // alone settles nothing.
     const { periodsCovered, isExtra } = this.#payslip;
     const isSick = this.#account.sickness.length > 0;
-    if (periodsCovered > 1 && isSick) return 0;
-    if (isExtra && what === "sick pay") return 0;
+    const isBonus = isExtra && basicPayOf(this.#payslip) === 0;
+    const isLeftOut = isBonus || (isExtra && what === "sick pay");
+    if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
     const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
     settled[what] += difference;
     return difference;
@@ -423,6 +435,8 @@ class Judgement {
     const [isAfter, isReported] = [this.#isAfterLeaving(), reported?.isAfterLeaving ?? false];
     if (isAfter !== isReported) this.#blame("after leaving", String(isAfter), String(isReported));
     const toDate = yearFigures(this.#account, taxYearOf(this.#payday).startYear);
+    const leavePay = leavePayOfYear(this.#account, taxYearOf(this.#payday).startYear);
+    this.#compare("leave pay to date in the FPS", leavePay, reported?.leavePayToDate ?? 0);
     for (const figure of ["pay", "tax", "ni"] as const) {
       this.#compare(`${figure} to date in the FPS`, toDate[figure], reported?.toDate[figure] ?? 0);
     }

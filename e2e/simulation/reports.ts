@@ -15,6 +15,8 @@ const sumOf = (xml: string, name: string): number =>
     0,
   );
 
+const LEAVE_PAY = ["SMPYTD", "SAPYTD", "SPPYTD", "ShPPYTD", "SPBPYTD", "SNCPYTD"];
+
 const partOf = (xml: string, name: string): string =>
   xml.split(`<${name}>`)[1]?.split(`</${name}>`)[0] ?? "";
 
@@ -34,6 +36,7 @@ export async function reportedIn(runId: string): Promise<Map<string, Payslip["re
       const figures = {
         pay: sumOf(payment, "TaxablePay"),
         tax: sumOf(payment, "TaxDeductedOrRefunded"),
+        leavePayToDate: LEAVE_PAY.reduce((sum, name) => sum + sumOf(xml, name), 0),
         hasLeft: xml.includes("<LeavingDate>"),
         isAfterLeaving: xml.includes("<PmtAfterLeaving>"),
         toDate: {

@@ -120,6 +120,8 @@ export type Fate =
  */
 export type Event = { day: Day; duringRun?: Day } & Happening;
 
+export type EventOf<Kind extends Event["kind"]> = Extract<Event, { kind: Kind }>;
+
 export interface Story {
   seed: number;
   employer: EmployerName;

@@ -318,14 +318,22 @@ export const THEMES = {
     return [...events.slice(0, -1), { ...last, day, duringRun: payday }];
   },
 
-  /** Bonuses on a day before the payday. */
-  bonusRuns: ({ dice, staff, paydays }) => {
-    const payday = addDays(dice.pick(paydays.M1.slice(1)), -dice.whole(4, 16));
-    const monthly = staff.flatMap(({ group }, who) => (group === "M1" ? who : []));
+  /** Bonuses on a day before the payday. Directors and people on leave can't be paid twice in a period, so they come often. */
+  bonusRuns: (stage) => {
+    const { dice, staff, paydays } = stage;
+    const monthly = staff.flatMap(({ group, isDirector }, who) =>
+      group === "M1" ? Array.from({ length: isDirector ? 4 : 1 }, () => who) : [],
+    );
     if (monthly.length === 0) return [];
-    const people = new Set(Array.from({ length: dice.whole(1, 4) }, () => dice.pick(monthly)));
+    const [leave] = dice.chance(0.3) ? leaveIn(stage, Object.keys(LEAVES) as Leave[], -14) : [];
+    const onLeave = leave?.kind === "leave" && monthly.includes(leave.who) ? leave : null;
+    const ofLeave = paydays.M1.find((one) => one > (onLeave?.start ?? "9"));
+    const payday = addDays(ofLeave ?? dice.pick(paydays.M1.slice(1)), -dice.whole(4, 16));
+    const some = Array.from({ length: dice.whole(1, 4) }, () => dice.pick(monthly));
+    const people = new Set([...(onLeave ? [onLeave.who] : []), ...some]);
     const bonuses = [...people].map((who) => ({ who, pounds: dice.whole(50, 3_000) }));
-    return [{ day: addDays(payday, -1), kind: "bonuses", payday, bonuses }];
+    const run: Event = { day: addDays(payday, -1), kind: "bonuses", payday, bonuses };
+    return onLeave ? [onLeave, run] : [run];
   },
 
   /** Hours, or the salary of a month that wasn't worked in full. */

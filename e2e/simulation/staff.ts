@@ -1,0 +1,82 @@
+/** The company's employees on the server, and the changes of their records. */
+import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { Employees } from "@quorvex/server/records/workforce/employees";
+import type { TestApi } from "@quorvex/server/test/api";
+import { changeOf, formOf, type SickRecord } from "./records.ts";
+import { Refused } from "./reports.ts";
+import type { Event } from "./story.ts";
+
+export type Ask = <Data>(method: string, path: string, body?: object) => Promise<Data>;
+
+/** Returns the answer's `data`, or all of it where a route has none. */
+export function askerOf(api: TestApi, token: string): Ask {
+  return async <Data>(method: string, path: string, body?: object) => {
+    const answer = await api.call(method, path, { token, ...(body && { body }) });
+    if (answer.status >= 400) {
+      throw new Refused(`${method} ${path}: ${answer.status} ${JSON.stringify(answer.body)}`);
+    }
+    const all = answer.body as { data?: Data };
+    return all.data ?? (all as Data);
+  };
+}
+
+/** A week 1 or month 1 basis ends with its tax year, and the server stamps it with the real time. */
+const stampTaxBasis = (_id: string, day: Day) =>
+  Employees.updateOne({ _id }, { basisNonCumulativeSetAt: new Date(day) });
+
+/** The company's staff, by their number in the story. */
+export class Staff {
+  readonly #ids = new Map<number, string>();
+  readonly #sickness = new Map<number, { weekdays: readonly number[]; days: Map<Day, object> }>();
+
+  readonly #ask: Ask;
+  readonly #companyId: string;
+
+  constructor(ask: Ask, companyId: string) {
+    this.#ask = ask;
+    this.#companyId = companyId;
+  }
+
+  has = (who: number): boolean => this.#ids.has(who);
+  idOf = (who: number): string => this.#ids.get(who) ?? "";
+  whoIs = (id: unknown): number =>
+    [...this.#ids].find(([, one]) => one === idText(id as string))?.[0] ?? -1;
+  all = (): readonly [number, string][] => [...this.#ids];
+
+  async record(event: Event): Promise<void> {
+    if (event.kind === "hired") {
+      const form = { companyId: this.#companyId, ...formOf(event.who, event.person) };
+      const { _id } = await this.#ask<{ _id: string }>("POST", "/employees", form);
+      this.#ids.set(event.who, _id);
+      await stampTaxBasis(_id, event.day);
+    }
+    if (!("who" in event)) return;
+    const id = this.idOf(event.who);
+    if (event.kind === "paidMonthly") await this.#payMonthly(id);
+    const changed = changeOf(event, this.#sickRecordAfter(event));
+    if (changed) await this.#ask("PUT", `/employees/${id}${changed.path}`, changed.body);
+    if (event.kind === "newTaxCode") await stampTaxBasis(id, event.day);
+  }
+
+  /** With everything that the plan asks to confirm. */
+  async #payMonthly(id: string): Promise<void> {
+    const path = `/employees/${id}/pay-frequency`;
+    const { plan } = await this.#ask<{ plan: PayFrequencyPlan }>("GET", `${path}/plan?to=M1`);
+    const acknowledged = plan.warnings.flatMap(({ code, mustAck }) => (mustAck ? code : []));
+    await this.#ask("PUT", path, { to: "M1", expectedRev: plan.rev, acknowledged });
+  }
+
+  #sickRecordAfter(event: Event & { who: number }): SickRecord {
+    const known = this.#sickness.get(event.who) ?? { weekdays: [1, 2, 3, 4, 5], days: new Map() };
+    this.#sickness.set(event.who, known);
+    if (event.kind === "newWeekdays") known.weekdays = event.weekdays;
+    if (event.kind === "notSick") known.days.delete(event.start);
+    if (event.kind === "sick") {
+      const { start, end, awe } = event;
+      known.days.set(start, { start, end, manualAwe: awe / 100 });
+    }
+    return { qualifyingDays: known.weekdays, absences: [...known.days.values()] };
+  }
+}

@@ -1,0 +1,235 @@
+/** What the clerk does in the steps of the pay run wizard, where the program asks or says what to do. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { penceOf } from "@quorvex/rules/money/pounds";
+import {
+  coverageOfRow,
+  withPeriodsCovered,
+} from "../../apps/desktop/src/features/payRunWizard/payment/coverage.ts";
+import { leavePayGoesOn } from "../../apps/desktop/src/features/payRunWizard/employees/leavePayGoesOn.ts";
+import { withoutBasicPay } from "../../apps/desktop/src/features/payRunWizard/employees/withoutBasicPay.ts";
+import { hasUsualPay } from "../../apps/desktop/src/features/payRunWizard/payment/followRecord.ts";
+import type { RunRow } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
+import {
+  type RunSurroundings,
+  workedRowsOf,
+} from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
+import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
+import type { Candidate } from "../../apps/desktop/src/features/payRunWizard/run/selection.ts";
+import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
+import {
+  acceptNotice,
+  hoursNoticeOf,
+} from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
+import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
+import { isAboutDays } from "./judgement.ts";
+import type { Ledger } from "./ledger.ts";
+import type { Staff } from "./staff.ts";
+import type { Event } from "./story.ts";
+
+interface Office {
+  events: readonly Event[];
+  staff: Staff;
+  ledger: Ledger;
+}
+
+export function wizardClerkOf({ events, staff, ledger }: Office) {
+  /** Bonuses that had to wait for the payday. */
+  const postponed: Event[] = [];
+
+  /** What the clerk enters on step 2, for everybody or for one of them. */
+  function entered(state: wizard.RunState, only?: string): wizard.RunState {
+    let next = state;
+    const here = [...events, ...postponed].filter(
+      (event) => "payday" in event && event.payday === next.paymentDate,
+    );
+    for (const event of here) {
+      if (!("who" in event)) continue;
+      const id = staff.idOf(event.who);
+      if (only && id !== only) continue;
+      const isPaidAs = (type: string) =>
+        next.rows.some((row) => row.id === id && row.salaryType === type);
+      if (event.kind === "salary" && isPaidAs("fixed")) {
+        next = wizard.typed(next, id, { salary: event.pounds });
+      } else if (event.kind === "hours" && event.source === "typed" && isPaidAs("hourly")) {
+        next = wizard.typed(next, id, { workingHours: event.hours });
+      } else if (event.kind === "typed") {
+        const { item, pounds } = event;
+        next = wizard.typed(next, id, (row) => {
+          if (item !== "courtOrder") return { [item]: (row[item] ?? 0) + pounds };
+          const { nonTaxOrNIC = [], fromNetPay = [], payrollGiving = null } = row.adjustments ?? {};
+          const line = { key: fromNetPay.length + 1, label: "Court order", amount: pounds };
+          return { adjustments: { nonTaxOrNIC, fromNetPay: [...fromNetPay, line], payrollGiving } };
+        });
+      }
+    }
+    return next;
+  }
+
+  /** People who had only a bonus in this period. The list of employees says how to pay the rest. */
+  function basicPayTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
+    const left = listed.filter(({ id }) => !state.ticks.has(id));
+    const named = new Set([...withoutBasicPay(left, state.paymentDate, texts.en).values()].flat());
+    let next = state;
+    for (const { id, name, extraOffer } of left) {
+      if (!named.has(name)) continue;
+      if (extraOffer?.ok) next = wizard.ticked(next, id, "extra");
+      else ledger.payLater(staff.whoIs(id), state.paymentDate);
+    }
+    return next;
+  }
+
+  /** Leavers whose leave pay goes on. The office ends the leave in the record if it doesn't. */
+  function leaversTicked(state: wizard.RunState, listed: readonly Candidate[]): wizard.RunState {
+    const named = new Set([...leavePayGoesOn(listed, state.paymentDate, texts.en).values()].flat());
+    return listed
+      .filter(({ name }) => named.has(name))
+      .reduce((next, { id }) => wizard.ticked(next, id, "normal"), state);
+  }
+
+  /** An extra payment has no basic pay by itself. */
+  function basicPayTyped(
+    state: wizard.RunState,
+    { id, supplementary, salaryType, hourlyPrice }: RunRow,
+  ): wizard.RunState {
+    if (!supplementary) return state;
+    const pence = ledger.clerk.basicPay(staff.whoIs(id), state.paymentDate);
+    const workingHours = Math.round(pence / (hourlyPrice || 1)) / 100;
+    // Files don't reach extra payments.
+    const overtimePay = ledger.clerk.overtimePay(staff.whoIs(id), state.paymentDate) / 100;
+    const basicPay = salaryType === "fixed" ? { salary: pence / 100 } : { workingHours };
+    return wizard.typed(state, id, { ...basicPay, overtimePay });
+  }
+
+  /** Hours that can be reduced for sick days with one click. */
+  function withHoursReduced(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id } = one.row;
+      const notice = hoursNoticeOf(one);
+      const isEntered = events.some(
+        (event) =>
+          event.kind === "hours" &&
+          event.payday === state.paymentDate &&
+          event.day <= one.basis.today &&
+          event.hours !== one.facts?.hoursTotal &&
+          staff.idOf(event.who) === id,
+      );
+      if (notice && !isEntered) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
+    }
+    return next;
+  }
+
+  /** Hours that were typed, or are in a file, are right as they are. */
+  const hasOtherHours = (id: string, payday: Day) =>
+    events.some(
+      (event) =>
+        event.kind === "hours" &&
+        event.source !== "phone" &&
+        event.payday === payday &&
+        staff.idOf(event.who) === id,
+    );
+
+  /** The clerk follows the review where it says what to do. */
+  function heeded(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { row, facts } = one;
+      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const ofPhone = one.unusedHours.find(({ end }) => end >= state.paymentDate);
+      if (ofPhone && !hasOtherHours(row.id, state.paymentDate)) {
+        next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
+      }
+      const who = staff.whoIs(row.id);
+      const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
+      if (part) next = wizard.typed(next, row.id, part);
+      if (names.includes("leaver") && ledger.clerk.isLastPayment(who, state.paymentDate)) {
+        next = wizard.typed(next, row.id, { finalPayment: true });
+      }
+      const coverage = facts && coverageOfRow(row, facts, state.paymentDate);
+      // Pay that is kept from a run made again was entered for its own period.
+      const isKept = row.recordChanged === true;
+      if (
+        names.includes("missed") &&
+        ledger.clerk.hasBeenPaid(who) &&
+        !part &&
+        !isKept &&
+        facts &&
+        coverage?.allowMulti
+      ) {
+        next = wizard.typed(next, row.id, (now) =>
+          withPeriodsCovered(now, facts, state.paymentDate, coverage.maxPeriodsCovered),
+        );
+      }
+    }
+    return next;
+  }
+
+  /** Sick days come off a typed salary too. The clerk looks at what is left, and types more until that is right. */
+  function withSickDaysAllowed(
+    state: wizard.RunState,
+    worked: readonly WorkedRow[],
+    basis: RunSurroundings,
+  ): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id } = one.row;
+      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
+      // With nothing left, the program takes off what it can.
+      if (!due || !names.includes("sickDaysOffTypedSalary")) continue;
+      let before: { typed: number; left: number } | null = null;
+      for (let attempts = 0; attempts < 4; attempts += 1) {
+        const rows = next.rows.filter((row) => row.id === id);
+        const [now] = workedRowsOf({ ...next, rows }, basis);
+        const { basicPay = 0, sickDeduction = 0 } = now?.summary ?? {};
+        const [left, typed] = [penceOf(basicPay - sickDeduction), now?.row.salary ?? 0];
+        if (left === due || left <= 0) break;
+        // Days of this period take a share of the salary, and earlier ones a fixed sum.
+        const byPound: number =
+          before && typed !== before.typed
+            ? (left - before.left) / (typed - before.typed)
+            : left / typed;
+        before = { typed, left };
+        const salary = Math.round((typed + (due - left) / byPound) * 100) / 100;
+        next = wizard.typed(next, id, { salary });
+      }
+    }
+    return next;
+  }
+
+  /** The clerk goes through these payments and does what the program says. */
+  function checked(
+    state: wizard.RunState,
+    ids: ReadonlySet<string>,
+    basis: RunSurroundings,
+  ): wizard.RunState {
+    const rowsOf = (now: wizard.RunState) =>
+      workedRowsOf(now, basis).filter(({ row }) => ids.has(row.id));
+    const reduced = withHoursReduced(state, rowsOf(state));
+    const next = heeded(reduced, rowsOf(reduced));
+    return withSickDaysAllowed(next, rowsOf(next), basis);
+  }
+
+  /** The clerk enters a payment anew whose basic pay was worked out on another record. */
+  function retyped(state: wizard.RunState, { row, ...worked }: WorkedRow): wizard.RunState {
+    const { id, recordChanged, supplementary } = row;
+    const isOwn = ledger.clerk.hasEnteredPay(staff.whoIs(id), state.paymentDate);
+    const isRight = !recordChanged && (isOwn || hasUsualPay({ row, ...worked }));
+    const candidate = state.candidates.find((one) => one.id === id);
+    if (supplementary) return basicPayTyped(state, row);
+    if (isRight || !candidate) return state;
+    return entered(wizard.added(wizard.removed(state, id), candidate), id);
+  }
+
+  return {
+    /** A bonus that has to wait for the payday. */
+    postpone: (event: Event) => postponed.push(event),
+    entered,
+    basicPayTicked,
+    leaversTicked,
+    basicPayTyped,
+    checked,
+    retyped,
+  };
+}
