@@ -7,7 +7,7 @@ const WHOLE_BROWSERS = ["chromium", "chromium-browser", "google-chrome"];
 const HEADLESS_SHELL = "chromium-headless-shell";
 
 function findFirst(names: readonly string[]): string {
-  const folders = (process.env["PATH"] ?? "").split(delimiter);
+  const folders: string[] = (process.env["PATH"] ?? "").split(delimiter);
   const candidates = names.flatMap((name) => folders.map((folder) => join(folder, name)));
   const found = [process.env["CHROMIUM_PATH"], ...candidates].find(
     (file) => file && existsSync(file),
