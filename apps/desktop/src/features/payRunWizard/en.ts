@@ -439,6 +439,9 @@ export const en = {
     paid: "Already paid this period (sent to HMRC)",
     paidWhy:
       "This employee has already been paid for this pay period and it was accepted by HMRC. A second normal payroll in the same period is not allowed.",
+    atHmrc: "Payroll of this period sent, waiting for HMRC",
+    atHmrcWhy:
+      "This employee's payroll for this pay period was sent, and HMRC hasn't answered yet. The Payroll page shows the answer when it comes.",
     unsent: "Already has an unsent payroll this period",
     unsentWhy:
       "This employee already has an unsent payroll for this pay period. Send or discard that draft from the Payroll list (Review & send) instead of creating another one.",
@@ -504,6 +507,10 @@ export const en = {
       "This run pays the same person by another record too, and National Insurance is due on both payments together. Remove this row, and pay it after HMRC has accepted the other payment.",
     onlyPayment:
       "No basic pay here, and this pay period, until {date}, can't have a second payment. If basic pay is owed too, pay both together.",
+    onlyFinalPayment:
+      "No basic pay here, and this is the final payment. If basic pay is owed too, pay both together.",
+    leftOpen: "The payment of {date} had no basic pay. If it is still owed, add it here.",
+    emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     started: "Started on {date}, and this is the first payment: check how much is owed.",
     left: "Last day {date}: check how much pay and holiday is still owed.",
     leftHoliday: "Last day {date}: add any holiday that is still owed.",
@@ -575,7 +582,7 @@ export const en = {
       "{type} goes on unless, after the birth, they work for somebody who didn't employ them in the qualifying week.",
     other:
       "{type} goes on unless they work for somebody who didn't employ them when they qualified for it.",
-    text: "To pay it, tick the name in the list of employees. If it has ended, enter its last day in the employee's profile.",
+    text: "To pay it, tick the name in the list of employees. If it has ended, enter its last day in the employee's profile: nothing is due for the week in which the new job began.",
   },
   refusals: {
     title: {

@@ -231,6 +231,19 @@ test("after a bonus alone, the wizard names who has had no salary, and an extra 
   await sendReviewedRun(app);
 });
 
+test("HMRC's answer to another run reaches the open list of employees", async () => {
+  const client = await companyWith(desktop, [ANN]);
+  const today = desktop.system.today();
+  const runId = await createPayRun(client, today, await workOut(client, today));
+  const app = await desktop.open(`/payroll/${client.companyId}/new`);
+  await app.connected();
+  const unsent = app.page.getByText("Already has an unsent payroll this period");
+  await unsent.waitFor();
+  await sendPayRun(client, runId);
+  await app.field("Extra payment").waitFor();
+  expect(await unsent.count()).toBe(0);
+});
+
 test("a leaver on maternity pay is named until she is ticked, or until the pay has ended", async () => {
   const { companyId, ids } = await companyWithLeaverOnLeave(desktop);
   const profile = await desktop.open(`/employee/${ids[1]}`);

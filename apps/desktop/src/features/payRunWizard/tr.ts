@@ -425,6 +425,9 @@ export const tr: Translation<typeof en> = {
     paid: "Bu dönem bordrosu kesildi (gönderildi)",
     paidWhy:
       "Bu çalışana bu ödeme dönemi için bordro zaten kesildi ve HMRC kabul etti. Aynı dönemde ikinci normal bordro kesilmez.",
+    atHmrc: "Bu dönemin bordrosu gönderildi, HMRC'den yanıt bekleniyor",
+    atHmrcWhy:
+      "Bu çalışanın bu ödeme dönemine ait bordrosu gönderildi, HMRC henüz yanıt vermedi. Yanıt gelince Bordro sayfasında görünür.",
     unsent: "Bu dönemde bordrosu var (gönderilmemiş)",
     unsentWhy:
       "Bu çalışanın bu ödeme dönemi için gönderilmemiş bir bordrosu zaten var. Yeni oluşturmak yerine Bordro listesindeki taslağı (Kontrol et & gönder) gönderin ya da silin.",
@@ -481,6 +484,10 @@ export const tr: Translation<typeof en> = {
       "Bu bordro aynı kişiye başka bir kaydıyla da ödeme yapıyor; National Insurance iki ödemenin toplamından hesaplanmalıdır. Bu satırı kaldırın ve HMRC diğer ödemeyi kabul ettikten sonra ödeyin.",
     onlyPayment:
       "Bu ödemede temel ücret yok ve {date} tarihine kadar süren bu ödeme döneminde ikinci bir ödeme yapılamaz. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
+    onlyFinalPayment:
+      "Bu ödemede temel ücret yok ve başka ödeme yapılmayacak. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
+    leftOpen: "{date} tarihli ödemede temel ücret yoktu. Hâlâ ödenecekse buraya ekleyin.",
+    emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     started: "{date} tarihinde işe başladı ve bu ilk ödemesi: ne kadar ödeneceğini kontrol edin.",
     left: "Son iş günü {date}: ödenecek ücreti ve kalan yıllık izni kontrol edin.",
     leftHoliday: "Son iş günü {date}: kalan yıllık izin varsa ücretini ekleyin.",
@@ -557,7 +564,7 @@ export const tr: Translation<typeof en> = {
       "{type} ödenmeye devam eder. Yalnızca, doğumdan sonra hak kazanma haftasında (beklenen doğumdan önceki 15. hafta) işvereni olmayan biri için çalışırsa sona erer.",
     other:
       "{type} ödenmeye devam eder. Yalnızca, hak kazandığı sırada işvereni olmayan biri için çalışırsa sona erer.",
-    text: "Ödemek için çalışan listesinde adı işaretleyin. Ödenek sona erdiyse son gününü çalışanın profiline girin.",
+    text: "Ödemek için çalışan listesinde adı işaretleyin. Ödenek sona erdiyse son gününü çalışanın profiline girin: yeni işin başladığı hafta için ödenek ödenmez.",
   },
   refusals: {
     title: "{count} ödeme hesaplanamıyor",

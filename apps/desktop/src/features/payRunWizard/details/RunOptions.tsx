@@ -18,8 +18,15 @@ export function RunOptions({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { worked, candidates, ticks, paymentDate, finalChoice } = run;
   const others = useMemo(
-    () => candidates.filter((candidate) => rowSelectable(candidate) && !ticks.has(candidate.id)),
-    [candidates, ticks],
+    () =>
+      candidates.flatMap((candidate) => {
+        const { id, name, extraOffer } = candidate;
+        if (ticks.has(id)) return [];
+        if (rowSelectable(candidate)) return [{ candidate, label: name }];
+        const extra = `${name} · ${t("createPayrollModal.extra.offer")}`;
+        return extraOffer?.ok ? [{ candidate, label: extra }] : [];
+      }),
+    [candidates, ticks, t],
   );
   const firstReason = worked[0]?.row.lateReason ?? "";
   const isMixed = worked.some(({ row }) => (row.lateReason ?? "") !== firstReason);
@@ -59,11 +66,11 @@ export function RunOptions({ run }: { run: PayrollRun }) {
           label={t("details.addEmployee")}
           placeholder={t("createPayrollModal.employeeSearch.placeholder")}
           value=""
-          options={others.map(({ id, name }) => ({ value: id, label: name }))}
+          options={others.map(({ candidate, label }) => ({ value: candidate.id, label }))}
           onChange={(value) =>
             others
-              .filter(({ id }) => id === value)
-              .forEach((candidate) => run.dispatch(added, candidate))
+              .filter(({ candidate }) => candidate.id === value)
+              .forEach(({ candidate }) => run.dispatch(added, candidate))
           }
         />
       )}

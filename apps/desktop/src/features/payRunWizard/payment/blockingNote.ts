@@ -1,5 +1,6 @@
 /** Why an employee can't have an ordinary payment on the payday. */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { aggregationRefusal } from "@quorvex/rules/ni/aggregationRefusals";
 import type { RunFlags } from "@quorvex/rules/pay/guards/runEligibility";
 import type { Tone } from "@quorvex/ui/tone.ts";
@@ -12,7 +13,14 @@ export interface RunNote {
   why: string;
 }
 
-type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "unsent";
+type Blocker = "opening" | "firstPeriod" | "laterPayroll" | "paid" | "atHmrc" | "unsent";
+
+/** What a run of the same period says about its payment. */
+const RUN_BLOCKERS: Partial<Record<SubmissionStatus, Blocker>> = {
+  accepted: "paid",
+  pending: "atHmrc",
+  submitting: "atHmrc",
+};
 
 function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
   const {
@@ -21,7 +29,7 @@ function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
     openingUntil,
     firstPeriodFrom = null,
   } = flags;
-  if (run) return [run.submissionStatus === "accepted" ? "paid" : "unsent", null];
+  if (run) return [RUN_BLOCKERS[run.submissionStatus ?? "draft"] ?? "unsent", null];
   if (later) return ["laterPayroll", later];
   return openingUntil ? ["opening", openingUntil] : ["firstPeriod", firstPeriodFrom];
 }

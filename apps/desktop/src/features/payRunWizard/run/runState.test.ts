@@ -91,6 +91,11 @@ test.each<[string, (state: RunState) => RunState, Partial<ReturnType<typeof show
     { pay: ["ben 160", "ann 3000"], activeId: "ann" },
   ],
   [
+    "somebody who was already paid in this period is added with an extra payment",
+    (state) => state.candidates.slice(2).reduce(added, state),
+    { pay: ["ann 3000", "ben 160", "cal 0"], activeId: "cal" },
+  ],
+  [
     "without payments there is only step 1",
     (state) => removed(removed(bonus(state), "ann"), "ben"),
     { step: "employees", pay: [], ticks: [] },

@@ -22,6 +22,7 @@ import {
   type Candidate,
   candidateOf,
   isTicked,
+  rowSelectable,
   type RunImport,
   type Ticks,
   toggleSelectAll,
@@ -229,9 +230,11 @@ export function typed(state: RunState, id: string, change: RowChange): RunState 
   return { ...state, rows, hasEdits: true };
 }
 
+/** Whoever was already paid in this period gets an extra payment. */
 export function added(state: RunState, candidate: Candidate): RunState {
-  const rows = [...state.rows, rowMaker(state)(candidate, false)];
-  return { ...ticked(state, candidate.id, "normal"), rows, activeId: candidate.id };
+  const tick = rowSelectable(candidate) ? "normal" : "extra";
+  const rows = [...state.rows, rowMaker(state)(candidate, tick === "extra")];
+  return { ...ticked(state, candidate.id, tick), rows, activeId: candidate.id };
 }
 
 export function removed(state: RunState, id: string): RunState {

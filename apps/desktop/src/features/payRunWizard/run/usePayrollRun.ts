@@ -7,6 +7,7 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { useCallback, useMemo, useState } from "react";
 import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { useLiveReload } from "../../../shared/realtime/useLive.ts";
 import { useKeepUnfinished, useUnfinishedWork } from "../../../shared/session/useUnfinishedWork.ts";
 import { texts } from "../texts.ts";
 import { finalChoiceOf, newPayRunOf } from "./newPayRun.ts";
@@ -92,6 +93,10 @@ export function usePayrollRun(inputs: RunInputs) {
     if (employees) dispatch(recordsChanged, employees);
     return employees;
   }
+
+  // Somebody may be waiting for HMRC's answer to another run. A run that can be sent reads the records when it is.
+  const mayWait = step === "employees" || totals.refused > 0;
+  useLiveReload("submission:update", () => mayWait && void refresh());
 
   const director = useDirectorPrompt({
     initial: start.directorId,

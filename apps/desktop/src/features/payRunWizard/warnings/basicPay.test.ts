@@ -2,6 +2,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { paid, payEntry, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { blockingNote } from "../payment/blockingNote.ts";
 import { withoutBasicPay } from "../employees/withoutBasicPay.ts";
 import { candidateOf } from "../run/selection.ts";
 import { texts } from "../texts.ts";
@@ -27,8 +28,33 @@ test("a bonus alone says who can't have the salary afterwards", () => {
   expect(said(DIRECTOR, { salary: 3000 })).toBe("");
   expect(said(DIRECTOR, { bonus: 0 })).toBe("");
   expect(said(onMaternityLeave, { bonus: 0 })).toBe("");
+  const leaving = { status: true, dateOfLeaving: "2026-05-13", reasonForLeaving: "RES" } as const;
+  expect(said(payFacts({ leavingDetails: leaving }))).toMatch(/this is the final payment/u);
   // A director who lives on bonuses.
   expect(said({ ...DIRECTOR, fixedSalary: 0 })).toBe("");
+});
+
+test("an extra payment without an amount is named, because the list of unpaid people leaves it out", () => {
+  const bonus = payEntry(BONUS_DAY, 0, { additionalFields: { bonus: 500 } });
+  const facts = { ...payFacts(), recentPayrolls: [recentPayrollOf(paid(payFacts(), bonus))] };
+  const said = (salary: number) =>
+    warningTexts(workedPayment(facts, PAYDAY, { supplementary: true, salary })).join();
+  expect([said(0), said(2500)]).toEqual([t("warnings.emptyExtra"), ""]);
+});
+
+test("the next period's payment says that a bonus before it came without the salary", () => {
+  const said = (facts: PayrollCreateRow, salary: number, typed = {}) => {
+    const entry = payEntry(BONUS_DAY, salary, { additionalFields: { bonus: 500 } });
+    const recentPayrolls = [recentPayrollOf(paid(facts, entry))];
+    return warningTexts(workedPayment({ ...facts, recentPayrolls }, "2026-06-30", typed)).join();
+  };
+  expect(said(DIRECTOR, 0)).toBe(
+    "The payment of 15/05/2026 had no basic pay. If it is still owed, add it here.",
+  );
+  expect(said(payFacts(), 0)).toMatch(/no basic pay/u);
+  expect(said(DIRECTOR, 0, { salary: 5000 })).toBe("");
+  expect(said(DIRECTOR, 2500)).toBe("");
+  expect(said({ ...DIRECTOR, fixedSalary: 0 }, 0)).toBe("");
 });
 
 test("later runs of the period name whoever has had a bonus and no salary, and how to pay it", () => {
@@ -44,6 +70,9 @@ test("later runs of the period name whoever has had a bonus and no salary, and h
   expect(named(after(DIRECTOR, 0, 500))[0]?.[0]).toMatch(/for a director/u);
   const waiting = after(payFacts(), 0, 500, { submissionStatus: "pending" });
   expect(named(waiting)[0]?.[0]).toMatch(/until HMRC has accepted/u);
+  expect(blockingNote(candidateOf(asSent(waiting), PAYDAY).flags, t)?.label).toMatch(
+    /waiting for/u,
+  );
 
   const { payment } = workedPayment(HOURLY, BONUS_DAY, { workingHours: 0, bonus: 500 });
   const recentPayrolls = payment ? [recentPayrollOf(payment)] : [];

@@ -68,6 +68,12 @@ test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>, RegExp[]]>([
   );
 });
 
+test("whoever leaves with an extra payment is asked about holiday too", () => {
+  const facts = paidBefore(payFacts(left("2026-10-23")), ["2026-10-20", 0]);
+  const extra = { supplementary: true, salary: 2000 };
+  expect(reviewOf(facts, "2026-10-30", extra)).toEqual([expect.stringMatching(HOLIDAY)]);
+});
+
 test("the salary of somebody who has had the final payment is questioned", () => {
   const leaver = {
     ...paidBefore(payFacts(left("2026-09-30")), ["2026-09-30", 3000]),

@@ -51,7 +51,7 @@ function mayBeOwedHoliday({ row, facts }: CalculatedRow): boolean {
 function leaverWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, basis, summary, payment } = worked;
   const leavingDay = leavingDayOf(facts);
-  if (!leavingDay || row.supplementary) return null;
+  if (!leavingDay || (row.supplementary && !payment.effects.isFinal)) return null;
   const date = formatDate(leavingDay);
   if (row.pal) return summary.basicPay > 0 ? t("warnings.paidAgain", { date }) : null;
 

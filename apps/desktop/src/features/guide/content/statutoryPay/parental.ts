@@ -120,8 +120,8 @@ function leavesDuringIt({ card, plan }: ParentalPayment): TopicDraft["faq"][numb
   return {
     q: ["The employee leaves the job during the leave.", "Çalışan izindeyken işten ayrılıyor."],
     a: [
-      `${plan} goes on unless ${ends}. After the final payment, each pay run names the employee: tick the name to pay it. If it has ended, enter its last day in this form.`,
-      `${plan} ödenmeye devam eder; yalnızca ${endsTr} sona erer. Son ödemeden sonra her bordro çalışanı adıyla gösterir: ödemek için adı işaretleyin. Ödenek sona erdiyse son gününü bu forma girin.`,
+      `${plan} goes on unless ${ends}. After the final payment, each pay run names the employee: tick the name to pay it. If it has ended, enter its last day in this form: nothing is due for the week in which the new job began.`,
+      `${plan} ödenmeye devam eder; yalnızca ${endsTr} sona erer. Son ödemeden sonra her bordro çalışanı adıyla gösterir: ödemek için adı işaretleyin. Ödenek sona erdiyse son gününü bu forma girin: yeni işin başladığı hafta için ödenek ödenmez.`,
     ],
   };
 }
