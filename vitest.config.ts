@@ -31,6 +31,8 @@ export default defineConfig({
     env: { TZ: "Europe/London" },
     silent: "passed-only",
     restoreMocks: true,
+    // A failure is summed up in one line, which should say what a list of faults holds.
+    chaiConfig: { truncateThreshold: 300 },
     pool: testProcesses,
     sequence: { sequencer: ToursFirst },
     projects: [

@@ -30,3 +30,19 @@ function routesIn(stack: readonly Layer[], base: string, skip: readonly unknown[
 export function mountedRoutes(app: Express, skip: readonly unknown[] = []): string[] {
   return routesIn(app.router.stack as unknown as Layer[], "", skip);
 }
+
+/** Express takes the first route that fits. After "/notes/:id", it never reaches "/notes/summary". */
+export function hiddenRoutes(mounted: readonly string[]): string[] {
+  const fits = (earlier: string, route: string): boolean => {
+    const parts = route.split("/");
+    const earlierParts = earlier.split("/");
+    return (
+      earlierParts.length === parts.length &&
+      earlierParts.every((part, index) => part === ":" || part === parts[index])
+    );
+  };
+  return mounted.flatMap((route, index) => {
+    const earlier = mounted.slice(0, index).find((other) => other !== route && fits(other, route));
+    return earlier ? [`${route} is never reached: serve it before ${earlier}`] : [];
+  });
+}

@@ -275,10 +275,12 @@ export function sweepLongTexts(target: SweepTarget, storesAnything: readonly str
         const { status, sent, changes } = await sendWith(value);
         const stored = changes.find(isStored);
         if (stored && !storesAnything.includes(route.name)) {
-          faults.push(`${field} in ${stored.collection}`);
+          faults.push(
+            `${field} has no limit: a very large value is stored in ${stored.collection}`,
+          );
         }
         const isRead = !isLong && status !== 400 && sent.includes(LONG_TEXT);
-        if (isRead) faults.push(`${field} is answered ${status}`);
+        if (isRead) faults.push(`${field} has no limit: a very long text is answered ${status}`);
       }
       if (shape.kind !== "list") continue;
       const list = fullList(route);

@@ -4,7 +4,7 @@ import { loadTestSettings } from "../../../test/settings.ts";
 import { adminTarget } from "../../../test/sweep/adminTarget.ts";
 import { mainTarget } from "../../../test/sweep/mainTarget.ts";
 import { mobileTarget } from "../../../test/sweep/mobileTarget.ts";
-import { mountedRoutes, signatureOf } from "../../../test/sweep/mountedRoutes.ts";
+import { hiddenRoutes, mountedRoutes, signatureOf } from "../../../test/sweep/mountedRoutes.ts";
 import { placesOf } from "../../../test/sweep/requests.ts";
 import { createMainApi } from "../mainApi.ts";
 
@@ -34,6 +34,10 @@ test("every mounted route that a client may call is declared in MAIN_API", () =>
 test("every declared route is mounted, and declared once", () => {
   expect(declared.filter((route) => !mounted.includes(route))).toEqual([]);
   expect(declared.filter((route, index) => declared.indexOf(route) !== index)).toEqual([]);
+});
+
+test("every mounted route can be reached", () => {
+  expect(hiddenRoutes(mounted)).toEqual([]);
 });
 
 test("only fields of the route are declared to hold long texts or lists", () => {
