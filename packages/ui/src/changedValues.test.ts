@@ -4,7 +4,8 @@ import { changedValues, valuesHeldBy } from "./changedValues.ts";
 test("only what differs from the opened form is sent, an emptied field too", () => {
   const opening = { name: "Ann", city: "Leeds", days: [1, 2], end: null as string | null };
   expect(changedValues({ ...opening, city: "", days: [1, 2] }, opening)).toEqual({ city: "" });
-  expect(changedValues({ ...opening, days: [2], end: "2026-10-05" }, opening)).toEqual({
+  const later = { ...opening, days: [2], end: "2026-10-05" };
+  expect(changedValues<typeof opening>(later, opening)).toEqual({
     days: [2],
     end: "2026-10-05",
   });
