@@ -552,6 +552,8 @@ export const en = {
       "Settle these sick days by hand: take off the pay for them, and enter their SSP as company sick pay.",
     newWorkingDays:
       "No SSP is paid for {days}: the employee's working days have changed since. If those were working days, open the absence and enter its own qualifying days.",
+    atMove:
+      "If the previous software paid no SSP for {days}, take off any pay for those days and enter their SSP as company sick pay.",
     notPaid:
       "SSP of {amount} for {days} was never paid, and no later payment includes it. If it is still owed, enter it as company sick pay.",
     offTypedSalary: "The sick days take {off} off the salary that was typed, and {left} is paid.",

@@ -533,6 +533,8 @@ export const tr: Translation<typeof en> = {
       "Bu hastalık günlerini elle düzeltin: o günlerin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
     newWorkingDays:
       "{days} için SSP ödenmiyor: çalışanın çalışma günleri o zamandan beri değişti. O günler çalışma günüyse hastalık iznini açıp o izindeki çalışma günlerini işaretleyin.",
+    atMove:
+      "Önceki yazılım {days} için SSP ödemediyse o günler için ödenen ücreti kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
     notPaid:
       "{days} için {amount} SSP hiç ödenmedi; sonraki ödemelere de eklenmez. Hâlâ ödenmesi gerekiyorsa şirket hastalık ücreti olarak girin.",
     offTypedSalary: "Hastalık günleri için elle girilen maaştan {off} kesiliyor, {left} ödeniyor.",

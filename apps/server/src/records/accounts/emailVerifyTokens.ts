@@ -1,6 +1,7 @@
 /** Collection `emailverifytokens`: one row for each link that confirms an address. Written by `accounts`. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { type OneTimeLink, oneTimeLinkFields } from "./oneTimeLink.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface EmailVerifyToken extends OneTimeLink {
   userId: Types.ObjectId;
@@ -8,7 +9,7 @@ export interface EmailVerifyToken extends OneTimeLink {
   mailFailed?: true;
 }
 
-const schema = new Schema<EmailVerifyToken>(
+const schema = recordSchema<EmailVerifyToken>(
   {
     userId: { type: Schema.Types.ObjectId, required: true },
     ...oneTimeLinkFields,

@@ -2,7 +2,8 @@
  * Collection `loginattempts`: failed sign-ins by address, whether or not an account has it. Written by
  * `accounts/signIn/loginGuard`, for both the desktop and the phone app.
  */
-import mongoose, { Schema } from "mongoose";
+import mongoose from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface LoginAttempt {
   /** The normalised address. */
@@ -15,7 +16,7 @@ export interface LoginAttempt {
   expiresAt: Date;
 }
 
-const schema = new Schema<LoginAttempt>(
+const schema = recordSchema<LoginAttempt>(
   {
     _id: String,
     fails: { type: Number, default: 0 },

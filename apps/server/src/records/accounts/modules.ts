@@ -3,6 +3,7 @@
  * Written by operators and the seed; the API only reads it.
  */
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface WorkModule {
   _id: Types.ObjectId;
@@ -28,7 +29,7 @@ export interface WorkModule {
 
 const requiredText = { type: String, required: true, trim: true } as const;
 
-const schema = new Schema<WorkModule>(
+const schema = recordSchema<WorkModule>(
   {
     key: { ...requiredText, unique: true, lowercase: true },
     name: requiredText,

@@ -1,13 +1,14 @@
 /** Collection `passwordresettokens`: one row for each password reset link. Written by `accounts`. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { type OneTimeLink, oneTimeLinkFields } from "./oneTimeLink.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface PasswordResetToken extends OneTimeLink {
   accountModel: "Users" | "Teams";
   accountId: Types.ObjectId;
 }
 
-const schema = new Schema<PasswordResetToken>(
+const schema = recordSchema<PasswordResetToken>(
   {
     accountModel: { type: String, enum: ["Users", "Teams"], required: true },
     accountId: { type: Schema.Types.ObjectId, required: true },

@@ -16,6 +16,7 @@ import {
   timestamps,
 } from "./accountFields.ts";
 import { guardRawAccess } from "../rawMobileGuard.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TeamMember extends TeamMemberFields<Id, Date>, Credentials {}
 export type TeamMemberRecord = HydratedDocument<TeamMember, PasswordMethods>;
@@ -23,7 +24,11 @@ export type TeamMemberRecord = HydratedDocument<TeamMember, PasswordMethods>;
 const { ObjectId } = Schema.Types;
 const noDate = { type: Date, default: null };
 
-const schema = new Schema<TeamMember, Model<TeamMember, object, PasswordMethods>, PasswordMethods>(
+const schema = recordSchema<
+  TeamMember,
+  Model<TeamMember, object, PasswordMethods>,
+  PasswordMethods
+>(
   {
     agentId: { type: ObjectId, ref: "Users" },
     employeeId: { type: ObjectId, ref: "Employee" },

@@ -18,6 +18,7 @@ import {
   timestamps,
 } from "./accountFields.ts";
 import { guardRawAccess } from "../rawMobileGuard.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface User extends UserFields<Id, Date>, Credentials {
   /** A sealed secret. Loaded only if the query selects it. */
@@ -30,7 +31,7 @@ const address = { type: String, trim: true, lowercase: true };
 const noDate = { type: Date, default: null };
 const FREE_QUOTA_BYTES = 5 * 1024 ** 3;
 
-const schema = new Schema<User, Model<User, object, PasswordMethods>, PasswordMethods>(
+const schema = recordSchema<User, Model<User, object, PasswordMethods>, PasswordMethods>(
   {
     firstName: text,
     lastName: text,

@@ -1,13 +1,14 @@
 /** Collection `admin_audit_logs`: one row for each change made through the admin API. Never edited. */
 import { AUDIT_ACTIONS, type AuditEntry } from "@quorvex/contracts/api/admin/auditLogs";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface AuditLog extends Omit<AuditEntry, "_id" | "actorId" | "createdAt"> {
   actorId: Types.ObjectId | null;
   createdAt: Date;
 }
 
-const schema = new Schema<AuditLog>(
+const schema = recordSchema<AuditLog>(
   {
     actorId: { type: Schema.Types.ObjectId, ref: "AdminUser", default: null, index: true },
     actorEmail: { type: String, default: null },

@@ -1,5 +1,6 @@
 /** Collection `admin_refresh_tokens`: a digest of each refresh token, so that it can be revoked. */
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface RefreshToken {
   userId: Types.ObjectId;
@@ -14,7 +15,7 @@ export interface RefreshToken {
   createdAt: Date;
 }
 
-const schema = new Schema<RefreshToken>(
+const schema = recordSchema<RefreshToken>(
   {
     userId: { type: Schema.Types.ObjectId, ref: "AdminUser", required: true, index: true },
     tokenHash: { type: String, required: true, index: true },

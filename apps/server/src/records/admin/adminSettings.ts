@@ -1,5 +1,6 @@
 /** Collection `admin_settings`: the operators' free key/value store. */
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface Setting {
   key: string;
@@ -10,7 +11,7 @@ export interface Setting {
   updatedAt: Date;
 }
 
-const schema = new Schema<Setting>(
+const schema = recordSchema<Setting>(
   {
     key: { type: String, required: true, unique: true, trim: true },
     value: { type: Schema.Types.Mixed, default: null },

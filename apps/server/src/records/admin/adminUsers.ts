@@ -5,8 +5,9 @@ import {
   ROLE_VALUES,
   USER_STATUS,
 } from "@quorvex/contracts/api/admin/shared";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface AdminUser {
   _id: Types.ObjectId;
@@ -24,7 +25,7 @@ export interface AdminUser {
   updatedAt: Date;
 }
 
-const schema = new Schema<AdminUser>(
+const schema = recordSchema<AdminUser>(
   {
     email: { type: String, required: true, unique: true, lowercase: true, trim: true },
     passwordHash: { type: String, required: true, select: false },

@@ -6,6 +6,7 @@ import {
   type RateBlockName,
 } from "@quorvex/contracts/api/admin/taxYears";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TaxYearDocument extends Record<RateBlockName, RateBlock> {
   _id: Types.ObjectId;
@@ -29,7 +30,7 @@ export interface TaxYearDocument extends Record<RateBlockName, RateBlock> {
 const block = { type: Schema.Types.Mixed, default: () => ({}) };
 const administrator = { type: Schema.Types.ObjectId, ref: "AdminUser", default: null };
 
-const schema = new Schema<TaxYearDocument>(
+const schema = recordSchema<TaxYearDocument>(
   {
     taxYear: { type: String, required: true, trim: true, index: true },
     status: { type: String, enum: Object.values(CONFIG_STATUS), default: "draft", index: true },

@@ -1,12 +1,13 @@
 /** Collection `counters`: named sequences, each raised by one atomic update. */
-import mongoose, { Schema } from "mongoose";
+import mongoose from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface Counter {
   _id: string;
   seq: number;
 }
 
-const schema = new Schema<Counter>(
+const schema = recordSchema<Counter>(
   { _id: String, seq: Number },
   { collection: "counters", versionKey: false },
 );

@@ -6,6 +6,7 @@ import { type OutboxMail, OUTBOX_STATUSES } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type OutboxRow = OutboxMail<Types.ObjectId, Date>;
 
@@ -17,7 +18,7 @@ const recipient = subRecord({
   email: { type: String, required: true, lowercase: true, trim: true },
 });
 
-const schema = new Schema<OutboxRow>(
+const schema = recordSchema<OutboxRow>(
   {
     agentId: { type: ObjectId, ref: "Users", required: true, index: true },
     to: { type: [recipient], required: true, validate: (list: unknown[]) => list.length > 0 },

@@ -2,12 +2,13 @@
 import { AUDIT_CATEGORIES, type AuditRow } from "@quorvex/contracts/auditLog";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type Log = AuditRow<Types.ObjectId, Date>;
 
 const { ObjectId, Mixed } = Schema.Types;
 
-const schema = new Schema<Log>(
+const schema = recordSchema<Log>(
   {
     actorId: { type: ObjectId, required: true },
     actorType: { type: String, enum: ["agent", "employer", "team", "system"], required: true },

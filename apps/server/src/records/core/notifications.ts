@@ -5,6 +5,7 @@
 import type { Notification as NotificationFields } from "@quorvex/contracts/notification";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type Notification = NotificationFields<Types.ObjectId, Date>;
 
@@ -22,7 +23,7 @@ const marks = {
   default: [],
 };
 
-const schema = new Schema<Notification>(
+const schema = recordSchema<Notification>(
   {
     agentId: { type: ObjectId, required: true },
     audience: { type: String, enum: ["company", "user"], required: true },

@@ -1,5 +1,6 @@
 /** Collection `ratelimithits`: rate limiter counts shared by all processes. Written by `core/access`. */
-import mongoose, { Schema } from "mongoose";
+import mongoose from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface RateLimitHit {
   /** The limiter's prefix and the client's key, joined by ":". */
@@ -9,7 +10,7 @@ export interface RateLimitHit {
   resetAt: Date;
 }
 
-const schema = new Schema<RateLimitHit>(
+const schema = recordSchema<RateLimitHit>(
   {
     _id: String,
     hits: { type: Number, default: 0 },

@@ -3,6 +3,7 @@ import type { SmtpFields, SmtpTestOutcome } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
 import { readField, sealField } from "../../platform/secretBox.ts";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TenantSmtpRow extends SmtpFields {
   _id: Types.ObjectId;
@@ -27,7 +28,7 @@ const { ObjectId } = Schema.Types;
 const text = { type: String, default: "" };
 const flag = { type: Boolean, default: false };
 
-const schema = new Schema<TenantSmtpRow>(
+const schema = recordSchema<TenantSmtpRow>(
   {
     agentId: { type: ObjectId, ref: "Users", required: true, unique: true },
     companyId: { type: ObjectId, ref: "Companies", default: null },

@@ -1,11 +1,12 @@
 /** Collection `documentfolders`: the library folders of a tenant's documents. */
 import type { LibraryFolder } from "@quorvex/contracts/document";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { ownerFields, userShare } from "./sharedFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type DocumentFolderRow = LibraryFolder<Types.ObjectId, Date>;
 
-const schema = new Schema<DocumentFolderRow>(
+const schema = recordSchema<DocumentFolderRow>(
   {
     ...ownerFields,
     name: { type: String, required: true, trim: true },

@@ -7,12 +7,13 @@ import {
 import mongoose, { Schema, type Types } from "mongoose";
 import { clientVisibilityFields, copiedFrom, ownerFields, userShare } from "./sharedFields.ts";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type DocumentRow = BusinessDocument<Types.ObjectId, Date>;
 
 const { ObjectId, Mixed } = Schema.Types;
 
-const schema = new Schema<DocumentRow>(
+const schema = recordSchema<DocumentRow>(
   {
     ...ownerFields,
     title: { type: String, required: true, trim: true },

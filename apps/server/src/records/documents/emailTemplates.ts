@@ -2,12 +2,13 @@
 import { EMAIL_TEMPLATE_CATEGORIES, type EmailTemplate } from "@quorvex/contracts/mail";
 import mongoose, { Schema, type Types } from "mongoose";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type EmailTemplateRow = EmailTemplate<Types.ObjectId, Date>;
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<EmailTemplateRow>(
+const schema = recordSchema<EmailTemplateRow>(
   {
     ownerId: { type: ObjectId, required: true },
     ownerType: { type: String, enum: ["agent", "employer", "team"], required: true },

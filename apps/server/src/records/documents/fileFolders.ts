@@ -2,12 +2,13 @@
 import { type FileFolder, FOLDER_POOLS, FILE_LIMITS } from "@quorvex/contracts/file";
 import mongoose, { Schema, type Types } from "mongoose";
 import { ownerFields, userShare } from "./sharedFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type FileFolderRow = FileFolder<Types.ObjectId, Date>;
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<FileFolderRow>(
+const schema = recordSchema<FileFolderRow>(
   {
     ...ownerFields,
     name: { type: String, required: true, trim: true, maxlength: FILE_LIMITS.folderName },

@@ -8,6 +8,7 @@ import {
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { clientVisibilityFields, copiedFrom, ownerFields } from "./sharedFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type FileRow = StoredFile<Types.ObjectId, Date>;
 
@@ -27,7 +28,7 @@ const fileShare = subRecord({
   sharedByName: emptyText,
 });
 
-const schema = new Schema<FileRow>(
+const schema = recordSchema<FileRow>(
   {
     pool: { type: String, enum: [...POOLS, "mobile"], required: true, index: true },
     ...ownerFields,

@@ -1,6 +1,7 @@
 /** Collection `p45documents`: the figures of each leaver's P45 as last issued. */
 import type { P45Data } from "@quorvex/contracts/p45";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface P45Document {
   _id: Types.ObjectId;
@@ -15,7 +16,7 @@ export interface P45Document {
 
 const id = { type: Schema.Types.ObjectId, required: true, index: true };
 
-const schema = new Schema<P45Document>(
+const schema = recordSchema<P45Document>(
   {
     employee: { ...id, ref: "Employee" },
     company: { ...id, ref: "Companies" },

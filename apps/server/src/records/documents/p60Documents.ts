@@ -1,6 +1,7 @@
 /** Collection `p60documents`: the figures of each P60 as last issued. */
 import type { P60Figures } from "@quorvex/contracts/p60";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface P60Document {
   _id: Types.ObjectId;
@@ -17,7 +18,7 @@ export interface P60Document {
 
 const id = { type: Schema.Types.ObjectId, required: true, index: true };
 
-const schema = new Schema<P60Document>(
+const schema = recordSchema<P60Document>(
   {
     employee: { ...id, ref: "Employee" },
     company: { ...id, ref: "Companies" },

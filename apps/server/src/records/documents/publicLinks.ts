@@ -8,6 +8,7 @@ import {
   type ViewType,
 } from "@quorvex/contracts/publicLink";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface LinkFactor {
   type: FactorType;
@@ -52,7 +53,7 @@ const noText = { type: String, default: null };
 const noDate = { type: Date, default: null };
 const zero = { type: Number, default: 0 };
 
-const schema = new Schema<PublicLink>(
+const schema = recordSchema<PublicLink>(
   {
     tokenHash: { type: String, required: true, unique: true },
     kind: { type: String, enum: LINK_KINDS, required: true },

@@ -2,6 +2,7 @@
 import { FOLDER_POOLS, type StorageStatsRow } from "@quorvex/contracts/file";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type StatsRow = StorageStatsRow<Types.ObjectId, Date>;
 
@@ -9,7 +10,7 @@ const { ObjectId } = Schema.Types;
 const zero = { type: Number, default: 0 };
 const usage = { bytes: zero, count: zero };
 
-const schema = new Schema<StatsRow>(
+const schema = recordSchema<StatsRow>(
   {
     agentId: { type: ObjectId, ref: "Users", required: true, index: true },
     scope: { type: String, enum: ["agent", "manager"], required: true },

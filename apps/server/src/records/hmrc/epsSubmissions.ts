@@ -5,6 +5,7 @@
 import type { EpsSubmission as EpsFields } from "@quorvex/contracts/eps";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface EpsSubmission extends EpsFields<Types.ObjectId, Date> {
   /** Derived from the status, because the partial index can't filter on several statuses. */
@@ -26,7 +27,7 @@ const { ObjectId, Mixed } = Schema.Types;
 const noText = { type: String, default: null };
 const free = { type: Mixed, default: {} };
 
-const schema = new Schema<EpsSubmission>(
+const schema = recordSchema<EpsSubmission>(
   {
     company: { type: ObjectId, ref: "Companies", required: true, index: true },
     agentId: { type: ObjectId, ref: "Users", index: true },

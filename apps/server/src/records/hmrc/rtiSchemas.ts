@@ -4,6 +4,7 @@
  */
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import mongoose, { type Model, Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface RtiSchema {
   taxYear: TaxYearLabel;
@@ -19,7 +20,7 @@ export interface RtiSchema {
 }
 
 function schemaModel(name: string, collection: string): Model<RtiSchema> {
-  const schema = new Schema<RtiSchema>(
+  const schema = recordSchema<RtiSchema>(
     {
       taxYear: { type: String, required: true, unique: true, trim: true },
       rim: { type: String, default: "", trim: true },

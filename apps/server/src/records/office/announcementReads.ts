@@ -1,6 +1,7 @@
 /** Collection `announcement_reads`: one row a person and announcement. The admin panel counts them. */
 import type { PersonType } from "@quorvex/contracts/account";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface AnnouncementRead {
   announcementId: Types.ObjectId;
@@ -13,7 +14,7 @@ export interface AnnouncementRead {
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<AnnouncementRead>(
+const schema = recordSchema<AnnouncementRead>(
   {
     announcementId: { type: ObjectId, required: true },
     userId: { type: ObjectId, required: true },

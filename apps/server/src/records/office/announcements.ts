@@ -4,6 +4,7 @@ import { ANNOUNCEMENT_LIMITS } from "@quorvex/contracts/api/admin/announcements"
 import { ANNOUNCEMENT_LEVELS, type AnnouncementLevel } from "@quorvex/contracts/api/announcements";
 import { MAX_LINK_LENGTH } from "@quorvex/rules/links/safeLink";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface AnnouncementTarget<Id = Types.ObjectId> {
   kind: "all" | "agent" | "role";
@@ -29,7 +30,7 @@ export interface Announcement {
 
 const noId = { type: Schema.Types.ObjectId, default: null };
 
-const schema = new Schema<Announcement>(
+const schema = recordSchema<Announcement>(
   {
     title: { type: String, required: true, trim: true, maxlength: ANNOUNCEMENT_LIMITS.title },
     body: { type: String, default: "", trim: true, maxlength: ANNOUNCEMENT_LIMITS.body },

@@ -8,6 +8,7 @@ import {
 } from "@quorvex/contracts/chat";
 import mongoose, { Schema, type Types } from "mongoose";
 import { noDate, requiredId } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface ChatConversation<Kind = TeamChatKind | ClientChatKind> {
   _id: Types.ObjectId;
@@ -33,7 +34,7 @@ export interface ChatConversation<Kind = TeamChatKind | ClientChatKind> {
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<ChatConversation>(
+const schema = recordSchema<ChatConversation>(
   {
     tenantId: requiredId,
     kind: { type: String, enum: [...TEAM_CHAT_KINDS, ...CLIENT_CHAT_KINDS], required: true },

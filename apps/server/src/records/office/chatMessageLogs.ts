@@ -1,7 +1,8 @@
 /** Collection `chat_message_logs`: one record for each edit or deletion of a message. No client shows it. */
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { RETENTION_S } from "./chatMessages.ts";
 import { requiredId } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface ChatMessageLog {
   messageId: Types.ObjectId;
@@ -15,7 +16,7 @@ export interface ChatMessageLog {
   at: Date;
 }
 
-const schema = new Schema<ChatMessageLog>(
+const schema = recordSchema<ChatMessageLog>(
   {
     messageId: requiredId,
     conversationId: requiredId,

@@ -1,8 +1,9 @@
 /** Collection `chat_messages`: the messages of every chat. The phone's processes write it too. */
 import { type ChatRef, CHAT_LIMITS, REF_KINDS, type SenderKind } from "@quorvex/contracts/chat";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { noDate, requiredId } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 /** Messages and their change log are removed after two years. */
 export const RETENTION_S = 2 * 365 * 24 * 60 * 60;
@@ -27,7 +28,7 @@ export interface ChatMessage {
   createdAt: Date;
 }
 
-const schema = new Schema<ChatMessage>(
+const schema = recordSchema<ChatMessage>(
   {
     conversationId: requiredId,
     tenantId: requiredId,

@@ -1,6 +1,7 @@
 /** Collection `chat_reads`: how far each person has read each conversation. */
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { requiredId } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface ChatRead {
   conversationId: Types.ObjectId;
@@ -11,7 +12,7 @@ export interface ChatRead {
   at: Date;
 }
 
-const schema = new Schema<ChatRead>(
+const schema = recordSchema<ChatRead>(
   {
     conversationId: requiredId,
     userId: { ...requiredId, index: true },

@@ -3,6 +3,7 @@ import { NEWS_LIMITS } from "@quorvex/contracts/api/admin/news";
 import { NEWS_CATEGORIES, type NewsCategory } from "@quorvex/contracts/api/dashboard";
 import { MAX_LINK_LENGTH } from "@quorvex/rules/links/safeLink";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface NewsItem {
   _id: Types.ObjectId;
@@ -27,7 +28,7 @@ export interface NewsItem {
 
 const address = { type: String, default: null, maxlength: MAX_LINK_LENGTH };
 
-const schema = new Schema<NewsItem>(
+const schema = recordSchema<NewsItem>(
   {
     title: { type: String, required: true, trim: true, maxlength: NEWS_LIMITS.title },
     body: { type: String, default: "", trim: true, maxlength: NEWS_LIMITS.body },

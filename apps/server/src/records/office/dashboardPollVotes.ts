@@ -1,6 +1,7 @@
 /** Collection `dashboard_poll_votes`: one row a person and poll. Only counts ever leave the API. */
 import type { PersonType } from "@quorvex/contracts/account";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface DashboardPollVote {
   pollId: Types.ObjectId;
@@ -11,7 +12,7 @@ export interface DashboardPollVote {
 
 const id = { type: Schema.Types.ObjectId, required: true };
 
-const schema = new Schema<DashboardPollVote>(
+const schema = recordSchema<DashboardPollVote>(
   {
     pollId: id,
     voterId: id,

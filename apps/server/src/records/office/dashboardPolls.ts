@@ -2,6 +2,7 @@
 import { POLL_LIMITS } from "@quorvex/contracts/api/admin/polls";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface DashboardPoll {
   _id: Types.ObjectId;
@@ -19,7 +20,7 @@ export interface DashboardPoll {
 
 const text = (maxlength: number) => ({ type: String, required: true, trim: true, maxlength });
 
-const schema = new Schema<DashboardPoll>(
+const schema = recordSchema<DashboardPoll>(
   {
     question: text(POLL_LIMITS.question),
     options: {

@@ -19,6 +19,7 @@ import {
   template,
   WORKSPACE_OPTIONS,
 } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type CalendarEvent = EventFields<Types.ObjectId, Date>;
 
@@ -56,7 +57,7 @@ const note = new Schema({
   createdAt: { type: Date, default: Date.now },
 });
 
-const schema = new Schema<CalendarEvent>(
+const schema = recordSchema<CalendarEvent>(
   {
     ownerId: requiredId,
     ownerType: personType,

@@ -6,7 +6,7 @@ import {
   REMINDER_OFFSETS,
   REMINDER_REPEATS,
 } from "@quorvex/contracts/note";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { logFor } from "../../platform/log.ts";
 import { invalidFields } from "../invalidFields.ts";
 import { subRecord } from "../subRecord.ts";
@@ -18,6 +18,7 @@ import {
   template,
   WORKSPACE_OPTIONS,
 } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type Note = NoteFields<Types.ObjectId, Date>;
 
@@ -30,7 +31,7 @@ const reminderSchema = subRecord({
   repeat: { type: Number, enum: REMINDER_REPEATS },
 });
 
-const schema = new Schema<Note>(
+const schema = recordSchema<Note>(
   {
     ownerId: { ...requiredId, index: true },
     ownerType: personType,

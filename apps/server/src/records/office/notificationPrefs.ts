@@ -5,6 +5,7 @@ import {
   PREFERENCE_CATEGORIES,
 } from "@quorvex/contracts/api/notifications";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface StoredPreferences extends NotificationPreferences {
   userId: Types.ObjectId;
@@ -13,7 +14,7 @@ export interface StoredPreferences extends NotificationPreferences {
 
 const on = { type: Boolean, default: true };
 
-const schema = new Schema<StoredPreferences>(
+const schema = recordSchema<StoredPreferences>(
   {
     userId: { type: Schema.Types.ObjectId, required: true, unique: true },
     userType: { type: String, enum: ["agent", "employer", "team"], required: true },

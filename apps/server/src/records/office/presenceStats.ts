@@ -1,6 +1,7 @@
 /** Collection `admin_presence_stats`: who was connected, one record a five-minute slot, for the admin panel. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const KEPT_SECONDS = 35 * 86_400;
 
@@ -17,7 +18,7 @@ export interface PresenceStat<Id = Types.ObjectId> {
 
 const count = { type: Number, default: 0 };
 
-const schema = new Schema<PresenceStat>(
+const schema = recordSchema<PresenceStat>(
   {
     at: { type: Date, required: true },
     agents: count,

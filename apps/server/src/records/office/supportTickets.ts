@@ -20,6 +20,7 @@ import {
   requiredText,
   WORKSPACE_OPTIONS,
 } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type SupportTicket = TicketFields<Types.ObjectId, Date>;
 export type TicketReply = ReplyFields<Types.ObjectId, Date>;
@@ -48,7 +49,7 @@ const reply = new Schema(
   { timestamps: true },
 );
 
-const schema = new Schema<SupportTicket>(
+const schema = recordSchema<SupportTicket>(
   {
     ownerId: requiredId,
     ownerType: personType,

@@ -13,6 +13,7 @@ import {
   template,
   WORKSPACE_OPTIONS,
 } from "./workspaceFields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type Task = TaskFields<Types.ObjectId, Date>;
 export type TaskRecord = HydratedDocument<Task>;
@@ -37,7 +38,7 @@ const AttachmentSchema = new Schema(
   { timestamps: true },
 );
 
-const schema = new Schema<Task>(
+const schema = recordSchema<Task>(
   {
     ownerId: requiredId,
     ownerType: personType,

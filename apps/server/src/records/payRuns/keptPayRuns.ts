@@ -2,6 +2,7 @@
 import type { KeptPayRun as KeptFields } from "@quorvex/contracts/keptPayRun";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface KeptPayRun extends Omit<KeptFields, "_id" | "createdAt"> {
   _id: Types.ObjectId;
@@ -15,7 +16,7 @@ export interface KeptPayRun extends Omit<KeptFields, "_id" | "createdAt"> {
 const { ObjectId, Mixed } = Schema.Types;
 const KEPT_MS = 60 * 86_400_000;
 
-const schema = new Schema<KeptPayRun>(
+const schema = recordSchema<KeptPayRun>(
   {
     _id: { type: ObjectId, required: true },
     company: { type: ObjectId, ref: "Companies", required: true },

@@ -1,6 +1,7 @@
 /** Collection `payrundocuments`: the summary of a pay run as it was last shared. Written by `payRuns`. */
 import mongoose, { Schema, type Types } from "mongoose";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface PayRunDocument {
   _id: Types.ObjectId;
@@ -18,7 +19,7 @@ export interface PayRunDocument {
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<PayRunDocument>(
+const schema = recordSchema<PayRunDocument>(
   {
     batch: { type: ObjectId, ref: "PayrollBatch", required: true },
     company: { type: ObjectId, ref: "Companies", required: true, index: true },

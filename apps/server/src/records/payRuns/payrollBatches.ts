@@ -5,11 +5,12 @@
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Schema } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const { ObjectId, Mixed } = Schema.Types;
 const amount = { type: Number, default: 0 };
 
-const schema = new Schema<PayrollBatch>(
+const schema = recordSchema<PayrollBatch>(
   {
     batchId: { type: String, required: true, unique: true },
     company: { type: ObjectId, ref: "Companies", required: true },

@@ -5,12 +5,13 @@
 import type { Payroll } from "@quorvex/contracts/payroll";
 import mongoose, { Schema } from "mongoose";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const { ObjectId, Mixed } = Schema.Types;
 
 // The figures are Mixed: our own typed calculation writes them whole, and Mixed loads faster, which matters
 // because a pay run reads thousands of payrolls.
-const schema = new Schema<Payroll>(
+const schema = recordSchema<Payroll>(
   {
     employee: { type: ObjectId, ref: "Employee", required: true },
     company: { type: ObjectId, ref: "Companies", required: true },

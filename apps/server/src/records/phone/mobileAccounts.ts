@@ -4,6 +4,7 @@ import type { PhoneNotificationPrefs } from "@quorvex/contracts/phoneEvents";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { hiddenText } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface MobileAccount {
   _id: Types.ObjectId;
@@ -38,7 +39,7 @@ export interface MobileAccount {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileAccount>(
+const schema = recordSchema<MobileAccount>(
   {
     email: { type: String, required: true, lowercase: true, trim: true },
     emailVerifiedAt: Date,

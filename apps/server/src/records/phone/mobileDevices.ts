@@ -1,6 +1,7 @@
 /** Collection `mobile_devices`: one installation of the app for one account, with its refresh chain. */
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { DAY_S, hiddenText, requiredId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const REVOKE_REASONS = ["logout", "user", "reuse", "password", "admin", "deleted"] as const;
 export const PUSH_PROVIDERS = ["apns", "fcm"] as const;
@@ -37,7 +38,7 @@ export interface MobileDevice {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileDevice>(
+const schema = recordSchema<MobileDevice>(
   {
     accountId: requiredId,
     installId: { type: String, required: true },

@@ -1,6 +1,7 @@
 /** Collection `mobile_discovered_attempts`: one account's wrong answers for one discovered employee record. */
-import mongoose, { Schema } from "mongoose";
+import mongoose from "mongoose";
 import { attemptFields, type Attempts } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface MobileDiscoveredAttempt extends Attempts {
   /** The account's id and the employee record's, joined by ":". */
@@ -8,7 +9,7 @@ export interface MobileDiscoveredAttempt extends Attempts {
   expiresAt?: Date;
 }
 
-const schema = new Schema<MobileDiscoveredAttempt>(
+const schema = recordSchema<MobileDiscoveredAttempt>(
   { _id: String, ...attemptFields, expiresAt: Date },
   { versionKey: false, collection: "mobile_discovered_attempts" },
 );

@@ -1,7 +1,8 @@
 /** Collection `mobile_invite_groups`: one invitation mail or letter, for one or more companies of one agent. */
 import { LINK_KINDS, type LinkKind } from "@quorvex/contracts/phoneAccess";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { DAY_S, optionalId, requiredId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 /** "owner" is a company's Owner in the phone app; the other two are desktop users. */
 export const CREATOR_TYPES = ["agent", "team", "owner"] as const;
@@ -44,7 +45,7 @@ function isSentByMail(this: MobileInviteGroup): boolean {
   return !this.codeHash;
 }
 
-const schema = new Schema<MobileInviteGroup>(
+const schema = recordSchema<MobileInviteGroup>(
   {
     tokenHash: { type: String, required: true, unique: true },
     codeHash: String,

@@ -6,10 +6,11 @@ import {
   type LinkRole,
   type PermissionKey,
 } from "@quorvex/contracts/phoneAccess";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { attemptFields, type Attempts, optionalId, requiredId } from "./fields.ts";
 import { CREATOR_TYPES, type CreatorType, KEPT_AFTER_EXPIRY_S } from "./mobileInviteGroups.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface MobileInvite {
   _id: Types.ObjectId;
@@ -34,7 +35,7 @@ export interface MobileInvite {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileInvite>(
+const schema = recordSchema<MobileInvite>(
   {
     groupId: { ...requiredId, index: true },
     kind: { type: String, enum: LINK_KINDS },

@@ -12,8 +12,9 @@ import {
   PERMISSION_KEYS,
   type PermissionKey,
 } from "@quorvex/contracts/phoneAccess";
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { optionalId, requiredId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const PROOFS = [
   "invite_dob",
@@ -60,7 +61,7 @@ export interface MobileLink {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileLink>(
+const schema = recordSchema<MobileLink>(
   {
     accountId: requiredId,
     kind: { type: String, enum: LINK_KINDS, required: true },

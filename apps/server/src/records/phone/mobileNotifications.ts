@@ -7,6 +7,7 @@ import {
 } from "@quorvex/contracts/phoneEvents";
 import mongoose, { Schema, type Types } from "mongoose";
 import { DAY_S, optionalId, requiredId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface MobileNotification {
   _id: Types.ObjectId;
@@ -27,7 +28,7 @@ export interface MobileNotification {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileNotification>(
+const schema = recordSchema<MobileNotification>(
   {
     accountId: requiredId,
     type: { type: String, enum: PHONE_NOTIFICATION_TYPES, required: true },

@@ -1,6 +1,7 @@
 /** Collection `mobile_otps`: the one-time codes and tokens of the phone's sign-in. */
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { optionalId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const PURPOSES = ["device", "stepup", "reset", "email_change"] as const;
 
@@ -24,7 +25,7 @@ export interface MobileOtp {
   updatedAt: Date;
 }
 
-const schema = new Schema<MobileOtp>(
+const schema = recordSchema<MobileOtp>(
   {
     accountId: optionalId,
     email: { type: String, lowercase: true },

@@ -1,7 +1,8 @@
 /** Collection `mobile_push_log`: what became of each push. It holds no text and no token. */
-import mongoose, { Schema, type Types } from "mongoose";
+import mongoose, { type Types } from "mongoose";
 import { DAY_S, optionalId } from "./fields.ts";
 import { PUSH_PROVIDERS, type PushProvider } from "./mobileDevices.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 const RESULTS = [
   "pending",
@@ -29,7 +30,7 @@ export interface MobilePushLog {
   at: Date;
 }
 
-const schema = new Schema<MobilePushLog>(
+const schema = recordSchema<MobilePushLog>(
   {
     notificationId: { type: optionalId, index: true },
     deviceId: optionalId,

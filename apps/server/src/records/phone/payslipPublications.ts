@@ -5,6 +5,7 @@
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { holdsPage } from "../holdsPage.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface PayslipPublication {
   _id: Types.ObjectId;
@@ -45,7 +46,7 @@ export interface PayslipPublication {
 const { ObjectId } = Schema.Types;
 const id = { type: ObjectId, required: true };
 
-const schema = new Schema<PayslipPublication>(
+const schema = recordSchema<PayslipPublication>(
   {
     payrollId: { ...id, ref: "Payroll" },
     employeeId: { ...id, ref: "Employee" },

@@ -19,6 +19,7 @@ import {
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { DAY_S, optionalId, requiredId } from "./fields.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type StoredAttachment = RequestAttachment<Types.ObjectId>;
 
@@ -82,7 +83,7 @@ const attachments = {
   default: undefined,
 };
 
-const threadEntry = new Schema<ThreadEntry>({
+const threadEntry = recordSchema<ThreadEntry>({
   authorKind: { type: String, enum: ["client", "staff", "system"], required: true },
   authorId: optionalId,
   authorName: String,
@@ -93,7 +94,7 @@ const threadEntry = new Schema<ThreadEntry>({
   clientId: String,
 });
 
-const schema = new Schema<ServiceRequest>(
+const schema = recordSchema<ServiceRequest>(
   {
     ref: { type: String, required: true, unique: true },
     source: { type: String, enum: LINK_KINDS, required: true },

@@ -2,6 +2,7 @@
 import type { CompanySnapshot } from "@quorvex/contracts/api/companyArchive";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface ArchiveAccess {
   _id: Types.ObjectId;
@@ -26,7 +27,7 @@ export interface ArchiveAccess {
 const { ObjectId, Mixed } = Schema.Types;
 const noDate = { type: Date, default: null };
 
-const schema = new Schema<ArchiveAccess>(
+const schema = recordSchema<ArchiveAccess>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true, index: true },
     agentId: { type: ObjectId, ref: "Users", required: true },

@@ -7,6 +7,7 @@ import {
 } from "@quorvex/contracts/companyTransfer";
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type CompanyTransfer = TransferFields<Types.ObjectId, Date>;
 
@@ -45,7 +46,7 @@ const historyEntry = subRecord({
   ip: String,
 });
 
-const schema = new Schema<CompanyTransfer>(
+const schema = recordSchema<CompanyTransfer>(
   {
     ref: { type: String, required: true, unique: true },
     companyId: { ...noId, ref: "Companies" },

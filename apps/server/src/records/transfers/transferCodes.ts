@@ -1,5 +1,6 @@
 /** Collection `transfercodes`: one-time codes with which a new agent claims a company. */
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TransferCode {
   companyId: Types.ObjectId;
@@ -22,7 +23,7 @@ export interface TransferCode {
 const { ObjectId } = Schema.Types;
 const KEPT_FOR_AUDIT_SEC = 30 * 86_400;
 
-const schema = new Schema<TransferCode>(
+const schema = recordSchema<TransferCode>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     codeHash: { type: String, required: true, index: true },

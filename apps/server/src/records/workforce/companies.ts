@@ -8,6 +8,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { guardRawAccess } from "../rawMobileGuard.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface Company extends CompanyFields<Types.ObjectId, Date> {
   /** A sealed secret. Loaded only if the query selects it. */
@@ -23,7 +24,7 @@ const noId = { type: ObjectId, default: null };
 const frequency = { type: String, enum: ["monthly", "quarterly"] };
 
 // Form fields are validated in the handlers, not here, because stored data may predate a rule.
-const schema = new Schema<Company>(
+const schema = recordSchema<Company>(
   {
     agentId: { type: ObjectId, ref: "Users" },
     teamID: { type: ObjectId, ref: "Teams" },

@@ -6,6 +6,7 @@ import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employ
 import { BENEFIT_CATEGORY_DEFAULTS } from "@quorvex/rules/benefits/benefitCategories";
 import { benefitSaveRule } from "@quorvex/rules/benefits/benefitSaveRule";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export type EmployeeBenefit = BenefitFields<Types.ObjectId, Date>;
 export type EmployeeBenefitRecord = HydratedDocument<EmployeeBenefit>;
@@ -14,7 +15,7 @@ const id = { type: Schema.Types.ObjectId, required: true };
 const yes = { type: Boolean, default: true, index: true };
 const unused = { type: Number, default: null };
 
-const schema = new Schema<EmployeeBenefit>(
+const schema = recordSchema<EmployeeBenefit>(
   {
     employee: { ...id, ref: "Employee", index: true },
     company: { ...id, ref: "Companies", index: true },

@@ -16,6 +16,7 @@ import {
 } from "../accounts/accountFields.ts";
 import { subRecord } from "../subRecord.ts";
 import { ANY_CASE, ensureEmailIndex } from "./employeeEmailIndex.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export type EmployeeRecord = HydratedDocument<Employee, PasswordMethods>;
 
@@ -193,7 +194,7 @@ const companyVan = subRecord({
 
 const payrollIdSending = subRecord({ batch: ObjectId, id: String, at: Date });
 
-const schema = new Schema<Employee, Model<Employee, object, PasswordMethods>, PasswordMethods>(
+const schema = recordSchema<Employee, Model<Employee, object, PasswordMethods>, PasswordMethods>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     status: { ...oneOf("active", "inactive"), default: "active" },

@@ -4,6 +4,7 @@
  */
 import type { HolidayHistory as HistoryFields } from "@quorvex/contracts/holiday";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface HolidayHistory extends HistoryFields {
   companyId: Types.ObjectId;
@@ -13,7 +14,7 @@ export interface HolidayHistory extends HistoryFields {
 const { ObjectId } = Schema.Types;
 const amount = { type: Number, default: 0 };
 
-const schema = new Schema<HolidayHistory>(
+const schema = recordSchema<HolidayHistory>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     employeeId: { type: ObjectId, ref: "Employee", required: true },

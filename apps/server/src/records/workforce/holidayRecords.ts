@@ -4,6 +4,7 @@
  */
 import type { HolidayMethod, HolidayRecord as HolidayFields } from "@quorvex/contracts/holiday";
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface HolidayRecord extends HolidayFields {
   _id: Types.ObjectId;
@@ -25,7 +26,7 @@ const METHODS = [
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<HolidayRecord>(
+const schema = recordSchema<HolidayRecord>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     employeeId: { type: ObjectId, ref: "Employee", required: true },

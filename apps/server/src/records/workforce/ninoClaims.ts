@@ -3,7 +3,8 @@
  * saves can't both find that the person isn't stored. Written by `workforce/employees`; a row exists only during
  * the save.
  */
-import mongoose, { Schema } from "mongoose";
+import mongoose from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface NinoClaim {
   /**
@@ -14,7 +15,7 @@ export interface NinoClaim {
   at: Date;
 }
 
-const schema = new Schema<NinoClaim>(
+const schema = recordSchema<NinoClaim>(
   {
     _id: String,
     token: { type: String, required: true },

@@ -3,6 +3,7 @@
  * employments by this ID, so it is never reused for another. Written by `workforce/employees`.
  */
 import mongoose, { Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface PayrollIdRow {
   company: Types.ObjectId;
@@ -30,7 +31,7 @@ export type StoredPayrollIdRow = PayrollIdRow & { _id: Types.ObjectId };
 
 const { ObjectId } = Schema.Types;
 
-const schema = new Schema<PayrollIdRow>(
+const schema = recordSchema<PayrollIdRow>(
   {
     company: { type: ObjectId, ref: "Companies", required: true },
     payeRef: { type: String, default: "" },

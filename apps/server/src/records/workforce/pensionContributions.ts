@@ -6,6 +6,7 @@ import type { PensionContribution as ContributionFields } from "@quorvex/contrac
 import { FREQS } from "@quorvex/rules/calendar/payPeriods";
 import { totalContribution } from "@quorvex/rules/pensions/contributionPayments";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
+import { recordSchema } from "../recordSchema.ts";
 
 export type PensionContribution = ContributionFields<Types.ObjectId, Date>;
 export type PensionContributionRecord = HydratedDocument<PensionContribution>;
@@ -18,7 +19,7 @@ const noAccount = { type: ObjectId, ref: "Users", default: null };
 
 const PAYMENT_METHODS = ["bank_transfer", "direct_debit", "cheque", "other", "auto_paid"];
 
-const schema = new Schema<PensionContribution>(
+const schema = recordSchema<PensionContribution>(
   {
     employee: { type: ObjectId, ref: "Employee", required: true, index: true },
     company: { type: ObjectId, ref: "Companies", required: true, index: true },

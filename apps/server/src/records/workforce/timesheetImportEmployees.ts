@@ -7,6 +7,7 @@ import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { importIssue } from "./timesheetImportRows.ts";
 import { importExpiry } from "./timesheetImports.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TimesheetImportEmployee extends EmployeeTotals {
   importId: Types.ObjectId;
@@ -22,7 +23,7 @@ export interface TimesheetImportEmployee extends EmployeeTotals {
 const { ObjectId, Mixed } = Schema.Types;
 const days = { type: [String], default: undefined };
 
-const schema = new Schema<TimesheetImportEmployee>(
+const schema = recordSchema<TimesheetImportEmployee>(
   {
     importId: { type: ObjectId, ref: "TimesheetImport", required: true },
     companyId: { type: ObjectId, ref: "Companies", required: true },

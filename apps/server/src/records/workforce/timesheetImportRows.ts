@@ -11,6 +11,7 @@ import type {
 import mongoose, { Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
 import { importExpiry } from "./timesheetImports.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TimesheetImportRow extends Partial<Omit<ImportedRow, "rowNo">> {
   importId: Types.ObjectId;
@@ -31,7 +32,7 @@ export const importIssue = subRecord({
   params: Mixed,
 });
 
-const schema = new Schema<TimesheetImportRow>(
+const schema = recordSchema<TimesheetImportRow>(
   {
     importId: { type: ObjectId, ref: "TimesheetImport", required: true },
     companyId: { type: ObjectId, ref: "Companies", required: true },

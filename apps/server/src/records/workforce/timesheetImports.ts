@@ -6,6 +6,7 @@ import type { TimesheetImport as ImportFields } from "@quorvex/contracts/hoursIm
 import { IMPORT_FREQS } from "@quorvex/rules/hoursImport/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TimesheetImport extends ImportFields {
   companyId: Types.ObjectId;
@@ -35,7 +36,7 @@ const noText = { type: String, default: null };
 const noDate = { type: Date, default: null };
 const no = { type: Boolean, default: false };
 
-const schema = new Schema<TimesheetImport>(
+const schema = recordSchema<TimesheetImport>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     agentId: { ...noId, ref: "Users" },

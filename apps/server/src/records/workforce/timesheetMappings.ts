@@ -5,6 +5,7 @@ import type { TimesheetMapping as MappingFields } from "@quorvex/contracts/hours
 import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
 import mongoose, { type HydratedDocument, Schema, type Types } from "mongoose";
 import { subRecord } from "../subRecord.ts";
+import { recordSchema } from "../recordSchema.ts";
 
 export interface TimesheetMapping extends MappingFields {
   companyId: Types.ObjectId;
@@ -17,7 +18,7 @@ const { ObjectId, Mixed } = Schema.Types;
 const text = { type: String, required: true };
 const user = { type: ObjectId, ref: "Users" };
 
-const schema = new Schema<TimesheetMapping>(
+const schema = recordSchema<TimesheetMapping>(
   {
     companyId: { type: ObjectId, ref: "Companies", required: true },
     name: { ...text, maxlength: LONGEST_MAPPING_NAME },

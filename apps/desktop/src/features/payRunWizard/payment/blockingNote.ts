@@ -36,7 +36,7 @@ function periodBlocker(flags: RunFlags): [Blocker, Day | null] {
 
 /** The one reason that is shown for an employee who can't have an ordinary payment. */
 export function blockingNote(flags: RunFlags, t: T): RunNote | null {
-  const { aggBlock: code, niLetterNotAllowed: letter = "" } = flags;
+  const { aggBlock: code, aggReason, niLetterNotAllowed: letter = "" } = flags;
   if (!flags.hasOpenPayrollThisPeriod) return null;
   if (flags.taxCodeMissing || letter) {
     const key =
@@ -49,7 +49,7 @@ export function blockingNote(flags: RunFlags, t: T): RunNote | null {
     return {
       tone: "warning",
       label: t(key),
-      why: t(`${key}Why`, { reason: aggregationRefusal(code)[t.language] }),
+      why: t(`${key}Why`, { reason: aggregationRefusal(code, aggReason)[t.language] }),
     };
   }
   if (flags.payFrequencyMissing) {

@@ -113,8 +113,24 @@ describe("sick days that were noted after a payday", () => {
       expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
     ]);
     expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
-    // The other software may have paid this absence until 5 November.
-    expect(reviewOf(moved("2026-10-29", "2026-11-09"), "2026-11-27")).toEqual([]);
+  });
+
+  test("and began under other software are asked about once, because it may have paid them", () => {
+    const openingYtd = { taxYearStart: 2026, lastPayDate: "2026-09-30" } as OpeningYtd;
+    const moved = (start: Day, end: Day | null) => ({
+      ...payFacts({ openingYtd }),
+      ...sickOn(start, end),
+    });
+    const asked = /^If the previous software paid no SSP for 01\/10–05\/10, take off any pay/u;
+    const late = moved("2026-09-21", "2026-10-09");
+    expect(reviewOf(late, "2026-10-30")).toEqual([expect.stringMatching(asked)]);
+    expect(reviewOf(moved("2026-09-21", null), "2026-10-30")[1]).toMatch(asked);
+    expect(reviewOf(afterPayday(late, "2026-10-30"), "2026-11-27")).toEqual([]);
+    // It ended by the last payday there, or the employer pays sick days as usual.
+    expect(reviewOf(moved("2026-09-21", "2026-09-30"), "2026-10-30")).toEqual([]);
+    const absences = [{ start: "2026-09-21", end: "2026-10-09", awe, payMode: "company" as const }];
+    const asUsual = { ...late, statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } };
+    expect(reviewOf(asUsual, "2026-10-30")).toEqual([]);
   });
 
   const [whole, short] = [

@@ -6,7 +6,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { penceOf } from "@quorvex/rules/money/pounds";
-import { unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
+import { sickDaysAtMove, unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
@@ -104,6 +104,16 @@ function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
   return found;
 }
 
+/** On the first payment here. The sickness began under the previous software, which may have paid these days. */
+function sickAtMoveWarning({ row, facts, payment, basis }: CalculatedRow, t: T): string | null {
+  if (row.pal) return null;
+  const { coveredRange } = payment.payroll.payment;
+  const days = sickDaysAtMove(facts, basis.paymentDate).filter(
+    (day) => !coveredRange || day < coveredRange.start,
+  );
+  return days.length > 0 ? t("sickness.atMove", { days: daysText(days, basis.paymentDate) }) : null;
+}
+
 /** Sick days that neither this payment nor a later one pays: a payment after leaving has no sick pay. */
 function unpaidDaysOfLeaver(worked: CalculatedRow): { pence: number; days: Day[] } {
   const { row, facts, payment, basis } = worked;
@@ -183,6 +193,7 @@ export const sicknessWarnings = {
   stillSick: { steps: ["review"], textOf: stillSickWarning },
   lateSickHours: { steps: EVERYWHERE, textOf: lateSickHoursWarning },
   sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
+  sickAtMove: { steps: EVERYWHERE, textOf: sickAtMoveWarning },
   unpaidSickPay: { steps: EVERYWHERE, textOf: unpaidSickPayWarning },
   sickDaysOffTypedSalary: { steps: EVERYWHERE, textOf: sickDaysOffTypedSalary },
   endedSickness: { steps: EVERYWHERE, textOf: endedSicknessWarning },

@@ -269,8 +269,8 @@ export const twoJobs = defineTopic({
     {
       q: ["Why can't I tick the employee in the pay run?", "Çalışanı bordroda neden seçemiyorum?"],
       a: [
-        "If the note says [[createPayrollModal.p51.openRun]], the other company has a run for this period that HMRC hasn't accepted. Send that one first.",
-        "Notta [[createPayrollModal.p51.openRun]] yazıyorsa diğer şirketin bu döneme ait, HMRC'nin henüz kabul etmediği bir bordrosu vardır. Önce onu gönderin.",
+        "If the note says [[createPayrollModal.p51.openRun]], the other company has a run for this period that HMRC hasn't accepted. Send it first, or wait for HMRC's answer if it has been sent.",
+        "Notta [[createPayrollModal.p51.openRun]] yazıyorsa diğer şirketin bu döneme ait, HMRC'nin henüz kabul etmediği bir bordrosu vardır. Önce onu gönderin; gönderildiyse HMRC'nin yanıtını bekleyin.",
       ],
     },
   ],
