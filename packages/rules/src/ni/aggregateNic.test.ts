@@ -8,8 +8,9 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
 import { config } from "../taxYear/taxYearConfig.ts";
 import { loanBasisDirector } from "./aggregatedLoan.ts";
-import { type AggregatedNic, aggregateNic } from "./aggregateNic.ts";
+import { type AggregatedNic, aggregateNic, type AggregationRefused } from "./aggregateNic.ts";
 import type { AggregationInput } from "./aggregationInput.ts";
+import { aggregationRefusal } from "./aggregationRefusals.ts";
 import { aggregationState, linkedActive } from "./aggregationState.ts";
 import { nicForPeriod } from "./class1Nic.ts";
 import { blocksOf } from "./letterBlocks.ts";
@@ -343,10 +344,22 @@ describe("refusals", () => {
     ["AGG_IRREGULAR", irregular, {}],
     ["AGG_IRREGULAR", weekly300, { freq: "IR" }],
     ["AGG_LETTER_ORDER", october1000, { category: "F" }],
-    ["AGG_OTHER_OPEN_RUN", { ...october1000, submissionStatus: "pending" }, {}],
     ["AGG_OTHER_OPEN_RUN", { ...weekly300, submissionStatus: "ready" }, {}],
   ])("%s", (error, row, changes) => {
     expect(aggregateNic(input([row], changes))).toEqual({ aggregated: true, error });
+  });
+
+  test("another payment that isn't accepted yet has to be sent first, or HMRC's answer awaited", () => {
+    const textWith = (...statuses: string[]) => {
+      const rows = statuses.map((submissionStatus) => ({ ...october1000, submissionStatus }));
+      const { error, reason } = aggregateNic(input(rows)) as AggregationRefused;
+      expect(error).toBe("AGG_OTHER_OPEN_RUN");
+      return aggregationRefusal(error, reason).en;
+    };
+    expect(textWith("ready")).toMatch(/send that one first$/u);
+    expect(textWith("pending", "draft")).toMatch(/send that one first$/u);
+    expect(textWith("accepted", "pending")).toMatch(/wait for the answer$/u);
+    expect(textWith("submitting")).toMatch(/wait for the answer$/u);
   });
 
   test("a payment of this employment without stored figures isn't treated as zero", () => {

@@ -6,9 +6,9 @@
 import type { NiBands } from "@quorvex/contracts/niFigures";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { type LoanBasis, loanBasis, loanBesideDirector } from "./aggregatedLoan.ts";
-import { refusalOf } from "./aggregationChecks.ts";
+import { areAllSent, refusalOf } from "./aggregationChecks.ts";
 import type { AggregationInput } from "./aggregationInput.ts";
-import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
+import { type AggregationRefusalCode, AT_HMRC } from "./aggregationRefusals.ts";
 import { type AggregationWindow, directorWindow, periodWindow } from "./aggregationWindow.ts";
 import type { Contributions } from "./class1Nic.ts";
 import { directorPeriodOf, directorThresholds } from "./directorPeriod.ts";
@@ -29,6 +29,7 @@ import { addPounds, subtractPounds } from "../money/pounds.ts";
 export interface AggregationRefused {
   aggregated: true;
   error: AggregationRefusalCode;
+  reason?: typeof AT_HMRC;
 }
 
 /** The payments at linked companies that were included in an aggregation. */
@@ -116,7 +117,10 @@ export function aggregateNic(input: AggregationInput): AggregatedNic | Aggregati
 
   const ownEarlier = ownEarlierIn(window, input);
   const error = refusalOf(window, input, ownEarlier);
-  if (error !== null) return { aggregated: true, error };
+  if (error !== null) {
+    const isAtHmrc = error === "AGG_OTHER_OPEN_RUN" && areAllSent(window);
+    return { aggregated: true, error, ...(isAtHmrc && { reason: AT_HMRC }) };
+  }
   const borne = {
     aggregated: true,
     ...shareOfTotal(window, input, [...window.linked, ...ownEarlier]),

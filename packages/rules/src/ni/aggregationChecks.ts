@@ -7,8 +7,15 @@ import { canBeOrdered } from "./letterOrder.ts";
 import { isPaidIn, paidEarnings, type PaidEarnings } from "./linkedPayments.ts";
 import { niLetterOf } from "./niLetters.ts";
 
+const UNSENT_RUNS = ["draft", "ready"];
+
 /** Statuses in which a run's figures may still change. Old runs have no status and count as accepted. */
-const OPEN_RUNS: ReadonlySet<string> = new Set(["draft", "ready", "submitting", "pending"]);
+const OPEN_RUNS: ReadonlySet<string> = new Set([...UNSENT_RUNS, "submitting", "pending"]);
+
+/** True if there is no other run to send first. */
+export function areAllSent({ linked }: AggregationWindow): boolean {
+  return linked.every(({ payment }) => !UNSENT_RUNS.includes(payment.submissionStatus ?? ""));
+}
 
 function directorRefusal(
   { directors }: DirectorWindow,

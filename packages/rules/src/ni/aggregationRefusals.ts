@@ -50,6 +50,14 @@ const TEXTS = {
 
 export type AggregationRefusalCode = keyof typeof TEXTS;
 
-export function aggregationRefusal(code: AggregationRefusalCode): Refusal {
-  return { code, ...TEXTS[code] };
+/** Why `AGG_OTHER_OPEN_RUN` leaves nothing to send: the other run has been sent, and HMRC hasn't answered yet. */
+export const AT_HMRC = "AT_HMRC";
+
+const AT_HMRC_TEXT = {
+  tr: "Bu kişinin dönemdeki diğer ödemesi gönderildi, ama HMRC henüz yanıtlamadı; yanıtı bekleyin",
+  en: "This person's other payment for this period has been sent, and HMRC hasn't answered yet: wait for the answer",
+};
+
+export function aggregationRefusal(code: AggregationRefusalCode, reason?: string): Refusal {
+  return { code, ...(reason === AT_HMRC ? AT_HMRC_TEXT : TEXTS[code]) };
 }

@@ -4,9 +4,8 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import type { NicConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
 import { IRREGULAR, periodRange } from "../calendar/payPeriods.ts";
-import { aggregateNic } from "./aggregateNic.ts";
+import { aggregateNic, type AggregationRefused } from "./aggregateNic.ts";
 import type { AggregationFacts } from "./aggregationInput.ts";
-import type { AggregationRefusalCode } from "./aggregationRefusals.ts";
 import { isPaidIn, linkedPayments } from "./linkedPayments.ts";
 
 /** Placeholder rates: `aggregationState` runs the calculation but ignores its amounts. */
@@ -25,9 +24,8 @@ const NO_NIC: NicConfig = {
   },
 };
 
-export interface AggregationState {
-  aggregated: true;
-  error: AggregationRefusalCode | null;
+export interface AggregationState extends Omit<AggregationRefused, "error"> {
+  error: AggregationRefused["error"] | null;
 }
 
 /** Whether a payment will be aggregated, with any refusal code. Null if not, or if the check throws. */
@@ -35,7 +33,7 @@ export function aggregationState(facts: AggregationFacts): AggregationState | nu
   try {
     const { nicCategory: category } = facts.employee;
     const result = aggregateNic({ ...facts, gross: 0, category, nic: NO_NIC, own: [] });
-    return result && { aggregated: true, error: result.error ?? null };
+    return result?.error ? result : result && { aggregated: true, error: null };
   } catch {
     return null;
   }

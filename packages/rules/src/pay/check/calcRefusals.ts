@@ -121,7 +121,8 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
       ] satisfies AggregationRefusalCode[],
       409,
     ),
-    refusalOf: ({ code }, name) => naming(name, aggregationRefusal(code as AggregationRefusalCode)),
+    refusalOf: ({ code, reason }, name) =>
+      naming(name, aggregationRefusal(code as AggregationRefusalCode, reason)),
   },
   {
     codes: { HOUR_LINES_INVALID: 422 },

@@ -31,6 +31,8 @@ export interface RunFlags {
   /** The last payday of the previous payroll software. */
   openingUntil?: Day | null;
   aggBlock?: AggregationRefusalCode | null;
+  /** What the text of `aggBlock` also depends on. */
+  aggReason?: string;
   /** The run that has paid the period. */
   openPayrollBatch?: Pick<RecentPayroll, "batchId" | "submissionStatus"> & { _id: string };
 
@@ -105,6 +107,7 @@ function flagsOf(facts: PayrollCreateRow, payDay: Day): RunFlags {
   return {
     hasOpenPayrollThisPeriod: Object.values(blocks).some(Boolean),
     ...blocks,
+    ...(aggregation?.reason && { aggReason: aggregation.reason }),
     niAggregated: aggregation?.error === null,
     niRefundDue: IRREGULAR.includes(freq) ? null : refundDueIn(facts, periodRange(payDay, freq)),
   };

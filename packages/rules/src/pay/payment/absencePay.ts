@@ -10,9 +10,11 @@ import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
 import { taxYearFromStart, taxYearOf } from "../../calendar/taxCalendar.ts";
 import { patternOf, workingDaysBetween } from "../../calendar/workingDays.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
+import { openingYtdFor } from "../../employment/openingYtd.ts";
 import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
+import { earlierDaysIn } from "../../statutory/lateSickDays.ts";
 import { removedSickDays } from "../../statutory/settledSickDays.ts";
 import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 import {
@@ -76,7 +78,7 @@ function payableSickness(
 
 /**
  * The first day after the last payday of the previous software. An absence that had begun by then may have been paid to the
- * end of that payday's period, so its days don't count.
+ * end of that payday's period, so its days don't count. `sickDaysAtMove` has those about which only the clerk knows.
  */
 function firstDayHere({ openingYtd, statutorySickPay }: PayrollCreateRow): Day | null {
   const payday = toYmd(openingYtd?.lastPayDate);
@@ -158,11 +160,7 @@ function sicknessOf(
   });
 }
 
-/**
- * The sick pay up to the payment's period that is still owed. A payment after leaving includes none of it, and a payment
- * with too little salary only a part.
- */
-export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
+function owedSickPay(facts: PayrollCreateRow, payDay: Day, from: Day | null): SickPayment | null {
   const leave = leavePayOf(facts, payDay, reqFreq(facts.payrollType), false);
   return sickPayForPayroll({
     sickRecord: payableSickness(facts, leave ? replacedDays(facts, leave) : []),
@@ -172,8 +170,29 @@ export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment
     offPayrollWorker: facts.offPayrollWorker,
     recentPayrolls: facts.recentPayrolls,
     onlyOwed: true,
-    unpaidFrom: unpaidFrom(facts, payDay),
+    unpaidFrom: from,
   });
+}
+
+/**
+ * The sick pay up to the payment's period that is still owed. A payment after leaving includes none of it, and a payment
+ * with too little salary only a part.
+ */
+export function unpaidSickPay(facts: PayrollCreateRow, payDay: Day): SickPayment | null {
+  return owedSickPay(facts, payDay, unpaidFrom(facts, payDay));
+}
+
+/**
+ * Days with sick pay between the last payday of the previous software and the first period here, of an absence that had begun
+ * by that payday. Nobody can tell whether that software paid them as sickness.
+ */
+export function sickDaysAtMove(facts: PayrollCreateRow, payDay: Day): Day[] {
+  const payday = toYmd(openingYtdFor(facts, payDay)?.lastPayDate);
+  if (payday === null || facts.recentPayrolls.length > 0 || facts.pensionPayee) return [];
+  if (IRREGULAR.includes(reqFreq(facts.payrollType))) return [];
+  const sick = owedSickPay(facts, payDay, addDays(payday, 1));
+  const firstHere = firstDayHere(facts);
+  return sick ? earlierDaysIn(sick).filter((day) => firstHere === null || day < firstHere) : [];
 }
 
 /** True for hours lines and irregular pay. Both are for work actually done, so leave doesn't reduce them. */

@@ -133,7 +133,10 @@ export function nationalInsurance(
   const found = directorNic(setup, periods, gross);
   if (found?.error) return { ...notLiable(setup), errors: refused("director", found.error) };
   const linked = aggregatedPayment(setup, periods, extra, gross, prior);
-  if (linked?.error) return { ...notLiable(setup), errors: refused("niAggregation", linked.error) };
+  if (linked?.error) {
+    const { error, reason } = linked;
+    return { ...notLiable(setup), errors: refused("niAggregation", error, reason && { reason }) };
+  }
 
   const director = found?.annual && !linked ? found : null;
   const worked: Contributions & Partial<NiBands> =
