@@ -179,7 +179,7 @@ export function basicPayDue(account: Account): number {
 /**
  * The previous software paid the period of its last payday. It couldn't know of an absence that began after that day.
  */
-function isPaidElsewhere(account: Account, day: Day): boolean {
+export function isPaidElsewhere(account: Account, day: Day): boolean {
   const { opening } = account.person;
   if (!opening || day >= account.since) return false;
   return (sicknessOn(account, day)?.start ?? day) <= opening.lastPayday;

@@ -7,6 +7,7 @@ import {
   type Account,
   basicPayDue,
   isEmployed,
+  isPaidElsewhere,
   leavePayDue,
   shareOf,
   sicknessOn,
@@ -223,6 +224,16 @@ function leavePayOfYear({ payments, person: { opening } }: Judged, year: number)
   const isOpened = opening && taxYearOf(opening.lastPayday).startYear === year;
   const elsewhere = isOpened ? (opening.leave?.pounds ?? 0) : 0;
   return Math.round(elsewhere * 100) + sum(ofYear.map(({ payslip }) => payslip.leavePay));
+}
+
+/** True if somebody was sick between the last payday elsewhere and the first period here, and this is the first payment. */
+function isSickAtMove(account: Judged): boolean {
+  const { person, payments, since, weekdays } = account;
+  if (!person.opening || payments.length > 1) return false;
+  const between = { start: addDays(person.opening.lastPayday, 1), end: addDays(since, -1) };
+  return workingDays(between, weekdays).some(
+    (day) => isEmployed(account, day) && isPaidElsewhere(account, day),
+  );
 }
 
 /** Whatever was entered before the last few payments is settled. */
@@ -448,6 +459,12 @@ class Judgement {
       const most = isAboutDays(name) ? 0 : leftToClerk[name];
       if (most !== undefined && pence > most + ROUNDING) this.#blame(`sum of ${name}`, most, pence);
     }
+    // Only the clerk knows whether the previous software paid those days as sickness. In these stories it did.
+    const [asked, isAsked] = [
+      isSickAtMove(this.#account),
+      this.#payslip.warnings.has("sickAtMove"),
+    ];
+    if (asked !== isAsked) this.#blame("question of the move", String(asked), String(isAsked));
     const needless = [
       // Nobody in a story is paid on a payday of others.
       ...this.#payslip.questions.filter((name) => name === "tooSoon"),

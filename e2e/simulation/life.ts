@@ -123,7 +123,9 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       const isNamed = changed.includes(one);
       const before = seen.find(({ row }) => row.id === one.row.id)?.summary?.netSalary;
       const isOther = one.summary?.netSalary !== before;
-      const hasCause = meanwhile.some((event) => "who" in event && event.who === who);
+      const hasCause = meanwhile.some(
+        (event) => "who" in event && event.who === who && event.kind !== "newAddress",
+      );
       if (isNamed ? hasCause : !isOther) continue;
       const [expected, found] = isNamed ? ["none", "named"] : ["named", "none"];
       faults.push({ who, payday, what: "changed payment", expected, found, warnings: [] });
@@ -268,7 +270,7 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       // The clerk wants to pay a bonus alone.
       Boolean(one.summary?.sspPeriod) ||
       warningsOf(one, "details", texts.en).some(({ name }) =>
-        ["onlyPayment", "tooSoon"].includes(name),
+        ["leftOpen", "missed", "onlyPayment", "tooSoon"].includes(name),
       );
     const state = found
       .filter(waits)

@@ -148,6 +148,12 @@ const CHANGES = {
     return [{ day: addDays(office, -1), kind: "newTaxCode", who, code, isNonCumulative }];
   },
 
+  newAddresses: (stage) => {
+    const { who, office } = someday(stage);
+    const street = `${stage.dice.whole(1, 99)} Mill Lane`;
+    return [{ day: addDays(office, -1), kind: "newAddress", who, street }];
+  },
+
   /** Recorded when the person is back. */
   sickness: (stage) => {
     const sick = sicknessIn(stage);
@@ -256,8 +262,8 @@ export const THEMES = {
     const hired = movedIn(stage, months);
     if (stage.dice.chance(0.5)) return [hired];
     const { who, person, day } = hired;
-    const start = addDays(stage.paydays.M1[months - 1] ?? "", stage.dice.whole(1, 45));
-    const end = addDays(start, stage.dice.whole(0, 8));
+    const start = addDays(stage.paydays.M1[months - 1] ?? "", stage.dice.whole(-12, 45));
+    const end = addDays(start, stage.dice.whole(0, 20));
     const noted = end < day ? day : addDays(end, 1);
     return [hired, { day: noted, kind: "sick", who, start, end, awe: aweOf(person) }];
   },
