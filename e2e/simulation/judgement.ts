@@ -310,8 +310,11 @@ class Judgement {
       const byHand = warnings.get("sickDaysByHand") ?? 0;
       return Math.abs(found - expected) <= (found > expected ? this.#account.lateSickPay : byHand);
     }
-    // The clerk agrees with the employee how to settle what is more than this payment has.
-    if (what === "basic pay" && this.#isLate(expected - found, tolerance)) return true;
+    if (what === "basic pay") {
+      // The clerk agrees with the employee how to settle what is more than this payment has.
+      if (this.#isLate(expected - found, tolerance)) return true;
+      if (expected < 0 && found === 0 && warnings.has("lateSickHours")) return true;
+    }
     const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
     return (
       what === "basic pay" && isSumOf(expected - found, this.#named(), tolerance + leftToClerk)
