@@ -58,7 +58,7 @@ export default defineConfig({
           hookTimeout: 10 * MINUTE_MS,
           expect: { poll: { timeout: 45_000 } },
           // Each file runs a browser and several server processes.
-          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+          maxWorkers: Math.max(1, Math.floor(availableParallelism() * 0.75)),
           sequence: { groupOrder: 1 },
         },
       },

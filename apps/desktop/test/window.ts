@@ -26,6 +26,11 @@ export interface ClientWindow extends WatchedPage {
   choose: (label: string, option: string | RegExp) => Promise<void>;
   /** Waits for a toast with this text. One that has closed counts too, but each toast only once. */
   toast: (text: string | RegExp) => Promise<void>;
+  /**
+   * The server refuses the sign-in when `act` asks for `url`. Only there: if any request could end the session, the
+   * page might go before `act` is done.
+   */
+  endSession: (url: string, act: () => Promise<void>) => Promise<void>;
   /** What the page has asked of the shell. */
   shell: () => Promise<ShellRecord>;
 }
@@ -125,6 +130,15 @@ export async function openWindow(browser: Browser, setup: WindowSetup): Promise<
     },
     async toast(text) {
       await page.waitForFunction(takeToast, text, { polling: 50 });
+    },
+    async endSession(url, act) {
+      await page.route(url, (route) => {
+        const headers = { ...route.request().headers(), authorization: "Bearer ended" };
+        return route.continue({ headers });
+      });
+      await act();
+      await page.getByRole("heading", { name: "Sign in" }).waitFor();
+      await page.unroute(url);
     },
     shell: () =>
       page.evaluate(() => (window as unknown as { shellRecord: ShellRecord }).shellRecord),

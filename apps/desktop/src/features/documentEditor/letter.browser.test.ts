@@ -270,10 +270,10 @@ test("a letter comes back after a session that ended by itself, and never over a
   const app = await desktop.open(`/document-editor?id=${id}`, { allow: [/^401 /u, /409 PUT/u] });
   const editor = editorOf(app);
   await editor.type("Typed. ");
-  await app.page.evaluate(() => localStorage.setItem("token", `x.${btoa('{"exp":1}')}.x`));
-  await app.button("Save").click();
-  await app.button("Save").click();
-  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  await app.endSession(`**/documents/${id}`, async () => {
+    await app.button("Save").click();
+    await app.button("Save").click();
+  });
   const { api } = await desktop.session();
   await api.call("PUT", `/documents/${id}`, { html: "<p>Dear Tom</p>" });
 

@@ -95,10 +95,8 @@ test("a session that ends by itself leads back to the typed run, and a sign-out 
     await app.button(/^Account/u).waitFor();
   };
   await app.enter({ "Bonus, Ann Reed": "500" });
-  await app.page.evaluate(() => localStorage.setItem("token", `x.${btoa('{"exp":1}')}.x`));
-  // Reads the planned holidays of the new payday.
-  await app.enter({ "Payment date": "27/10/2026" });
-  await app.page.getByRole("heading", { name: "Sign in" }).waitFor();
+  // The planned holidays of the new payday are read.
+  await app.endSession("**/planned", () => app.enter({ "Payment date": "27/10/2026" }));
   await signIn();
   expect(app.path()).toBe(`/payroll/${companyId}/new`);
   await expect.poll(async () => (await figuresOf(app, "Ann Reed"))[0]).toBe("£3,500.00");
