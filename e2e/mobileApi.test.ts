@@ -332,7 +332,7 @@ test("the demonstration can run again on its own data", async () => {
   const env = { ...process.env, QUORVEX_TODAY: system.today() };
   const { stdout } = await run(
     "node",
-    ["--conditions=quorvex", "--import", "tsx", main, ...places],
+    ["--conditions=quorvex", main, ...places],
     { env },
   );
   expect(stdout).toContain(PHONE_LOGINS.owner.email);

@@ -208,8 +208,6 @@ export async function openPage(browser: Browser, options: PageOptions = {}): Pro
     ...contextOptions,
   });
   context.setDefaultTimeout(ACTION_TIMEOUT_MS);
-  // tsx wraps named functions in `__name(...)`, also those that are sent to the page.
-  await context.addInitScript("globalThis.__name = (value) => value;");
   await context.addInitScript(ignorePointerOverToasts);
   await context.addInitScript(leaveOutBlur);
   if (today) await context.addInitScript(shiftClock, offsetTo(today));

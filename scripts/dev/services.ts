@@ -91,7 +91,7 @@ const ADMIN_ENVIRONMENT = {
 };
 
 export function ourProgram(file: string): string[] {
-  return ["node", "--conditions=quorvex", "--import", "tsx", file];
+  return ["node", "--conditions=quorvex", file];
 }
 
 /** Local replacements for the outside services. They start first. */

@@ -1,6 +1,7 @@
 /** `./dev test`: every check of the project, ending in one line that says what passed and what failed. */
 import { spawn } from "node:child_process";
 import { existsSync, readdirSync, rmSync } from "node:fs";
+import { fillCompileCache } from "./compileCache.ts";
 import { takeFailures } from "./failures.ts";
 import { DATA } from "./services.ts";
 
@@ -69,9 +70,11 @@ export async function runTests(args: readonly string[]): Promise<number> {
     ...(args.includes("--long") && { env: { QUORVEX_LONG_TESTS: "1" } }),
   };
   // A full run doesn't trust demonstration data that an earlier version of the server wrote.
-  if (patterns.length === 0) rmSync(`${DATA}/test`, { recursive: true, force: true });
-  const quick =
-    patterns.length > 0 ? [] : await Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
+  const isFull = patterns.length === 0;
+  if (isFull) rmSync(`${DATA}/test`, { recursive: true, force: true });
+  const cacheFilled = fillCompileCache({ refresh: isFull });
+  const quick = isFull ? await Promise.all(QUICK_CHECKS.map((check) => run(check, false))) : [];
+  await cacheFilled;
   const results = [...quick, await run(tests, true)];
   // CI shows only the end of the output, so the failures are repeated there.
   for (const { file = "", summary } of takeFailures()) console.log(`FAILED  ${file} > ${summary}`);

@@ -17,9 +17,10 @@ export function spawnProgram(
   nodeFlags: readonly string[] = [],
 ): ServerProcess {
   const path = fileURLToPath(new URL(file, import.meta.url));
-  const flags = [...nodeFlags, "--conditions=quorvex", "--import", "tsx"];
+  const flags = [...nodeFlags, "--conditions=quorvex"];
   const program = ["node", ...flags, path, ...parameters];
-  const env = { PATH: process.env["PATH"], TZ: "Europe/London", ...testEnvironment(settings) };
+  const { PATH, NODE_COMPILE_CACHE } = process.env;
+  const env = { PATH, NODE_COMPILE_CACHE, TZ: "Europe/London", ...testEnvironment(settings) };
   const [command = "", ...args] = tiedToParent(program, "KILL");
   const child = spawn(command, args, { env: { NODE_ENV: "test", ...env } });
   let text = "";

@@ -27,7 +27,7 @@ afterEach(async () => {
 /** Runs the server of the command line in a process of its own, as `./dev start` does. */
 async function startProcess({ maxFileKb = 0 } = {}): Promise<{ child: ChildProcess; uri: string }> {
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
-  const command = `exec "${process.execPath}" --conditions=quorvex --import tsx "${main}" --port 0 --dir "${dir}"`;
+  const command = `exec "${process.execPath}" --conditions=quorvex "${main}" --port 0 --dir "${dir}"`;
   const limit = maxFileKb > 0 ? `ulimit -f ${maxFileKb}; ` : "";
   const child = spawn("bash", ["-c", limit + command]);
   children.push(child);

@@ -66,14 +66,14 @@ async function writeConfig(folder: string, name: string, program: string): Promi
   const script = join(folder, `${program}.mjs`);
   const source = new URL(`${program}.ts`, import.meta.url);
   await writeFile(script, `import ${JSON.stringify(source)};`);
-  const flags = ["--import", SLOW_START, "--conditions=quorvex", "--import"];
+  const flags = ["--import", SLOW_START, "--conditions=quorvex"];
   const config = {
     ...app,
     script,
     cwd: folder,
     env: { TZ: "Europe/London" },
     instances: 1,
-    node_args: [...flags, import.meta.resolve("tsx")],
+    node_args: flags,
     max_memory_restart: undefined,
     listen_timeout: 2 * (app?.listen_timeout ?? 1_500),
     kill_timeout: 2 * SHUTDOWN_MS,

@@ -19,7 +19,7 @@ const PROGRAM = `
   });`;
 
 test("a process works on while the log's disk is full", async () => {
-  const args = ["--conditions=quorvex", "--import", "tsx", "--input-type=module", "-e", PROGRAM];
+  const args = ["--conditions=quorvex", "--input-type=module", "-e", PROGRAM];
   const full = openSync("/dev/full", "w");
   const cwd = new URL("../..", import.meta.url);
   const child = spawn("node", args, { cwd, stdio: ["ignore", full, full] });

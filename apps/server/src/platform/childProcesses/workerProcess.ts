@@ -41,10 +41,10 @@ interface Waiting<Answer> {
   reject(error: Error): void;
 }
 
-/** Running from source needs tsx, and the shared packages' sources. */
+/** A child that runs from source also needs the shared packages' sources. */
 function startChild(name: string, from: string, { heapMb, ...options }: WorkerOptions) {
   const ending = extname(from);
-  const fromSource = ending === ".ts" ? ["--conditions=quorvex", "--import", "tsx"] : [];
+  const fromSource = ending === ".ts" ? ["--conditions=quorvex"] : [];
   const watched = [process.pid, heapMb + BUFFERS_MB].map(String);
   return fork(fileURLToPath(new URL(name + ending, from)), watched, {
     cwd: fileURLToPath(new URL(".", from)),
