@@ -36,6 +36,22 @@ export interface AuditEntity<Id = RecordId> {
   name?: string;
 }
 
+/** The only fields of a change whose old and new values are shown. */
+export const VALUE_FIELDS: ReadonlySet<string> = new Set([
+  "companyName",
+  "tradingName",
+  "companyType",
+  "registryType",
+  "status",
+  "payrollId",
+  "payrollType",
+  "taxCode",
+  "nicCategory",
+  "niCategory",
+  "jobTitle",
+  "workplacePension",
+]);
+
 export interface AuditDiff {
   added?: Fields;
   removed?: Fields;

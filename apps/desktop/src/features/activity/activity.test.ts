@@ -2,7 +2,7 @@ import { ACTIONS } from "@quorvex/contracts/auditActions";
 import { expect, test } from "vitest";
 import { auditTitles } from "./auditTitles.ts";
 import { cardContent } from "./cardContent.ts";
-import { diffFields } from "./fields.ts";
+import { changeText, diffFields } from "./fields.ts";
 import { actorOf, headlineOf } from "./logTitle.ts";
 import { texts } from "./texts.ts";
 
@@ -23,6 +23,16 @@ test("a visit of a protected link is the visitor's, and making one its maker's",
   expect(actorOf({ action: "payslip.public-link.viewed", actorName }, texts.en)).toBe("Visitor");
   expect(actorOf({ action: "p45.public-link.downloaded", actorName }, texts.tr)).toBe("Ziyaretçi");
   expect(actorOf({ action: "p45.public-link.generated", actorName }, texts.en)).toBe(actorName);
+});
+
+test.each([
+  ["taxCode", "1257L", "BR", "1257L → BR"],
+  ["payrollType", "M1", "W1", "Monthly → Weekly"],
+  ["workplacePension", "opt-in", "opt-out", "Member → Not a member"],
+  ["companyType", undefined, "solo_trader", "— → Sole trader"],
+  ["status", true, false, "Active → Inactive"],
+])("a change of %s is told in words", (field, from, to, text) => {
+  expect(changeText(field, from, to, texts.en)).toBe(text);
 });
 
 test("only plain values that differ as text count as changed", () => {

@@ -46,7 +46,20 @@ export const en = {
       W1: "Week {n}",
       W1NoNum: "Weekly",
     },
+    companyType: {
+      private_limited: "Limited company",
+      social_enterprise: "Social enterprise",
+      solo_trader: "Sole trader",
+      partnership: "Partnership",
+      freelancer: "Freelancer",
+    },
+    workplacePension: {
+      "opt-in": "Member",
+      "opt-out": "Not a member",
+    },
     status: {
+      true: "Active",
+      false: "Inactive",
       active: "Active",
       inactive: "Inactive",
       todo: "To do",

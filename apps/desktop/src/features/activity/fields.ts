@@ -78,11 +78,16 @@ export function fieldValue(
   const n = textOf(periodNo);
   const suffix = key === "payFrequency" && !n ? "NoNum" : "";
   const group = STATUS_VALUE_KEYS.has(key) ? "status" : key;
-  return (
-    (textOf(value) && t.find(`auditValues.${group}.${textOf(value)}${suffix}`, { n })) ||
-    prettyVal(value, t)
-  );
+  const path =
+    key === "payrollType"
+      ? `frequency.${textOf(value)}`
+      : `auditValues.${group}.${textOf(value)}${suffix}`;
+  return (textOf(value) && t.find(path, { n })) || prettyVal(value, t);
 }
+
+/** "1257L → BR" */
+export const changeText = (key: string, from: unknown, to: unknown, t: T): string =>
+  `${fieldValue(key, from, t)} → ${fieldValue(key, to, t)}`;
 
 export const fieldLabel = (key: string, t: T): string =>
   t.find(`auditFields.${key}`) ?? humanize(key);

@@ -40,7 +40,20 @@ export const tr: Translation<typeof en> = {
       W1: "{n}. hafta",
       W1NoNum: "Haftalık",
     },
+    companyType: {
+      private_limited: "Limited şirket",
+      social_enterprise: "Sosyal girişim",
+      solo_trader: "Şahıs işletmesi",
+      partnership: "Ortaklık",
+      freelancer: "Serbest çalışan",
+    },
+    workplacePension: {
+      "opt-in": "Üye",
+      "opt-out": "Üye değil",
+    },
     status: {
+      true: "Aktif",
+      false: "Pasif",
       active: "Aktif",
       inactive: "Pasif",
       todo: "Yapılacak",

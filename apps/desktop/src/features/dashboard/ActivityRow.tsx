@@ -7,7 +7,7 @@ import { Link } from "react-router";
 import { formatDate, formatTime } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { fieldLabel, fieldValue } from "../activity/fields.ts";
+import { changeText, fieldLabel } from "../activity/fields.ts";
 import { actorOf, headlineOf } from "../activity/logTitle.ts";
 import { lookOf, themeOf } from "../activity/look.ts";
 import { texts as activityTexts } from "../activity/texts.ts";
@@ -97,8 +97,7 @@ function Changes({ changes }: { changes: ActivityChange[] }) {
       {changes.map(({ field, from, to }) => (
         <Badge key={field} className="max-w-full overflow-hidden font-medium">
           {fieldLabel(field, t)}
-          {(from ?? to) !== undefined &&
-            `: ${fieldValue(field, from, t)} → ${fieldValue(field, to, t)}`}
+          {(from ?? to) !== undefined && `: ${changeText(field, from, to, t)}`}
         </Badge>
       ))}
     </div>

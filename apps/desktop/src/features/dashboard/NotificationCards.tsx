@@ -6,6 +6,7 @@ import { dayLabel } from "../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
+import { useAppSelector } from "../../shared/state/hooks.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
 
@@ -19,6 +20,7 @@ export function NotificationCards({
   const t = useT(texts);
   const navigate = useNavigate();
   const unread = useUnreadCount();
+  const counts = useAppSelector((state) => state.notifications.counts);
   return (
     <StatGrid>
       <StatTile
@@ -38,7 +40,11 @@ export function NotificationCards({
         label={t("cards.unread")}
         icon={Bell}
         value={unread}
-        hint={t(unread > 0 ? "cards.seeBell" : "cards.allRead")}
+        hint={
+          counts?.open
+            ? t("cards.openItems", { open: counts.open, urgent: counts.urgent })
+            : t(unread > 0 ? "cards.seeBell" : "cards.allRead")
+        }
       />
     </StatGrid>
   );

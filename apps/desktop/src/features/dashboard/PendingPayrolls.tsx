@@ -17,6 +17,8 @@ import { avatarOf, dueText } from "./wording.ts";
 
 const DAY_MS = 86_400_000;
 const SOON_DAYS = 3;
+/** The server sends no more than these. */
+const MOST_URGENT = 6;
 const CATEGORIES = new Set(["Payroll", "Company", "Employee", "Team"]);
 const TYPE_KEY: Partial<Record<string, string>> = {
   private_limited: "privateLimited",
@@ -63,6 +65,9 @@ export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; to
             </li>
           ))}
         </ul>
+      )}
+      {data?.length === MOST_URGENT && (
+        <p className="mt-3 text-sm text-muted">{t("pendingPayrolls.mostUrgent")}</p>
       )}
     </Card>
   );

@@ -12,6 +12,7 @@ export const en = {
     unread: "Unread notifications",
     seeBell: "Open the bell to read them",
     allRead: "You're up to date",
+    openItems: "Deadlines and HMRC problems: {open} · urgent: {urgent}",
   },
   due: {
     today: "Today",
@@ -27,7 +28,8 @@ export const en = {
   pendingPayrolls: {
     title: "Pay runs to do",
     viewAll: "View all",
-    empty: "No pay run is waiting to be made",
+    empty: "Every pay run that is due has been made",
+    mostUrgent: "The most urgent six. Any others follow as these are done.",
     failed: "The pending pay runs couldn't be loaded",
     card: {
       employees: {

@@ -15,6 +15,7 @@ export const tr: Translation<typeof en> = {
     unread: "Okunmamış bildirimler",
     seeBell: "Okumak için zili açın",
     allRead: "Hepsi okundu",
+    openItems: "Son tarihler ve HMRC sorunları: {open} · acil: {urgent}",
   },
   due: {
     today: "Bugün",
@@ -24,7 +25,8 @@ export const tr: Translation<typeof en> = {
   pendingPayrolls: {
     title: "Bekleyen bordrolar",
     viewAll: "Tümünü gör",
-    empty: "Hazırlanmayı bekleyen bordro yok",
+    empty: "Zamanı gelen her bordro hazırlandı",
+    mostUrgent: "En acil altı bordro. Varsa diğerleri, bunlar tamamlandıkça gelir.",
     failed: "Bekleyen bordrolar yüklenemedi",
     card: {
       employees: "{count} çalışan",

@@ -11,7 +11,7 @@ import {
   SHARE_TARGET_KINDS,
   type ShareTarget,
 } from "@quorvex/contracts/api/dashboard";
-import type { Fields } from "@quorvex/contracts/auditLog";
+import { type Fields, VALUE_FIELDS } from "@quorvex/contracts/auditLog";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import type { Log } from "../../records/core/logs.ts";
@@ -20,22 +20,6 @@ export const MAX_TEXT = 80;
 const MAX_CHANGES = 8;
 const MAX_FIELD_NAME = 64;
 const MAX_TARGETS = 5;
-
-/** The only fields whose old and new values are shown. */
-const VALUE_FIELDS = new Set([
-  "companyName",
-  "tradingName",
-  "companyType",
-  "registryType",
-  "status",
-  "payrollId",
-  "payrollType",
-  "taxCode",
-  "nicCategory",
-  "niCategory",
-  "jobTitle",
-  "workplacePension",
-]);
 
 export const RUN_TOTALS = [
   "totalEmployees",

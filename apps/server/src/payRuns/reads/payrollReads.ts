@@ -105,7 +105,7 @@ export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
   },
 );
 
-/** A company's newest payrolls, grouped by employee. */
+/** A company's newest payrolls, or those of one run in its own order, grouped by employee. */
 export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls>(
   "Payroll listesi çekilirken hata",
   async (req, res) => {
@@ -118,7 +118,7 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
       Payrolls.countDocuments(filter),
       Payrolls.find(filter)
         .select(LISTED)
-        .sort({ createdAt: -1, _id: -1 })
+        .sort(asked(req, "run") ? { _id: 1 } : { createdAt: -1, _id: -1 })
         .skip(paging.skip)
         .limit(paging.limit)
         .lean<StoredPayroll[]>(),

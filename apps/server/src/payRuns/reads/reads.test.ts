@@ -320,4 +320,13 @@ describe("the runs of a tax year", () => {
       { payrolls: [{ payment: { paymentDate: "2026-09-30" } }] },
     ]);
   });
+
+  test("of one run are listed in its own order", async () => {
+    const people = [joan, await makeEmployee(office.company), await makeEmployee(office.company)];
+    const payrolls = people.map((employee) => ({ employee }));
+    await pay("2026-09-30", { batchId: "PR-all", multi: true, payrolls });
+    const { body } = await get("?run=PR-all");
+    const listed = body.data.payrolls.map(({ employee }: { employee: { _id: string } }) => employee._id);
+    expect(listed).toEqual(people.map(({ id }) => id));
+  });
 });

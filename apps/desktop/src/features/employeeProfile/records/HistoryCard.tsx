@@ -1,10 +1,13 @@
+import { VALUE_FIELDS } from "@quorvex/contracts/auditLog";
 import { Card } from "@quorvex/ui/Card";
 import { EmptyState } from "@quorvex/ui/EmptyState";
 import { Table, type Column } from "@quorvex/ui/Table";
 import { formatDateTime } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { changeText } from "../../activity/fields.ts";
 import { actorOf, renderLogTitle } from "../../activity/logTitle.ts";
+import { texts as activityTexts } from "../../activity/texts.ts";
 import { texts, type T } from "../texts.ts";
 import type { Profile } from "../profile.ts";
 import { History } from "lucide-react";
@@ -19,11 +22,18 @@ function titleOf(entry: Entry, t: T): string {
 
 /** The reason that was typed, or else the changed fields that the profile has a label for. */
 function detailsOf({ reason, diff }: Entry, t: T): string {
-  const fields = Object.keys({ ...diff?.added, ...diff?.changed, ...diff?.removed });
-  return (
-    reason ||
-    fields.flatMap((field) => t.find(`employeeProfile.profile.fields.${field}`) ?? []).join(", ")
-  );
+  if (reason) return reason;
+  const { added = {}, changed = {}, removed = {} } = diff ?? {};
+  const activityT = activityTexts[t.language];
+  return Object.keys({ ...added, ...changed, ...removed })
+    .flatMap((field) => {
+      const label = t.find(`employeeProfile.profile.fields.${field}`);
+      if (!label) return [];
+      if (!VALUE_FIELDS.has(field)) return [label];
+      const { from, to } = changed[field] ?? { from: removed[field], to: added[field] };
+      return [`${label}: ${changeText(field, from, to, activityT)}`];
+    })
+    .join(", ");
 }
 
 export function HistoryCard({ logs }: { logs: Entry[] }) {

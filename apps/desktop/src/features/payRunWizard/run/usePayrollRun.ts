@@ -11,6 +11,7 @@ import { useLiveReload } from "../../../shared/realtime/useLive.ts";
 import { useKeepUnfinished, useUnfinishedWork } from "../../../shared/session/useUnfinishedWork.ts";
 import { texts } from "../texts.ts";
 import { finalChoiceOf, newPayRunOf } from "./newPayRun.ts";
+import { openingPayday } from "./paydays.ts";
 import {
   admitted,
   allToggled,
@@ -47,7 +48,8 @@ function startOf(inputs: RunInputs, today: Day, interrupted: InterruptedRun | un
   const { employees } = data;
   if (interrupted) return { state: reopened(interrupted, employees, again) };
   if (again) return { state: madeAgain(again, employees) };
-  const state = opened(employees, today, preselectedEmployeeId);
+  const payday = openingPayday(employees, data.rates, today, preselectedEmployeeId);
+  const state = opened(employees, payday, preselectedEmployeeId);
   const chosen = chosenOf(state);
   if (initialStep < 2 || chosen.length === 0) return { state };
   const directorId = directorToAsk(chosen.map(({ facts }) => facts));

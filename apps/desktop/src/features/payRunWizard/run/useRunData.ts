@@ -3,16 +3,18 @@ import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import type { DataOf } from "@quorvex/contracts/api/route";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import { toast } from "@quorvex/ui/toast.ts";
+import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
-import { sharedT } from "../../../shared/i18n/translate.ts";
+import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../../shared/state/hooks.ts";
 import { getPayrollCreateEmployees } from "../../../shared/state/slices/employeeActions.ts";
 import { fetchPayrollFields, selectPayrollFields } from "../../../shared/state/slices/payroll.ts";
 import { reloadTaxRates } from "../../../shared/taxConfig/taxConfig.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { withShownNames } from "../payment/shownNames.ts";
+import { texts } from "../texts.ts";
 
 export interface RunData {
   employees: readonly Facts[];
@@ -24,6 +26,7 @@ export interface RunData {
 
 /** Loads everything that a run is calculated from. */
 export function useRunData(companyId: string) {
+  const t = useT(texts);
   const dispatch = useAppDispatch();
   const storedFields = useAppSelector(selectPayrollFields);
   const fetchEmployees = async () =>
@@ -53,7 +56,8 @@ export function useRunData(companyId: string) {
       load.setData((data) => ({ ...data, employees, rates }));
       return employees;
     } catch (error) {
-      toast.error(serverErrorText(error, sharedT()));
+      const isNoLongerTheirs = toFailure(error).statusCode === 403;
+      toast.error(isNoLongerTheirs ? t("clientMoved") : serverErrorText(error, t));
       return null;
     }
   }

@@ -39,10 +39,15 @@ export const markNotificationRead = asyncAction(
 export const dismissNotification = asyncAction(
   "notifications/dismiss",
   SAVE_FAILED,
-  async (id: string) => ({
-    id,
-    ...(await dataOf(notificationsAPI.dismiss(id))),
-  }),
+  async (id: string) => {
+    const { unreadCount } = await dataOf(notificationsAPI.dismiss(id));
+    // The answer has no counts. The notice is gone even if they can't be read.
+    const counts = await dataOf(notificationsAPI.list({ limit: 1 })).then(
+      (page) => page.counts,
+      () => null,
+    );
+    return { id, unreadCount, counts };
+  },
 );
 export const markAllNotificationsRead = asyncAction(
   "notifications/markAllRead",
@@ -114,9 +119,10 @@ export const notificationsSlice = createSlice({
       if (item) item.read = true;
       state.unreadCount = unreadCount;
     });
-    track(dismissNotification, null, (state, { id, unreadCount }) => {
+    track(dismissNotification, null, (state, { id, unreadCount, counts }) => {
       state.items = withoutId(state.items, id);
       state.unreadCount = unreadCount;
+      state.counts = counts ?? state.counts;
     });
     track(markAllNotificationsRead, null, (state, { unreadCount }) => {
       for (const item of state.items) item.read = true;

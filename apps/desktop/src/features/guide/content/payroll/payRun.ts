@@ -45,8 +45,8 @@ export const runPayroll = defineTopic({
       image: "pay-run-2",
       title: ["Set the payday and choose the people", "Ödeme gününü ve çalışanları seçin"],
       text: [
-        "The [[createPayrollModal.paymentDate]] (1) starts as today: change it to the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
-        "[[createPayrollModal.paymentDate]] (1) bugünün tarihiyle gelir. Vergi dönemini belirlediği için ödemenin yapılacağı günü girin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
+        "The [[createPayrollModal.paymentDate]] (1) starts as the next usual payday if that is in the next six days, and otherwise as today. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
+        "[[createPayrollModal.paymentDate]] (1) önümüzdeki altı gün içindeyse bir sonraki olağan ödeme günüyle, değilse bugünün tarihiyle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
       ],
     },
     {
@@ -114,6 +114,16 @@ export const runPayroll = defineTopic({
       a: [
         "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months.",
         "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez.",
+      ],
+    },
+    {
+      q: [
+        "We pay a week or a month behind. Does Quorvex know?",
+        "Ücretleri bir hafta ya da bir ay geriden ödüyoruz. Quorvex bunu bilir mi?",
+      ],
+      a: [
+        "No, and it makes no difference to the usual pay. After a start, a leaving or a leave, the review asks about the pay if it depends on that. Enter the pay for the days that you pay now.",
+        "Hayır, ama olağan ücret bundan etkilenmez. İşe giriş, ayrılış ya da izinden sonra ücret buna bağlıysa kontrol adımı sorar. Bu ödemenin ait olduğu günlerin ücretini girin.",
       ],
     },
     {

@@ -1,0 +1,46 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { asSent } from "../../../../test/wizardPayments.ts";
+import { openingPayday } from "./paydays.ts";
+
+const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
+  asSent(
+    paidBefore(
+      payFacts(change),
+      ...paydays.split(" ").map((day) => [day, 100] as [string, number]),
+    ),
+  );
+const atMonthsEnd = paidOn("2026-07-31 2026-08-28 2026-09-30");
+const weekly = paidOn("2026-10-16 2026-10-23", { _id: "ben", payrollType: "W1" });
+const leaver = paidOn("2026-09-28", {
+  _id: "cal",
+  leavingDetails: { status: true, dateOfLeaving: "2026-10-02", reasonForLeaving: "RES" },
+});
+
+test.each([
+  ["the month's end, on the Friday before a weekend", [atMonthsEnd], "2026-10-26", "2026-10-30"],
+  ["more than six days ahead", [atMonthsEnd], "2026-10-23", "2026-10-23"],
+  ["the payday has passed", [atMonthsEnd], "2026-10-31", "2026-10-31"],
+  [
+    "after a payday before Christmas",
+    [paidOn("2026-10-30 2026-11-30 2026-12-23")],
+    "2027-01-27",
+    "2027-01-29",
+  ],
+  ["a short month", [paidOn("2026-12-31 2027-01-29")], "2027-02-22", "2027-02-26"],
+  ["weekly pay", [weekly], "2026-10-26", "2026-10-30"],
+  ["most people decide", [paidOn("2026-09-28"), weekly, atMonthsEnd], "2026-10-26", "2026-10-30"],
+  ["the earlier day in a tie", [paidOn("2026-09-28"), weekly], "2026-10-26", "2026-10-28"],
+  ["leavers don't count", [leaver], "2026-10-26", "2026-10-26"],
+  ["nobody was paid yet", [asSent(payFacts())], "2026-10-26", "2026-10-26"],
+  ["a year without rates", [paidOn("2028-03-10")], "2028-04-06", "2028-04-06"],
+])("a new run opens on the next payday: %s", (_, staff, today, payday) => {
+  expect(openingPayday(staff, config, today)).toBe(payday);
+});
+
+test("a run for one person opens on their own payday", () => {
+  const staff = [atMonthsEnd, weekly, paidOn("2026-09-28", { _id: "dee" })];
+  expect(openingPayday(staff, config, "2026-10-26", "dee")).toBe("2026-10-28");
+});
