@@ -6,8 +6,20 @@ import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
 import { inDatabase } from "@quorvex/server/test/inDatabase";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { button, field, type PhoneApp, shown, startPhoneApp, stayAway, unlock } from "./app.ts";
-import { offerTransfer, type Office, officeOf } from "./office.ts";
+import { currentStep, fromBase32, hotp } from "@quorvex/server/phone/api/accounts/totpCodes";
+import { screenshot } from "@quorvex/test-kit/tour";
+import {
+  button,
+  field,
+  type PhoneApp,
+  pressKeys,
+  shown,
+  startPhoneApp,
+  stayAway,
+  unlock,
+} from "./app.ts";
+import { attach, openedRequest, pickDate, select, visit } from "./conversations.ts";
+import { join, offerTransfer, type Office, officeOf } from "./office.ts";
 import { inSheet, loseAnswers, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
@@ -24,7 +36,13 @@ afterEach(() => app.closePages());
 afterAll(() => app.stop());
 
 const confirmed = (opener: Locator) => stepUp(app, opener, PHONE_LOGINS.owner);
+const UNKNOWN = "No answer, so this may have worked.";
 const LOST = /ERR_FAILED|ERR_EMPTY_RESPONSE|ERR_CONNECTION|WebSocket/u;
+
+async function shownCodes(page: Page): Promise<string[]> {
+  await button(page, "Done").waitFor();
+  return page.getByRole("listitem").allInnerTexts();
+}
 
 async function asOwner(path: string): Promise<Page> {
   const watched = await app.openAs("owner", { path: `/employer/${path}` });
@@ -43,7 +61,7 @@ test("a transfer code and a move end as the server has them, although each answe
   // Nobody can read a code that got lost. The next one replaces it.
   await loseAnswers(page, "**/v1/employer/transfers/code");
   await confirmed(button(page, "Create transfer code"));
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, UNKNOWN).waitFor();
   await confirmed(button(page, "Create transfer code"));
   await page.getByTestId("transfer.code").waitFor();
   await loseAnswers(page, "**/v1/employer/transfers/code/revoke");
@@ -144,7 +162,7 @@ test("a Viewer's new access and removal need no second try", async () => {
   await page.getByRole("switch", { name: "HMRC payments" }).click();
   const loseChange = () =>
     page.route(
-      (url) => /\/contacts\/\w+$/u.test(url.pathname),
+      (url) => /\/contacts\/\w+(?:\/permissions)?$/u.test(url.pathname),
       (route) => route.fetch().then(() => route.abort()),
       { times: 1 },
     );
@@ -178,6 +196,234 @@ test("the last of two languages that were chosen in a hurry stays", async () => 
   release();
   await lastSave;
   expect((await phone.data<MeView>("GET /me")).account.locale).toBe("en");
+});
+
+async function fillLeaver(page: Page): Promise<void> {
+  await select(page, "Employee", "Tom Bailey");
+  await pickDate(page, "Last working day", "15 Nov 2026");
+  await select(page, "Reason", "Resigned");
+}
+
+const leavers = async () => {
+  const { items } = await office.data<{ items: { kind: string }[] }>("GET", "/requests");
+  return items.filter(({ kind }) => kind === "leaver").length;
+};
+
+test("leaving doesn't take a request back, and the person decides about a second version", async () => {
+  const page = await asOwner("staff/leaver");
+  const before = await leavers();
+  await fillLeaver(page);
+  let lose = (): void => {};
+  const isLeaving = new Promise<void>((resolve) => {
+    lose = resolve;
+  });
+  await page.route(
+    "**/v1/requests",
+    async (route) => {
+      await route.fetch();
+      await isLeaving;
+      await route.abort();
+    },
+    { times: 2 },
+  );
+  await button(page, "Send").click();
+  await button(page, "Back").click();
+  await shown(page, "This may already have been sent, and leaving doesn’t take it back.").waitFor();
+  await screenshot(page, "phone", "bad line, leaving a sent form");
+  await button(page, "Stay").click();
+  lose();
+  await shown(page, UNKNOWN).waitFor();
+
+  await pickDate(page, "Last working day", "16 Nov 2026");
+  await button(page, "Send").click();
+  await shown(page, "An earlier version has already arrived.").waitFor();
+  await screenshot(page, "phone", "bad line, earlier version");
+  expect(await leavers()).toBe(before + 1);
+  await button(page, "Open it").click();
+  await shown(page, "15 Nov 2026").waitFor();
+  await button(page, "Back").click();
+  await shown(page, "16 Nov 2026").waitFor();
+  await loseAnswers(page, "**/v1/requests", 2);
+  await button(page, "Send").click();
+  await shown(page, UNKNOWN).waitFor();
+  await pickDate(page, "Last working day", "17 Nov 2026");
+  await button(page, "Send").click();
+  await button(page, "Send this one too").click();
+  await shown(page, "17 Nov 2026").waitFor();
+  await page.waitForURL(/\/requests\/\w{24}$/u);
+  expect(await leavers()).toBe(before + 3);
+});
+
+test("the same short reply to two questions arrives twice", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
+  watched.allowProblem(LOST);
+  const { page } = watched;
+  await field(page, "Message").fill("May I work on Sunday?");
+  await button(page, "Send").click();
+  const path = await openedRequest(page);
+  await field(page, "Write a reply").fill("Yes");
+  // The thread can't be read either, so the box keeps its text until the person empties it.
+  app.line.cut();
+  await button(page, "Send").click();
+  await shown(page, UNKNOWN).waitFor();
+  await field(page, "Write a reply").fill("");
+  app.line.mend();
+  await office.data("POST", `${path}/messages`, { text: "And on Monday?" });
+  await shown(page, "And on Monday?").waitFor();
+  await field(page, "Write a reply").fill("Yes");
+  await button(page, "Send").click();
+  await expect.poll(() => field(page, "Write a reply").inputValue()).toBe("");
+  const { request } = await office.data<{ request: { thread: { text: string }[] } }>("GET", path);
+  expect(request.thread.map(({ text }) => text)).toEqual(["Yes", "And on Monday?", "Yes"]);
+});
+
+test("hours whose answers were lost are saved once, and corrected ones after them", async () => {
+  const page = await asOwner("employees");
+  await shown(page, "Ella Shaw").click();
+  await button(page, "Enter hours").click();
+  await pressKeys(page, "142");
+  await loseAnswers(page, "**/hours", 2);
+  await button(page, "Save").click();
+  await shown(page, UNKNOWN).waitFor();
+  await button(page, "Delete").click();
+  await pressKeys(page, "0");
+  const sent: unknown[] = [];
+  page.on("request", (request) => {
+    if (request.method() === "POST" && request.url().endsWith("/hours"))
+      sent.push((request.postDataJSON() as { hours: number }).hours);
+  });
+  await button(page, "Save").click();
+  await shown(page, "140 hours for this month.").waitFor();
+  // The first send finds the 142 hours, and the second replaces them.
+  expect(sent).toEqual([140, 140]);
+});
+
+test("devices and files wait for the line, and say so", async () => {
+  await app.servers.phone(PHONE_LOGINS.owner).signIn();
+  const watched = await app.openAs("owner", { path: "/profile/devices" });
+  watched.allowProblem(LOST);
+  watched.allowProblem(/ERR_INTERNET_DISCONNECTED/u);
+  const { page } = watched;
+  const setOffline = (isOffline: boolean) => page.context().setOffline(isOffline);
+  const all = "Sign out all other devices";
+  await page.getByTestId("devices.signOutAll").click();
+  const confirm = page.getByRole("dialog").getByRole("button", { name: all });
+  await confirm.waitFor();
+  await setOffline(true);
+  await confirm.click();
+  await shown(page, UNKNOWN).waitFor();
+  await setOffline(false);
+  await confirm.click();
+  await page.getByTestId("devices.signOutAll").waitFor({ state: "detached" });
+
+  await visit(page, "/employer/files");
+  await button(page, "Upload a file").waitFor();
+  await setOffline(true);
+  await attach(button(page, "Upload a file"), "rota.pdf");
+  await shown(page, "Couldn’t connect.").waitFor();
+  await setOffline(false);
+  await button(page, "Retry").click();
+  await shown(page, "rota.pdf").waitFor();
+  expect(await button(page, "Retry").count()).toBe(0);
+});
+
+test("a reset link whose answer was lost leads to the sign-in, also when it is used again", async () => {
+  const { login } = await join(app, "Isla");
+  const watched = await app.open("/forgot");
+  watched.allowProblem(LOST);
+  watched.allowProblem(/^400 /u);
+  const { page } = watched;
+  await field(page, "Email").fill(login.email);
+  await button(page, "Send reset link").click();
+  const link = await app.servers.phone(login).mailed(/(\/app\/reset-password#t=[\w-]+)/u);
+  await page.goto(app.url + link);
+  const password = "a brand new long password";
+  await field(page, "Password").fill(password);
+  await field(page, "Repeat password").fill(password);
+  await loseAnswers(page, "**/password/reset");
+  for (let press = 1; press <= 2; press += 1) {
+    await button(page, "Save password").click();
+    await shown(page, "No answer, so your new password may already be saved.").waitFor();
+    await button(page, "Save password").waitFor();
+  }
+  expect(await shown(page, "Link not valid").count()).toBe(0);
+});
+
+test("a changed password and a deleted account explain the sign-out", async () => {
+  const phone = await join(app, "Rhys");
+  const opened = await app.openAs(phone, { path: "/profile/password" });
+  opened.allowProblem(LOST);
+  opened.allowProblem(/^401 /u);
+  const password = "a brand new long password";
+  await field(opened.page, "Current password").fill(phone.login.password);
+  await field(opened.page, "New password").fill(password);
+  await field(opened.page, "Repeat new password").fill(password);
+  await loseAnswers(opened.page, "**/v1/auth/password");
+  await button(opened.page, "Change password").click();
+  await shown(opened.page, "Your new password may already be saved").waitFor();
+  await screenshot(opened.page, "phone", "bad line, signed out after a password");
+
+  const login = { ...phone.login, password };
+  const again = await app.openAs(await app.servers.phone(login).signIn(), {
+    path: "/profile/data",
+  });
+  again.allowProblem(LOST);
+  again.allowProblem(/^401 /u);
+  await loseAnswers(again.page, /\/v1\/me$/u);
+  await again.page.getByTestId("mydata.delete").click();
+  await stepUp(app, again.page.getByRole("dialog").getByText("Delete account").last(), login);
+  await shown(again.page, "Your account may already be deleted").waitFor();
+  expect(await phone.outcome("POST /auth/login", phone.credentials())).toMatch(/^401/u);
+});
+
+test("the authenticator's set-up outlasts five minutes elsewhere, and lost codes are made again", async () => {
+  const phone = await join(app, "Susan");
+  const watched = await app.openAs(phone, { path: "/employer/totp-setup" });
+  watched.allowProblem(LOST);
+  const { page } = watched;
+  await button(page, "Continue").click();
+  const key = await page.getByTestId("totp.key").innerText();
+  await stayAway(page, 6);
+  await unlock(watched);
+  expect(await page.getByTestId("totp.key").innerText()).toBe(key);
+  await button(page, "I’ve added it").click();
+  const secret = fromBase32(key.replaceAll(" ", ""));
+  await loseAnswers(page, "**/totp/enable");
+  await field(page, "Authenticator code").fill(hotp(secret, currentStep()));
+  await shown(page, "Your authenticator is on. Make your backup codes now.").waitFor();
+  await screenshot(page, "phone", "bad line, backup codes not seen");
+  await button(page, "New backup codes").click();
+  await field(page, "Password").fill(phone.login.password);
+  await page
+    .getByRole("dialog")
+    .getByLabel("Authenticator code")
+    .fill(hotp(secret, currentStep() + 1));
+  await button(page, "Share codes").waitFor();
+  const codes = await page.getByRole("listitem").allInnerTexts();
+  expect(codes).toHaveLength(10);
+  await stayAway(page, 6);
+  await unlock(watched);
+  expect(await page.getByRole("listitem").allInnerTexts()).toEqual(codes);
+  await page.getByRole("checkbox").click();
+  await button(page, "Finish").click();
+
+  await visit(page, "/profile/security");
+  async function renewCodes(code = ""): Promise<void> {
+    await button(page, /^New backup codes/u).click();
+    await button(page, "Use a backup code").click();
+    await field(page, "Password").fill(phone.login.password);
+    await field(page, "Backup code").fill(code);
+    await button(page, "Confirm").click();
+  }
+  await renewCodes(codes[0]);
+  const renewed = await shownCodes(page);
+  await stayAway(page, 6);
+  await unlock(watched);
+  expect(await shownCodes(page)).toEqual(renewed);
+  await button(page, "Done").click();
+  await loseAnswers(page, "**/backup-codes");
+  await renewCodes(renewed[0]);
+  await shown(page, "No answer, so your old codes may no longer work.").waitFor();
 });
 
 const ROUNDS = 3;
@@ -262,7 +508,7 @@ test("a declined move, an approved one and the end of an old agent's access need
   await loseAnswers(page, "**/approve");
   await page.route(/\/v1\/employer\/transfers\/\w+\?/u, (route) => route.abort());
   await confirmed(button(page, "Approve"));
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, UNKNOWN).waitFor();
   await page.unrouteAll({ behavior: "ignoreErrors" });
   await button(page, "Approve").click();
   await button(page, "Approve").waitFor({ state: "detached" });

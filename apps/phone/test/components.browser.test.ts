@@ -50,6 +50,8 @@ describe("the look", () => {
     await button(page, "Tekrar dene").waitFor();
     await page.reload();
     await expect.poll(() => button(page, "Devam").count()).toBe(1);
+    await page.goto(page.url().replace("controls", "codes"));
+    await button(page, "Sil").first().waitFor();
   });
 });
 
@@ -109,6 +111,31 @@ describe.each([
     await page.getByRole("img", { name: "3 / 6" }).waitFor();
   });
 });
+
+test.each([
+  { fontScale: 1, isCut: true },
+  { fontScale: 1.4, isCut: false },
+])(
+  "in a narrow row, a date is cut: $isCut at text size $fontScale",
+  async ({ fontScale, isCut }) => {
+    const { page } = await phone.open("/gallery?page=home", {
+      viewport: { width: 250, height: 800 },
+    });
+    // A browser has no text size of its own.
+    await page.route(/\.js$/u, async (route) => {
+      const response = await route.fetch();
+      const code = (await response.text()).replaceAll(
+        /fontScale: ?1\b/gu,
+        `fontScale:${fontScale}`,
+      );
+      await route.fulfill({ response, body: code });
+    });
+    await page.reload();
+    const date = page.getByText("Paid 28 Oct 2026");
+    await date.waitFor();
+    expect(await date.evaluate((text) => text.scrollWidth > text.clientWidth)).toBe(isCut);
+  },
+);
 
 test("a large amount that is missing shows a dash, not £0.00", async () => {
   const { page } = await phone.open("/gallery?page=home");

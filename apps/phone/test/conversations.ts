@@ -52,6 +52,13 @@ export async function openMessageMenu(page: Page, text: string): Promise<void> {
   await page.mouse.up();
 }
 
+/** Opens a screen without loading the page again, which would empty the app's memory. */
+export const visit = (page: Page, path: string) =>
+  page.evaluate((address) => {
+    history.pushState({}, "", address);
+    dispatchEvent(new PopStateEvent("popstate"));
+  }, path);
+
 /** Waits for a request's own screen, and returns the request's path on the main API. */
 export async function openedRequest(page: Page): Promise<string> {
   await page.waitForURL(/\/requests\/[\da-f]{24}/u);

@@ -222,9 +222,9 @@ describe("during the tax year", () => {
     await shown(page, "Starts October 2026").waitFor();
     await pickDate(page, "Date of birth", "2 Jul 1991");
     await field(page, "NI number").fill("ab100102bx");
-    await page.route("**/confirm", (route) => route.abort(), { times: 1 });
+    await page.route("**/confirm", (route) => route.abort(), { times: 2 });
     await button(page, "Add to my companies").click();
-    await shown(page, "Couldn’t connect").waitFor();
+    await shown(page, "No answer, so this may have worked.").waitFor();
     expect(await field(page, "NI number").inputValue()).toBe("AB 10 01 02 B");
 
     await field(page, "NI number").fill("ab999999a");

@@ -59,6 +59,10 @@ test("an Owner reads a pay run with the office's figures, and finds a person in 
   const { page } = await asOwner(`payruns/${run?._id}`);
   await shown(page, money(run?.net)).first().waitFor();
   await shown(page, `Month ${taxMonth(run?.payDate)}`).waitFor();
+  await button(page, "Download summary PDF").click();
+  await shown(page, "Your payroll team hasn’t shared this PDF yet.").waitFor();
+  expect(await button(page, /Retry|Download PDF/u).count()).toBe(0);
+  await button(page, "Back").click();
   await page.getByPlaceholder("Search employees").fill("tom");
   await shown(page, "Amara Okafor").waitFor({ state: "hidden" });
   await shown(page, "Tom Bailey").click();
@@ -112,7 +116,7 @@ test("hours survive a lost connection, and reach the office's import", async () 
   watched.allowProblem(/hours|ERR_FAILED/u);
   await page.route("**/hours", (route) => route.abort(), { times: 2 });
   await button(page, "Save").click();
-  await shown(page, "The hours weren’t saved").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   await button(page, "Save").click();
   await shown(page, "375 hours for this month.").waitFor();
   await button(page, "Done").click();
@@ -176,7 +180,7 @@ test.each(LOOKS)(
       state: "final",
       hmrc: { amount, dueDate, reference: `123PX00123456270${month}` },
       netPay: { amount: 18_240.5, payDates: ["2026-10-28"] },
-      pension: { amount: 0, dueBy: null },
+      pension: { amount: 0 },
     });
     await page.route("**/v1/**/home", async (route) => {
       const response = await route.fetch();

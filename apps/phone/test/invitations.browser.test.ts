@@ -6,7 +6,14 @@ import { formatDate } from "../src/lib/format.ts";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
 import { pickDate } from "./conversations.ts";
 import { type Office, officeOf } from "./office.ts";
-import { createAccount, enterMailedCode, finishFirstRun, reaches } from "./steps.ts";
+import {
+  createAccount,
+  enterMailedCode,
+  finishFirstRun,
+  inSheet,
+  reaches,
+  signIn,
+} from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -46,7 +53,7 @@ test("a link leads through a new account and the PIN back to the invitation, and
   await field(page, "National Insurance number").fill(invitation.nino);
   await page.context().setOffline(true);
   await button(page, "Confirm").click();
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   expect(await shown(page, "Details don’t match").count()).toBe(0);
   await page.context().setOffline(false);
   await button(page, "Confirm").click();
@@ -161,4 +168,55 @@ test("a new Owner can go straight to the authenticator, with the company behind 
   await button(page, "Back").click();
   const company = page.getByTestId("shell.company");
   await expect.poll(() => company.innerText()).toContain("Otley Mill Ltd");
+});
+
+test("an invitation names the account that it joins, and waits while another person signs in", async () => {
+  const { token } = await office.invite("Ella");
+  const [viewer, employee] = [PHONE_LOGINS.viewer, PHONE_LOGINS.employee];
+  const { page } = await app.openAs("viewer", { path: `/invite/${token}` });
+  await shown(page, `This will be added to ${viewer.email}`).waitFor();
+  await inSheet(button(page, "Not your account? Sign out"), (sheet) =>
+    sheet.getByRole("button", { name: "Sign out" }).click(),
+  );
+  await button(page, "Create account").waitFor();
+  await button(page, "I already have an account").click();
+  // The demonstration's roles share a trusted device, so no code is mailed.
+  await signIn(page, employee);
+  await finishFirstRun(page);
+  await shown(page, `This will be added to ${employee.email}`).waitFor();
+  expect(await shown(page, viewer.email).count()).toBe(0);
+});
+
+test("an Owner who waits for verification reads so on every employer screen, and can't open the company", async () => {
+  const mill = await addCompany(office.api, {
+    companyName: "Skipton Mill Ltd",
+    companyEmail: "office@mill.example",
+    payeReference2: "SM1234",
+  });
+  const access = `/mobile-access/companies/${mill.companyId}`;
+  const login = loginOf("nadia");
+  await office.data("PUT", `${access}/settings`, { employerApp: true });
+  await office.data("POST", `${access}/contacts/invite`, { email: login.email, role: "owner" });
+  const token = await app.servers.phone(login).mailed(/\/invite\/([\w-]+)/u);
+  const { page } = await app.open(`/app/invite/${token}`);
+  await button(page, "Create account").click();
+  await createAccount(page, login);
+  await enterMailedCode(app, page, login);
+  await finishFirstRun(page);
+  await field(page, "Unique Taxpayer Reference (UTR)").fill(office.company.utrNumber);
+  await button(page, "Confirm").click();
+
+  const waiting = shown(page, "Waiting for verification");
+  await waiting.waitFor();
+  await button(page, "Back to companies").click();
+  await shown(page, "Skipton Mill Ltd").waitFor();
+  await waiting.waitFor();
+  expect(await button(page, /Skipton Mill/u).count()).toBe(0);
+  await button(page, "Back").click();
+  await button(page, "My companies").click();
+  for (const tab of ["home", "payruns", "payments", "employees", "more"]) {
+    await page.getByTestId(`tab.${tab}`).click();
+    await waiting.waitFor();
+    expect(await shown(page, /No company|permission/u).count()).toBe(0);
+  }
 });

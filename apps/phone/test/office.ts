@@ -3,6 +3,7 @@ import type { InviteLetter } from "@quorvex/contracts/phoneAccess";
 import { openBureau, payrollRows } from "@quorvex/demo";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { PhoneApp } from "./app.ts";
 
 export async function officeOf({ system }: PhoneApp) {
@@ -37,6 +38,18 @@ export async function officeOf({ system }: PhoneApp) {
 }
 
 export type Office = Awaited<ReturnType<typeof officeOf>>;
+
+/** A new account, for a test that changes it or uses up its three codes. */
+export async function join(app: PhoneApp, firstName: string): Promise<TestPhone> {
+  const { token, ...answers } = await (await officeOf(app)).invite(firstName);
+  const email = `${firstName.toLowerCase()}@home.example`;
+  const phone = app.servers.phone({ email, password: "a long green sentence" });
+  const { challengeId } = await phone.data(`POST /invites/${token}/register`, phone.credentials());
+  await phone.enterDeviceCode(challengeId);
+  const { items } = await phone.data<{ items: { inviteId: string }[] }>(`GET /invites/${token}`);
+  await phone.data(`POST /invites/${token}/items/${items[0]?.inviteId}/accept`, { answers });
+  return phone;
+}
 
 /** Offers the joinery to a new bureau. The Owner has to approve. */
 export async function offerTransfer(app: PhoneApp, email = "next@bureau.example") {

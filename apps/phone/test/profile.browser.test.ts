@@ -5,29 +5,15 @@ import type { TestPhone } from "@quorvex/server/test/testPhone";
 import type { Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { button, field, type PhoneApp, PIN, shown, startPhoneApp, stayAway } from "./app.ts";
-import { type Office, officeOf } from "./office.ts";
+import { join } from "./office.ts";
 import { reaches, stepUp } from "./steps.ts";
 
 let app: PhoneApp;
-let office: Office;
 beforeAll(async () => {
   app = await startPhoneApp({ instances: 2 });
-  office = await officeOf(app);
 });
 afterEach(() => app.closePages());
 afterAll(() => app.stop());
-
-/** A new account, for a test that changes it or uses up its three codes. */
-async function join(firstName: string): Promise<TestPhone> {
-  const { token, ...answers } = await office.invite(firstName);
-  const email = `${firstName.toLowerCase()}@home.example`;
-  const phone = app.servers.phone({ email, password: "a long green sentence" });
-  const { challengeId } = await phone.data(`POST /invites/${token}/register`, phone.credentials());
-  await phone.enterDeviceCode(challengeId);
-  const { items } = await phone.data<{ items: { inviteId: string }[] }>(`GET /invites/${token}`);
-  await phone.data(`POST /invites/${token}/items/${items[0]?.inviteId}/accept`, { answers });
-  return phone;
-}
 
 const inDialog = (page: Page, name: string) =>
   page.getByRole("dialog").getByRole("button", { name, exact: true });
@@ -37,7 +23,7 @@ const stored = (page: Page, key: string) =>
 const accountOf = async (phone: TestPhone) => (await phone.data<MeView>("GET /me")).account;
 
 test("a malformed address and a taken one each get their own line, and stay in the field", async () => {
-  const phone = await join("Isla");
+  const phone = await join(app, "Isla");
   const { page } = await app.openAs(phone, { path: "/profile/email" });
   await field(page, "New email").fill("isla@nodot");
   await button(page, "Continue").click();
@@ -49,7 +35,7 @@ test("a malformed address and a taken one each get their own line, and stay in t
 });
 
 test("a changed address needs its code, and can be passed on to the payroll team", async () => {
-  const phone = await join("Ella");
+  const phone = await join(app, "Ella");
   const { page } = await app.openAs(phone, { path: "/profile/email" });
   await field(page, "New email").fill(" ella@new.example ");
   await stepUp(app, button(page, "Continue"), phone.login);
@@ -96,7 +82,7 @@ test("a new password keeps this device signed in on both instances, and signs th
   await shown(page, "new and hard to guess").waitFor();
   await page.route("**/v1/auth/password", (route) => route.abort(), { times: 1 });
   await submit(login.password, password);
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   await page.getByTestId("sec.submit").click();
   await reaches(page, "/profile/security");
 
@@ -114,9 +100,10 @@ test("one device is removed, then all the others", async () => {
   const { page } = await app.openAs("owner", { path: "/profile/devices" });
   await screenshot(page, "phone", "profile-devices-three");
   await button(page, "Remove").last().click();
-  await page.route("**/me/devices/*", (route) => route.abort(), { times: 1 });
+  await page.context().setOffline(true);
   await confirm(page, "Remove");
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
+  await page.context().setOffline(false);
   await confirm(page, "Remove");
   await expect.poll(() => page.getByTestId(/^devices\.remove/u).count()).toBe(1);
   await expect.poll(() => second.outcome("GET /me"), { timeout: 60_000 }).toMatch(/^401/u);
@@ -128,7 +115,7 @@ test("one device is removed, then all the others", async () => {
 });
 
 test("the data is exported by e-mail, and the deleted account ends on sign-in", async () => {
-  const phone = await join("Priya");
+  const phone = await join(app, "Priya");
   const { page } = await app.openAs(phone, { path: "/profile/data" });
   await stepUp(app, page.getByTestId("mydata.download"), phone.login);
   await shown(page, "We’re preparing your data").waitFor();
@@ -207,7 +194,7 @@ test("auto-lock changes only after the PIN", async () => {
 });
 
 test("backup codes are renewed, and one of them turns the authenticator off", async () => {
-  const phone = await join("Amara");
+  const phone = await join(app, "Amara");
   await phone.enableAuthenticator();
   const { page } = await app.openAs(phone, { path: "/profile/security" });
   async function withBackupCode(row: RegExp, code = ""): Promise<void> {

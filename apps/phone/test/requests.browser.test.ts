@@ -13,6 +13,7 @@ import {
   restrictViewer,
   select,
   tick,
+  visit,
 } from "./conversations.ts";
 import { type Office, officeOf } from "./office.ts";
 import { inSheet, loseAnswers, reaches } from "./steps.ts";
@@ -29,13 +30,6 @@ afterAll(() => app.stop());
 const idOf = (firstName: string) =>
   idText(office.employees.find((one) => one.firstName === firstName)?._id);
 const next = (page: Page) => page.getByTestId(/^w09\.(?:next|check)$/u).click();
-
-/** Opens a screen without loading the page again, which would empty the app's memory. */
-const visit = (page: Page, path: string) =>
-  page.evaluate((address) => {
-    history.pushState({}, "", address);
-    dispatchEvent(new PopStateEvent("popstate"));
-  }, path);
 
 /** The request that the page shows, as the office reads it. */
 async function received(page: Page): Promise<StaffRequestDetail> {
@@ -84,7 +78,7 @@ test("a question with an attachment is answered, closed, reopened and withdrawn"
   await field(page, "Write a reply").fill("Here it is.");
   await page.route("**/messages", (route) => route.abort(), { times: 2 });
   await button(page, "Send").click();
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   await button(page, "Send").click();
   await shown(page, "In progress").waitFor();
   expect((await received(page)).thread.at(-1)).toMatchObject({
@@ -206,9 +200,9 @@ test("a request whose two answers got lost is in the list on the way back", asyn
   await field(page, "Message").fill("Are they paid extra?");
   await loseAnswers(page, "**/v1/requests", 2);
   await button(page, "Send").click();
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   await button(page, "Back").click();
-  await button(page, "Discard").click();
+  await button(page, "Leave").click();
   await page.getByTestId("request.kind.question").waitFor();
   await button(page, "Back").click();
   await expect.poll(() => button(page, /^Night shifts/u).count()).toBe(1);
@@ -393,7 +387,7 @@ test("a leaver, a change and a question are sent from an employee's card", async
   await button(page, "Keep editing").click();
   await page.route("**/v1/requests", (route) => route.abort(), { times: 2 });
   await button(page, "Send").click();
-  await shown(page, "Couldn’t connect").waitFor();
+  await shown(page, "No answer, so this may have worked.").waitFor();
   await button(page, "Send").click();
   const leaver = await received(page);
   expect([leaver.employeeId, leaver.payload]).toEqual([

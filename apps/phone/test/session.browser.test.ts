@@ -66,7 +66,7 @@ describe("signing in", () => {
     await field(page, "Email").fill(login.email);
     await page.context().setOffline(true);
     await button(page, "Send reset link").click();
-    await shown(page, "Couldn’t connect").waitFor();
+    await shown(page, "No answer").waitFor();
     await page.context().setOffline(false);
     await button(page, "Send reset link").click();
     await page.goto(

@@ -36,7 +36,8 @@ const TEXT_KEY = new RegExp(
 const SMALL_PHONE = { width: 360, height: 640 };
 /** Larger text isn't followed. */
 const LARGEST_TEXT = 1.4;
-const KEYPAD = ':is(button, [role="button"]):is([aria-label="0"], [aria-label="Delete"])';
+const KEYPAD_KEYS = ["0", resources.en.common.deleteDigit, resources.tr.common.deleteDigit];
+const KEYPAD = `:is(button, [role="button"]):is(${KEYPAD_KEYS.map((key) => `[aria-label="${key}"]`).join()})`;
 /** Only a main button is filled with the brand's gradient. */
 const MAIN_CONTROLS = `${KEYPAD}, :is(button, [role="button"]):has(linearGradient)`;
 

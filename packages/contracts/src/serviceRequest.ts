@@ -61,13 +61,15 @@ export interface RequestMessage {
   /** Staff entries only. */
   authorName: string | null;
   text: string;
+  attachments: RequestAttachment[];
   at: string;
 }
 
 export interface ThreadEntryView extends RequestMessage {
-  attachments: RequestAttachment[];
   /** Written by the team of the company's previous agent. */
   prevTeam: boolean;
+  /** Only on the phone: the id that it gave to the send of this message. */
+  clientId?: string;
 }
 
 export interface AddedMessage {

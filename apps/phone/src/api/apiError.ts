@@ -1,4 +1,5 @@
 import type { MobileErrorBody } from "@quorvex/contracts/mobileErrors";
+import type { TextKey } from "../i18n/translate";
 
 export const ERR = {
   TOKEN_EXPIRED: "MOBILE_TOKEN_EXPIRED",
@@ -7,12 +8,23 @@ export const ERR = {
   SESSION_REVOKED: "MOBILE_SESSION_REVOKED",
 } as const;
 
+/** How a write can be asked whether it has arrived. Without either, it is sent again. */
+export interface Asked {
+  /** Reads the record that tells. Resolves with the answer that got lost, or null if nothing has arrived. */
+  ask?: () => Promise<unknown>;
+  /** Nobody can tell: what the person should do. */
+  advice?: TextKey;
+}
+
 /** The status and the refusal's body. Without a response every member is absent. */
-export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> & {
-  status?: number;
-  /** On a 401 whose token couldn't be renewed for this reason: the session may well be alive. */
-  sessionUnknown?: "no_response" | "server_error";
-};
+export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> &
+  Asked & {
+    status?: number;
+    /** On a 401 whose token couldn't be renewed for this reason: the session may well be alive. */
+    sessionUnknown?: "no_response" | "server_error";
+    /** Some send of this write got no answer. Also on the refusal of a repeat, which says nothing about the first. */
+    isLost?: boolean;
+  };
 
 export class ApiError extends Error {
   readonly record: ErrorRecord;
@@ -25,6 +37,12 @@ export class ApiError extends Error {
 
 export function errorOf(error: unknown): ErrorRecord {
   return error instanceof ApiError ? error.record : {};
+}
+
+/** True if a write may have been done all the same: without an answer, and after a failure of the server. */
+export function isUnknown(error: unknown): boolean {
+  const { status = 500, sessionUnknown } = errorOf(error);
+  return status >= 500 && sessionUnknown === undefined;
 }
 
 /** True without a response, and for one that says nothing about what was asked for: a server error or a limit. */

@@ -11,7 +11,8 @@ import { deviceInfo } from "../device/deviceInfo";
 import { endSession } from "../session/endSession";
 import { isAccessExpired, setAccessToken } from "../session/session";
 import { markSignedIn, refreshToken } from "../session/store";
-import { call, replacingTokens } from "./client";
+import { call, confirmed } from "./client";
+import { getMe } from "./me";
 import { refreshAccessToken } from "./refresh";
 
 /** How long a sign-out waits for each of its two requests. */
@@ -48,46 +49,68 @@ export const meta = () => call(mobileMetaApi.meta, {});
 
 export async function login(email: string, password: string): Promise<SignInStep> {
   const body = { email, password, device: await deviceInfo() };
-  return storeIfDone(await call(api.login, { body, isPublic: true }));
+  return storeIfDone(await call(api.login, { body, isPublic: true, ifLost: "leftToScreen" }));
 }
 
 export const verifyDeviceCode = (challengeId: string, code: string) =>
-  call(api.verifyDeviceCode, { body: { challengeId, code } }).then(storeIfDone);
+  call(api.verifyDeviceCode, { body: { challengeId, code }, ifLost: "leftToScreen" }).then(
+    storeIfDone,
+  );
 
 /** Without a `challengeId` it opens the employer area for a device that is signed in. */
 export const verifyTotp = (body: BodyOf<typeof api.verifyTotp>) =>
-  call(api.verifyTotp, { body }).then(storeTokens);
+  call(api.verifyTotp, { body, ifLost: "leftToScreen" }).then(storeTokens);
 
 export async function forgotPassword(email: string): Promise<void> {
-  await call(api.forgotPassword, { body: { email } });
+  await call(api.forgotPassword, { body: { email }, ifLost: "sendAgain" });
 }
 
 export async function resetPassword(token: string, newPassword: string): Promise<void> {
-  await call(api.resetPassword, { body: { token, newPassword }, isPublic: true });
+  await call(api.resetPassword, {
+    body: { token, newPassword },
+    isPublic: true,
+    ifLost: { advice: "auth.resetMaybeDone" },
+  });
 }
 
 /** Never rejects and emits no event: the caller routes. The server forgets the device only for a live token. */
 export async function logout(): Promise<void> {
   if (isAccessExpired()) await bestEffort(refreshAccessToken());
-  await bestEffort(call(api.logout, { isPublic: true }));
+  await bestEffort(call(api.logout, { isPublic: true, ifLost: "changesNothing" }));
   await endSession();
 }
 
 export const changePassword = (currentPassword: string, newPassword: string) =>
-  replacingTokens(
-    call(api.changePassword, { body: { currentPassword, newPassword }, replacesTokens: true }).then(
-      storeTokens,
-    ),
-  );
+  call(api.changePassword, {
+    body: { currentPassword, newPassword },
+    storeTokens,
+    ifLost: { signsOut: "password" },
+  });
 
-export const totpSetup = () => call(api.totpSetup, {});
+const isAuthenticatorOn = async (): Promise<boolean> => (await getMe()).account.mfaEnabled;
 
+/** Another key replaces this one until the authenticator is on. */
+export const totpSetup = () => call(api.totpSetup, { ifLost: "changesNothing" });
+
+/** Without backup codes if they got lost with the answer. */
 export const totpEnable = (code: string) =>
-  replacingTokens(call(api.totpEnable, { body: { code }, replacesTokens: true }).then(storeTokens));
+  call(api.totpEnable, {
+    body: { code },
+    storeTokens,
+    ifLost: {
+      ask: async () => ((await isAuthenticatorOn()) ? { backupCodes: [], tokens: null } : null),
+    },
+  });
 
-export const totpDisable = (stepUpToken: string) => call(api.totpDisable, { stepUpToken });
-export const regenerateBackupCodes = (stepUpToken: string) =>
-  call(api.regenerateBackupCodes, { stepUpToken });
-export const stepUpStart = (action: StepUpAction) => call(api.stepUpStart, { body: { action } });
+export const totpDisable = () =>
+  confirmed("totp_disable", api.totpDisable, {
+    ifLost: { ask: async () => ((await isAuthenticatorOn()) ? null : {}) },
+  });
+export const regenerateBackupCodes = () =>
+  confirmed("backup_codes", api.regenerateBackupCodes, {
+    ifLost: { advice: "auth.codesMaybeReplaced" },
+  });
+export const stepUpStart = (action: StepUpAction) =>
+  call(api.stepUpStart, { body: { action }, ifLost: "changesNothing" });
 export const stepUpVerify = (body: BodyOf<typeof api.stepUpVerify>) =>
-  call(api.stepUpVerify, { body });
+  call(api.stepUpVerify, { body, ifLost: "changesNothing" });

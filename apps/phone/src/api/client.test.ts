@@ -90,7 +90,7 @@ describe("a 401", () => {
     ["a spent step-up token", () => refuse(401, "MOBILE_STEPUP_USED"), renewed, "me", false],
   ])("%s", async (_, me, refresh, requests, isSignedOut) => {
     serve({ me, refresh });
-    expect(await deleteAccount("step-up").catch(errorOf)).toMatchObject({ status: 401 });
+    expect(await deleteAccount().send("step-up").catch(errorOf)).toMatchObject({ status: 401 });
     expect(sent.join(" ")).toBe(requests);
     expect([signOuts > 0, !device.stored.has("qv.pinHash")]).toEqual([isSignedOut, isSignedOut]);
   });

@@ -1,12 +1,14 @@
 /** The app's one way to the mobile API. It renews an expired access token, and ends a session that is over. */
+import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
 import type { BodyOf, DataOf, ParamsOf, QueryOf, Route } from "@quorvex/contracts/api/route";
-import { markAllOutdated } from "../lib/queryCache";
 import { endSession } from "../session/endSession";
 import { getAccessToken, getEpoch } from "../session/session";
+import { expectSignOut } from "../session/signOutReason";
 import { ApiError, ERR, errorOf } from "./apiError";
 import { authEvents } from "./authEvents";
 import { refreshAccessToken } from "./refresh";
 import { type ApiRequest, send } from "./transport";
+import { type AnyIfLost, type ConfirmedWrite, type IfLost, write } from "./writes";
 
 type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never]
   ? unknown
@@ -14,30 +16,25 @@ type Input<R extends Route> = ([keyof ParamsOf<R>] extends [never]
   (QueryOf<R> extends undefined ? unknown : { query: QueryOf<R> }) &
   (BodyOf<R> extends undefined ? unknown : { body: BodyOf<R> });
 
-interface CallOptions {
+interface CallOptions<Data> {
   stepUpToken?: string;
   /** A 401 means wrong credentials: no refresh and no sign-out. */
   isPublic?: boolean;
-  /** Set for the call that `replacingTokens` wraps, which must not wait for itself. */
-  replacesTokens?: boolean;
-  /** A POST that reads. */
-  changesNothing?: boolean;
-  /** The server recognises a second send and gives the first one's result. Without an answer, it is sent again. */
-  isRepeatable?: boolean;
+  /**
+   * For a call that revokes the current tokens, such as a password change: stores the new ones. Until that is done,
+   * other calls don't act on a 401.
+   */
+  storeTokens?: (data: Data) => Promise<unknown>;
 }
 
-type Call = ApiRequest & CallOptions;
+/** Whatever isn't a GET says how it can be asked whether it has arrived. */
+type Asked<R extends Route> = R["method"] extends "GET" ? unknown : { ifLost: IfLost<R> };
+
+export type CallInput<R extends Route> = Input<R> & CallOptions<DataOf<R>> & Asked<R>;
+
+type Call = ApiRequest & CallOptions<unknown> & { ifLost?: AnyIfLost };
 
 let tokenReplacement: Promise<unknown> = Promise.resolve();
-
-/**
- * Wraps a call that revokes the current tokens and stores new ones, such as a password change. Until it has
- * finished, other calls don't act on a 401.
- */
-export function replacingTokens<Result>(work: Promise<Result>): Promise<Result> {
-  tokenReplacement = Promise.allSettled([work]);
-  return work;
-}
 
 async function hardSignOut(): Promise<void> {
   await endSession();
@@ -55,6 +52,7 @@ async function renewSession(error: unknown): Promise<boolean> {
   if (errorOf(error).code === ERR.SESSION_REVOKED) return false;
   try {
     await refreshAccessToken();
+    expectSignOut("expired");
     return true;
   } catch (refreshError) {
     const { status } = errorOf(refreshError);
@@ -75,7 +73,7 @@ async function attempt(request: Call, epoch: number, hasRefreshed: boolean): Pro
     if (status === 426) authEvents.emit("updateRequired");
     if (code === "MOBILE_MFA_REQUIRED") authEvents.emit("mfaRequired");
     if (request.isPublic || !refusesSession(error)) throw error;
-    if (!request.replacesTokens) await tokenReplacement;
+    if (!request.storeTokens) await tokenReplacement;
 
     const canRefresh = isSameSession() && !hasNewerToken() && !hasRefreshed;
     const isRenewed = canRefresh && (await renewSession(error));
@@ -86,42 +84,37 @@ async function attempt(request: Call, epoch: number, hasRefreshed: boolean): Pro
   }
 }
 
-/** How long a failed write waits for the screen to be read again. */
-const READ_AGAIN_TIMEOUT_MS = 5_000;
-
-/**
- * A write that failed may have arrived all the same, or the record may have changed before it. So everything on the
- * screen is read again before the caller learns of the failure, and offers the step again.
- */
-async function readScreenAgain(): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise((resolve) => {
-    timer = setTimeout(resolve, READ_AGAIN_TIMEOUT_MS);
-  });
-  await Promise.race([markAllOutdated(), timeout]);
-  clearTimeout(timer);
-}
-
-async function write(request: Call): Promise<unknown> {
-  const epoch = getEpoch();
-  const tryOnce = () => attempt(request, epoch, false);
-  try {
-    return await tryOnce().catch((error: unknown) => {
-      if (!request.isRepeatable || errorOf(error).status !== undefined) throw error;
-      return tryOnce();
-    });
-  } catch (error) {
-    if (epoch === getEpoch()) await readScreenAgain();
-    throw error;
-  }
+async function sendRequest(request: Call, epoch: number): Promise<unknown> {
+  const answer = attempt(request, epoch, false);
+  if (!request.storeTokens) return answer;
+  const stored = answer.then(request.storeTokens);
+  tokenReplacement = Promise.allSettled([stored]);
+  await stored;
+  return answer;
 }
 
 /** Resolves with the `data` of the response, and rejects with an error for `errorOf` and `errorText`. */
-export function call<R extends Route>(route: R, input: Input<R> & CallOptions): Promise<DataOf<R>> {
-  const request = { route, ...input };
-  const isRead = route.method === "GET" || input.changesNothing;
-  const answer = isRead ? attempt(request, getEpoch(), false) : write(request);
+export function call<R extends Route>(route: R, input: CallInput<R>): Promise<DataOf<R>> {
+  const request = { route, ...input } as Call;
+  const epoch = getEpoch();
+  const tryOnce = () => sendRequest(request, epoch);
+  const { ifLost = "changesNothing", stepUpToken } = request;
+  const answer = ifLost === "changesNothing" ? tryOnce() : write(tryOnce, ifLost, !stepUpToken);
   return answer as Promise<DataOf<R>>;
+}
+
+/** A write that needs the password and a code first. */
+export function confirmed<R extends Route>(
+  action: StepUpAction,
+  route: R,
+  input: CallInput<R>,
+): ConfirmedWrite<DataOf<R>> {
+  const { ifLost } = input as unknown as { ifLost: IfLost<R> };
+  return {
+    action,
+    send: (stepUpToken) => call(route, { ...input, stepUpToken }),
+    ask: typeof ifLost === "object" && "ask" in ifLost ? ifLost.ask : undefined,
+  };
 }
 
 /** For a removal. What is gone counts as removed: the answer to an earlier try may have been lost. */

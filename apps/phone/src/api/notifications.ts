@@ -4,4 +4,5 @@ import { call } from "./client";
 
 export const getNotifications = ({ cursor, limit }: QueryOf<typeof api.getNotifications> = {}) =>
   call(api.getNotifications, { query: { cursor, limit: limit || undefined } });
-export const markRead = (body: { ids: string[] } | { all: true }) => call(api.markRead, { body });
+export const markRead = (body: { ids: string[] } | { all: true }) =>
+  call(api.markRead, { body, ifLost: "sendAgain" });

@@ -1,4 +1,4 @@
-import { Text, type TextProps } from "react-native";
+import { PixelRatio, Text, type TextProps } from "react-native";
 import { useTheme } from "../theme/ThemeProvider";
 import type { ColorName, TextRole, Weight } from "../theme/tokens";
 
@@ -9,6 +9,8 @@ export interface AppTextProps extends TextProps {
   weight?: Weight;
   /** The most lines to show; the rest is cut with an ellipsis. */
   lines?: number;
+  /** For a name or a date: `lines` holds only at the normal text size. Larger text wraps instead of being cut. */
+  wrapsWhenLarge?: boolean;
   center?: boolean;
   /** Digits of equal width, for amounts and counts. */
   tabular?: boolean;
@@ -23,6 +25,7 @@ export function AppText({
   color = "text1",
   weight,
   lines,
+  wrapsWhenLarge,
   center,
   tabular,
   style,
@@ -31,7 +34,7 @@ export function AppText({
   const { type, colors, faces } = useTheme();
   return (
     <Text
-      numberOfLines={lines}
+      numberOfLines={wrapsWhenLarge && PixelRatio.getFontScale() > 1 ? undefined : lines}
       maxFontSizeMultiplier={MAX_FONT_SCALE}
       {...props}
       style={[

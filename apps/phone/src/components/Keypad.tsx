@@ -1,5 +1,7 @@
 import { View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useT } from "../i18n/language";
+import type { TextKey } from "../i18n/translate";
 import { useTheme } from "../theme/ThemeProvider";
 import { AppText } from "./AppText";
 import { Column, Row } from "./Stack";
@@ -23,10 +25,14 @@ const DIGIT_ROWS = [
 ];
 const KEYS = [...DIGIT_ROWS, ["", "0", DELETE]];
 const KEYS_DECIMAL = [...DIGIT_ROWS, [".", "0", DELETE]];
-const SPOKEN: Readonly<Record<string, string>> = { [DELETE]: "Delete", ".": "Decimal point" };
+const SPOKEN: Readonly<Record<string, TextKey>> = {
+  [DELETE]: "common.deleteDigit",
+  ".": "common.decimalPoint",
+};
 
 export function Keypad({ onKey, onDelete, variant, paddingBottom, bare }: KeypadProps) {
   const { space, colors, radius } = useTheme();
+  const t = useT();
   const { scale } = space;
   const { bottom } = useSafeAreaInsets();
   const band = {
@@ -52,7 +58,7 @@ export function Keypad({ onKey, onDelete, variant, paddingBottom, bare }: Keypad
             key ? (
               <Touchable
                 key={key}
-                aria-label={SPOKEN[key] ?? key}
+                aria-label={SPOKEN[key] ? t(SPOKEN[key]) : key}
                 onPress={() => (key === DELETE ? onDelete() : onKey(key))}
                 style={keyStyle}
               >

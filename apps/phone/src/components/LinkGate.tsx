@@ -1,8 +1,10 @@
 import type { ReactNode } from "react";
 import type { LinkState } from "../hooks/useActiveLink";
 import { useT } from "../i18n/language";
+import { isWaiting } from "../lib/activeLink";
 import { EmptyState } from "./EmptyState";
 import { Loaded } from "./Loaded";
+import { WaitingState } from "./WaitingState";
 
 interface LinkGateProps {
   state: LinkState;
@@ -18,6 +20,7 @@ interface LinkGateProps {
 export function LinkGate({ state, isAllowed = true, title, text, children }: LinkGateProps) {
   const t = useT();
   if (state.link && isAllowed) return children;
+  if (!state.link && state.me?.links.some(isWaiting)) return <WaitingState />;
   return (
     <Loaded query={{ ...state, data: state.me }}>
       {() => (

@@ -74,11 +74,11 @@ export function ListItem({
       {leading ?? (hasTile && <IconTile icon={leadingIcon} text={leadingText} tone={tone} />)}
       <Row fill gap={12} style={isWrapping && { flexWrap: "wrap", rowGap: scale[4] }}>
         <Column fill gap={2} style={isWrapping && { flexBasis: MIN_TEXT_WIDTH * fontScale }}>
-          <AppText variant="bodyBold" lines={wrapTitle ? 2 : 1}>
+          <AppText variant="bodyBold" wrapsWhenLarge lines={wrapTitle ? 2 : 1}>
             {title}
           </AppText>
           {Boolean(subtitle) && (
-            <AppText variant="bodySmall" color="text2" lines={wrapSubtitle ? 3 : 1}>
+            <AppText variant="bodySmall" color="text2" wrapsWhenLarge lines={wrapSubtitle ? 3 : 1}>
               {subtitle}
             </AppText>
           )}

@@ -41,7 +41,7 @@ export function RadioCard({ icon, tone, title, subtitle, ...press }: RadioCardPr
     >
       <IconTile icon={icon} tone={tone} size={36} iconSize={18} radius={radius.key} />
       <Column fill gap={4}>
-        <AppText variant="bodyBold" lines={1}>
+        <AppText variant="bodyBold" wrapsWhenLarge lines={1}>
           {title}
         </AppText>
         {Boolean(subtitle) && (

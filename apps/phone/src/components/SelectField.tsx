@@ -56,7 +56,7 @@ export function OptionRow({ label, kind, isTicked, onPress }: OptionRowProps) {
         paddingHorizontal: space.scale[4],
       }}
     >
-      <AppText variant="inputValue" lines={1} style={{ flex: 1 }}>
+      <AppText variant="inputValue" wrapsWhenLarge lines={1} style={{ flex: 1 }}>
         {label}
       </AppText>
       {isTicked && <Icon name="check" size={18} strokeWidth={2.4} color={colors.accent} />}

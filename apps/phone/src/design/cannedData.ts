@@ -123,7 +123,7 @@ const payment: PaymentMonth = {
   state: "final",
   hmrc: { amount: 3446.43, dueDate: "2026-11-22", reference: "123PA000123452707" },
   netPay: { amount: figures.net, payDates: ["2026-10-28"] },
-  pension: { amount: 716.22, dueBy: "2026-11-22" },
+  pension: { amount: 716.22, firstDueBy: "2026-11-20" },
 };
 
 const memberOf = (name: string): StaffMember => ({
@@ -402,6 +402,7 @@ const CANNED: Canned = {
         cis: 0,
         levy: 0,
       },
+      credit: 0,
       ea: null,
     },
     getEmployees: {

@@ -1,15 +1,17 @@
 import { useEffect, useRef, useState } from "react";
 import { IS_DESIGN } from "../api/buildConfig";
 import { type PickedFile, pickFile, type PickKind } from "../device/pickers";
-import { uploadFile, type UploadCalls } from "../lib/uploadFile";
+import { storeFile, type UploadCalls } from "../lib/uploadFile";
 import { keep, peekKept } from "../session/keptWork";
 import { getEpoch } from "../session/session";
 
 export interface UploadItem extends PickedFile {
   id: string;
-  /** Null until the server has confirmed the upload. */
+  /** Null until the object store has the file. A retry then only completes the upload, which counts once. */
   fileId: string | null;
   status: "uploading" | "done" | "error";
+  /** With "error". */
+  failure?: unknown;
 }
 
 export type UploadError = "toobig" | "toomany" | "picker";
@@ -59,8 +61,14 @@ export function useUpload(options: UploadOptions) {
 
   async function upload(item: UploadItem): Promise<void> {
     patch(item.id, { status: "uploading" });
-    const fileId = await uploadFile(item, options).catch(() => null);
-    patch(item.id, { fileId, status: fileId ? "done" : "error" });
+    try {
+      const fileId = item.fileId ?? (await storeFile(item, options));
+      patch(item.id, { fileId });
+      await options.complete(fileId);
+      patch(item.id, { status: "done" });
+    } catch (failure) {
+      patch(item.id, { status: "error", failure });
+    }
   }
 
   function add(file: PickedFile): void {

@@ -26,6 +26,9 @@ export function resolveLink(
   return byId(preferredId) ?? byId(me?.defaultLinkId) ?? links.find(isActive) ?? links[0] ?? null;
 }
 
+/** An Owner's link that Quorvex still has to verify: until then it gives access to nothing. */
+export const isWaiting = ({ status }: AccountLink): boolean => status === "pending_admin";
+
 /** The company has ended the link. A leaver's link stays active, with requests and chat. */
 export const isFormer = (link: AccountLink | null): boolean => link !== null && !isActive(link);
 

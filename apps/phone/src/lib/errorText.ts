@@ -1,4 +1,4 @@
-import { errorOf } from "../api/apiError";
+import { errorOf, isUnknown } from "../api/apiError";
 import type { Translator } from "../i18n/translate";
 
 /** One translated line for a failed call, never the server's own message. `codeMap` has translated lines by code. */
@@ -7,7 +7,9 @@ export function errorText(
   t: Translator,
   codeMap: Partial<Record<string, string>> = {},
 ): string {
-  const { status, code = "", sessionUnknown } = errorOf(error);
+  const { status, code = "", sessionUnknown, isLost, advice } = errorOf(error);
+  if (isLost && advice) return t(advice);
+  if (isLost && isUnknown(error)) return t("common.maybeDone");
   const own = codeMap[code];
   if (own) return own;
   if (!status || sessionUnknown === "no_response") return t("common.networkError");

@@ -4,13 +4,11 @@ import { markLocked } from "./lock";
 import { forgetRoles } from "./role";
 import { clearAll } from "./session";
 import { clearSession } from "./store";
-import { forgetUnanswered } from "./sendOnce";
 
 /** Wipes the session from memory and from the device, and closes the signed-in screens. The caller routes. */
 export async function endSession(): Promise<void> {
   clearAll();
   forgetAllKept();
-  forgetUnanswered();
   await clearSession();
   markLocked();
   // After the lock, which a screen with typed work answers by remembering itself.

@@ -50,6 +50,21 @@ export const stops: Stop[] = [
       await button(page, "8").click();
     },
   },
+  {
+    name: "hours sheet, no answer",
+    route: `${AREA}/employees/[id]`,
+    as: "owner",
+    path: "/employer/employees",
+    async act({ page, t, ...watched }) {
+      watched.allowProblem(/ERR_FAILED/u);
+      await open(page, "Ella Shaw");
+      await button(page, t("employer.hoursTitle")).click();
+      await button(page, "8").click();
+      await page.route("**/hours", (route) => route.abort(), { times: 2 });
+      await button(page, t("employer.hoursSave")).click();
+      await shown(page, t("common.maybeDone")).waitFor();
+    },
+  },
   { name: "company files", route: `${AREA}/files`, as: "owner" },
   { name: "company team", route: `${AREA}/team`, as: "owner" },
   {

@@ -1,4 +1,4 @@
-import { button, shown } from "../app.ts";
+import { button, field, shown } from "../app.ts";
 import type { Stop } from "../stop.ts";
 
 const AREA = "(app)/profile";
@@ -35,5 +35,18 @@ export const stops: Stop[] = [
     route: `${AREA}/data`,
     as: "employee",
     act: ({ page }) => page.getByTestId("mydata.delete").click(),
+  },
+  {
+    name: "authenticator, codes not seen",
+    route: "(app)/employer/totp-setup",
+    as: "owner",
+    async act({ page, t }) {
+      const lost = { success: true, data: { backupCodes: [], tokens: null } };
+      await page.route("**/totp/enable", (route) => route.fulfill({ json: lost }), { times: 1 });
+      await button(page, t("auth.continue")).click();
+      await button(page, t("auth.added")).click();
+      await field(page, t("auth.suTotpCode")).fill("123456");
+      await shown(page, t("auth.codesNotSeen")).waitFor();
+    },
   },
 ];

@@ -1,7 +1,22 @@
 import type { Page } from "playwright-core";
 import { button, field, shown } from "../app.ts";
-import { attach, openMessageMenu, select, tick } from "../conversations.ts";
+import { attach, openMessageMenu, picker, select, tick } from "../conversations.ts";
+import { inSheet, loseAnswers } from "../steps.ts";
 import type { Stop } from "../stop.ts";
+
+/** A form that may have been sent: neither answer to its request has arrived. */
+async function loseLeaver({ page, t, ...watched }: Parameters<NonNullable<Stop["act"]>>[0]) {
+  watched.allowProblem(/ERR_FAILED/u);
+  await select(page, t("staff.employee"), "Tom Bailey");
+  await inSheet(picker(page, t("staff.lastWorkingDay")), async (sheet) => {
+    for (const name of ["15", t("common.monthsShort")[10] ?? "", "2026"])
+      await sheet.getByRole("button", { name, exact: true }).click();
+  });
+  await select(page, t("staff.reason"), t("staff.reasonResigned"));
+  await loseAnswers(page, "**/v1/requests", 2);
+  await page.getByTestId("w10.send").click();
+  await shown(page, t("common.maybeDone")).waitFor();
+}
 
 const LIST = "(app)/requests";
 const STAFF = "(app)/employer/staff";
@@ -131,4 +146,28 @@ export const stops: Stop[] = [
     act: ({ page }) => openMessageMenu(page, "hours are all in"),
   },
   { name: "chat, earlier conversations", route: "(app)/chat/earlier", as: "employee" },
+  {
+    name: "leaver, leaving a form that may have been sent",
+    route: `${STAFF}/leaver`,
+    as: "owner",
+    comesLast: true,
+    async act(context) {
+      await loseLeaver(context);
+      await button(context.page, "Back").click();
+      await button(context.page, context.t("requests.stay")).waitFor();
+    },
+  },
+  {
+    name: "leaver, earlier version",
+    route: `${STAFF}/leaver`,
+    as: "owner",
+    comesLast: true,
+    async act(context) {
+      const { page, t } = context;
+      await loseLeaver(context);
+      await page.getByTestId("w10.notes").fill("Two days of holiday are left.");
+      await page.getByTestId("w10.send").click();
+      await button(page, t("requests.earlierSendToo")).waitFor();
+    },
+  },
 ];

@@ -11,6 +11,16 @@ const invitation = (prefix: string) => async (app: PhoneApp) => {
 };
 
 export const stops: Stop[] = [
+  {
+    name: "sign in, after a password change without an answer",
+    route: "(auth)/login",
+    path: "/login?reason=password",
+  },
+  {
+    name: "sign in, after a deletion without an answer",
+    route: "(auth)/login",
+    path: "/login?reason=deletion",
+  },
   { name: "sign-in", route: "(auth)/login" },
   { name: "sign-in, session ended", route: "(auth)/login", path: "/login?reason=expired" },
   {

@@ -5,6 +5,7 @@ import { FormScreen } from "../../components/FormScreen";
 import { Column, Row } from "../../components/Stack";
 import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
+import { forgetKept } from "../../session/keptWork";
 import { useTheme } from "../../theme/ThemeProvider";
 
 const INTROS = {
@@ -14,13 +15,23 @@ const INTROS = {
   4: ["auth.saveCodesTitle", "auth.saveCodesLine"],
 } as const;
 
+/** What the set-up has reached is kept under it. */
+export const SETUP_KEY = "totp";
+
+export function leaveSetup(): void {
+  forgetKept(SETUP_KEY);
+  goBack();
+}
+
 /** The frame of the authenticator's four set-up steps. */
 export function SetupStep({
   step,
+  mayLeave = step < 4,
   actions,
   children,
 }: {
   step: keyof typeof INTROS;
+  mayLeave?: boolean;
   actions: ReactNode;
   children: ReactNode;
 }) {
@@ -31,7 +42,7 @@ export function SetupStep({
   return (
     <FormScreen
       title={t("auth.authenticator")}
-      onBack={step === 4 ? undefined : goBack}
+      onBack={mayLeave ? leaveSetup : undefined}
       actions={actions}
     >
       <Column center gap={8} style={{ paddingBottom: space.scale[8] }}>

@@ -8,6 +8,7 @@ import { resetTo, setNavigationContainer } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import * as lock from "../../session/lock";
 import { loadActive } from "../../session/role";
+import { signOutReason } from "../../session/signOutReason";
 import { hasLocalSession } from "../../session/store";
 import { useAppFonts } from "../../theme/fonts";
 import { ThemeProvider, useAppearance } from "../../theme/ThemeProvider";
@@ -24,7 +25,7 @@ function useAuthRouting(): void {
     setNavigationContainer(container);
     lock.start();
     const stops = [
-      authEvents.on("signedOut", () => resetTo(PATHS.sessionEnded)),
+      authEvents.on("signedOut", () => resetTo(`${PATHS.login}?reason=${signOutReason()}`)),
       authEvents.on("updateRequired", () => resetTo(PATHS.updateRequired)),
       lock.subscribe(() => void showLockIfTripped()),
       lock.stop,

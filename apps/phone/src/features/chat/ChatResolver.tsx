@@ -8,8 +8,10 @@ import { ListSurface } from "../../components/ListSurface";
 import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { Spinner } from "../../components/Spinner";
+import { WaitingState } from "../../components/WaitingState";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
+import { isWaiting } from "../../lib/activeLink";
 import { errorText } from "../../lib/errorText";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
@@ -52,6 +54,7 @@ function ChatState() {
   const { me, linkId, canChat, canRequests, error, refetch } = useActiveLink();
   if (error) return <ErrorState message={errorText(error, t)} onRetry={() => void refetch()} />;
   if (!me) return <Spinner label={t("common.loading")} />;
+  if (!linkId && me.links.some(isWaiting)) return <WaitingState />;
   if (!linkId || !canChat)
     return <EmptyState icon="chat" title={t("chat.off")} text={t("chat.noAccess")} />;
   return <Opening key={linkId} linkId={linkId} canRequests={canRequests} />;

@@ -5,8 +5,8 @@ import { deleteMessage, editMessage, sendMessage } from "../../api/chat";
 import { useBusy } from "../../hooks/useBusy";
 import { useKept } from "../../hooks/useKept";
 import { useSecondsLeft } from "../../hooks/useSecondsLeft";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { invalidatePrefix } from "../../lib/queryCache";
 import {
   newClientId,
@@ -44,7 +44,7 @@ export function useChatWriter({
   const [draft, changeDraft] = useKept(`chat:${conversationId}`, "");
   /** An edit has its own text, so that an unsent draft survives it. */
   const [edit, changeEdit] = useKept<Edit | null>(`chat:${conversationId}:edit`, null);
-  const [failure, setFailure] = useState("");
+  const changer = useWrite();
   /** A leaver's conversation turns read-only without being archived: only a refusal tells. */
   const [isReadOnly, setIsReadOnly] = useState(false);
   const [waitEndsAtMs, setWaitEndsAtMs] = useState(0);
@@ -76,7 +76,7 @@ export function useChatWriter({
   /** A retry keeps its client id, so a message that did arrive isn't stored twice. */
   async function deliver(text: string, clientId: string, isRetry = false): Promise<void> {
     const entry = { clientId, text, createdAt: new Date().toISOString(), failed: false };
-    setFailure("");
+    changer.clearFailure();
     setThread((thread) => withOutgoing(thread, entry));
     onSending();
     try {
@@ -90,47 +90,42 @@ export function useChatWriter({
   }
 
   /** Stores the changed message itself, because it may be older than the page that is read again. */
-  async function change(action: () => Promise<ClientMessageView>): Promise<void> {
-    setFailure("");
-    try {
-      const message = await action();
-      setThread((thread) => withMessages(thread, [message]));
-      changeEdit((now) => (now?.id === message.id ? null : now));
-      readAgain();
-    } catch (error) {
-      if (errorOf(error).code === ARCHIVED) return turnReadOnly();
-      setFailure(
-        errorText(error, t, {
-          MOBILE_CHAT_EDIT_WINDOW: t("chat.editWindow"),
-          MOBILE_CHAT_DELETED: t("chat.deleted"),
-        }),
-      );
-    }
-  }
+  const change = (action: () => Promise<ClientMessageView>): void =>
+    changer.run({
+      send: action,
+      onDone(message) {
+        setThread((thread) => withMessages(thread, [message]));
+        changeEdit((now) => (now?.id === message.id ? null : now));
+        readAgain();
+      },
+      onFailed: (error) => errorOf(error).code === ARCHIVED && turnReadOnly(),
+    });
+  const changeFailure = changer.text({
+    MOBILE_CHAT_EDIT_WINDOW: t("chat.editWindow"),
+    MOBILE_CHAT_DELETED: t("chat.deleted"),
+  });
 
   const text = edit?.text ?? draft;
 
   function send(): void {
     const trimmed = text.trim();
     if (trimmed === "") return;
+    if (edit) return change(async () => (await editMessage(edit.id, trimmed)).message);
     run(() => {
-      if (edit) return change(async () => (await editMessage(edit.id, trimmed)).message);
       changeDraft(() => "");
       return deliver(trimmed, newClientId());
     });
   }
 
   function remove(message: ClientMessageView): void {
-    run(() =>
-      change(async () => {
-        await deleteMessage(message.id);
-        return { ...message, text: "", deletedAt: new Date().toISOString() };
-      }),
-    );
+    change(async () => {
+      await deleteMessage(message.id);
+      return { ...message, text: "", deletedAt: new Date().toISOString() };
+    });
   }
 
   function startEdit(message: ClientMessageView | null): void {
-    setFailure("");
+    changer.clearFailure();
     changeEdit(() => message && { id: message.id, text: message.text });
   }
 
@@ -139,9 +134,9 @@ export function useChatWriter({
     setText: (typed: string): void =>
       edit ? changeEdit(() => ({ ...edit, text: typed })) : changeDraft(() => typed),
     isEditing: edit !== null,
-    isBusy,
+    isBusy: isBusy || changer.isBusy,
     isReadOnly,
-    failure,
+    failure: isReadOnly ? "" : changeFailure,
     // The countdown's clock stands still between waits, so its first reading can be too high.
     secondsLeft: Math.min(secondsLeft, RATE_LIMIT_WAIT_MS / 1000),
     send,

@@ -6,6 +6,7 @@ import { isAppActive, onAppStateChange, useIsAppActive } from "../../hooks/useAp
 import { useBusy } from "../../hooks/useBusy";
 import { useKept } from "../../hooks/useKept";
 import { useLinkQuery, useQuery } from "../../hooks/useQuery";
+import { useWrite } from "../../hooks/useWrite";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { onRead, presencePing } from "../../lib/realtime";
 import {
@@ -29,20 +30,21 @@ function useReadMark(linkId: string, conversationId: string, seq: number): void 
   const isFocused = useIsFocused();
   const isSeen = useIsAppActive() && isFocused;
   const reportedSeq = useRef(0);
+  const report = useEffectEvent(useWrite().queue);
   useEffect(() => {
     const before = reportedSeq.current;
     if (!isSeen || seq <= before) return;
     reportedSeq.current = seq;
-    async function report(): Promise<void> {
-      try {
-        await markRead(conversationId, seq);
+    report({
+      send: () => markRead(conversationId, seq),
+      onDone() {
         for (const prefix of [`conversations:${linkId}`, `er:${linkId}:home`, `emp:${linkId}:home`])
           invalidatePrefix(prefix);
-      } catch {
+      },
+      onFailed() {
         if (reportedSeq.current === seq) reportedSeq.current = before;
-      }
-    }
-    void report();
+      },
+    });
   }, [linkId, conversationId, seq, isSeen]);
 }
 

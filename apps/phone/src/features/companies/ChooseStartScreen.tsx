@@ -3,6 +3,7 @@ import { BrandScreen } from "../../components/BrandScreen";
 import { ListItem } from "../../components/ListItem";
 import { useMe } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
+import { isWaiting } from "../../lib/activeLink";
 import { resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { setStartRole } from "../../session/role";
@@ -15,13 +16,16 @@ function startAs(role: LinkKind): void {
 /** Asked once of a person who has both roles. */
 export function ChooseStartScreen() {
   const t = useT();
-  const companies = useMe().data?.companies ?? [];
+  const { companies = [], links = [] } = useMe().data ?? {};
   const employerRoles = companies.flatMap(
     ({ roles }) => roles.find(({ kind }) => kind === "employer") ?? [],
   );
   const count = employerRoles.length;
   const isOwner = employerRoles.some((entry) => entry.role !== "viewer");
   const role = t(isOwner ? "profile.owner" : "profile.viewer");
+  const linked =
+    count > 0 ? t("profile.myCompaniesSub", { count, role }) : t("profile.myCompaniesSubEmpty");
+  const isVerified = links.some((link) => link.kind === "employer" && !isWaiting(link));
   return (
     <BrandScreen title={t("profile.whereToStart")} subtitle={t("profile.whereToStartSub")}>
       <ListItem
@@ -36,11 +40,7 @@ export function ChooseStartScreen() {
         chevron
         leadingIcon="building"
         title={t("profile.myCompanies")}
-        subtitle={
-          count > 0
-            ? t("profile.myCompaniesSub", { count, role })
-            : t("profile.myCompaniesSubEmpty")
-        }
+        subtitle={isVerified ? linked : t("auth.resultPendingTitle")}
         onPress={() => startAs("employer")}
       />
     </BrandScreen>

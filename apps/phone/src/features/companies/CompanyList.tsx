@@ -2,6 +2,7 @@ import type { CompanyEntry } from "@quorvex/contracts/api/mobile/me";
 import type { LinkKind } from "@quorvex/contracts/phoneAccess";
 import { Fragment } from "react";
 import { View } from "react-native";
+import { Badge } from "../../components/Badge";
 import { Icon } from "../../components/Icon";
 import { IconTile } from "../../components/IconTile";
 import { ListItem } from "../../components/ListItem";
@@ -9,7 +10,9 @@ import { SectionLabel } from "../../components/SectionLabel";
 import { Segment } from "../../components/Segment";
 import { Column } from "../../components/Stack";
 import { choiceBorder } from "../../components/surfaces";
+import { useMe } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
+import { isWaiting } from "../../lib/activeLink";
 import { companyInitials } from "../../lib/initials";
 import { useTheme } from "../../theme/ThemeProvider";
 
@@ -36,7 +39,9 @@ function CompanyRow({
   const theme = useTheme();
   const t = useT();
   const { name, roles } = company;
-  const active = roles.find(({ linkId }) => linkId === activeLinkId);
+  const waiting = useMe().data?.links.filter(isWaiting) ?? [];
+  const open = roles.filter((entry) => waiting.every(({ linkId }) => linkId !== entry.linkId));
+  const active = open.find(({ linkId }) => linkId === activeLinkId);
   const pick = (entry: RoleEntry | undefined) => entry && onPick(entry.kind, entry.linkId);
   const check = (
     <View role="img" aria-label={t("profile.selected")}>
@@ -58,16 +63,21 @@ function CompanyRow({
           }
           title={name}
           subtitle={roles.map((entry) => t(roleLabel(entry))).join(" · ")}
+          detail={
+            open.length < roles.length && (
+              <Badge tone="amber" label={t("auth.resultPendingTitle")} />
+            )
+          }
           right={active && check}
-          chevron={roles.length === 1 && !isFormer(company)}
-          onPress={() => pick(active ?? roles[0])}
+          chevron={open.length === 1 && !isFormer(company)}
+          onPress={open.length > 0 ? () => pick(active ?? open[0]) : undefined}
         />
       </View>
-      {roles.length > 1 && (
+      {open.length > 1 && (
         <Segment
-          options={roles.map((entry) => ({ key: entry.linkId, label: t(roleLabel(entry)) }))}
+          options={open.map((entry) => ({ key: entry.linkId, label: t(roleLabel(entry)) }))}
           value={activeLinkId}
-          onChange={(key) => pick(roles.find(({ linkId }) => linkId === key))}
+          onChange={(key) => pick(open.find(({ linkId }) => linkId === key))}
         />
       )}
     </Column>

@@ -1,5 +1,6 @@
 import type { CompanyFile, FileBrowser } from "@quorvex/contracts/api/mobile/employerViews";
 import { useState } from "react";
+import { errorOf } from "../../api/apiError";
 import { completeFile, getFileUrl, getFiles, presignFile } from "../../api/employer";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
@@ -13,12 +14,14 @@ import { ListSurface } from "../../components/ListSurface";
 import { Loaded } from "../../components/Loaded";
 import { Note } from "../../components/Note";
 import { Screen } from "../../components/Screen";
+import { TextLink } from "../../components/TextLink";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
 import { useOpenFile } from "../../hooks/useOpenFile";
 import { useLinkQuery } from "../../hooks/useQuery";
 import { useUpload } from "../../hooks/useUpload";
 import { useT } from "../../i18n/language";
+import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -45,6 +48,9 @@ function FileRow({ file, linkId }: { file: CompanyFile; linkId: string }) {
   );
 }
 
+/** The service takes neither this type of file nor another try with it. */
+const REFUSED_TYPE = 415;
+
 function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string }) {
   const t = useT();
   /** The folder that was open when the last file was picked. */
@@ -58,7 +64,9 @@ function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string 
     },
   });
   const last = upload.items.at(-1);
-  const failure = last?.status === "error" ? t("employer.uploadFailed") : null;
+  const hasFailed = last?.status === "error";
+  const isRefused = hasFailed && errorOf(last.failure).status === REFUSED_TYPE;
+  const failure = isRefused ? t("employer.uploadFailed") : errorText(last?.failure, t);
   const isElsewhere = folderId !== undefined && folderId === pickedIn;
   return (
     <>
@@ -70,7 +78,12 @@ function UploadButton({ linkId, folderId }: { linkId: string; folderId?: string 
           text={t("employer.uploadedBody")}
         />
       )}
-      <ErrorLine text={upload.error ? t(`employer.upload_${upload.error}`) : failure} />
+      <ErrorLine
+        text={upload.error ? t(`employer.upload_${upload.error}`) : hasFailed ? failure : ""}
+      />
+      {hasFailed && !isRefused && !upload.error && (
+        <TextLink label={t("common.retry")} onPress={() => upload.retry(last.id)} />
+      )}
       <Button
         icon="plus"
         label={t(upload.uploading ? "employer.uploading" : "employer.uploadFile")}

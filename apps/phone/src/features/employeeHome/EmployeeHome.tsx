@@ -10,6 +10,7 @@ import { SectionLabel } from "../../components/SectionLabel";
 import { TextLink } from "../../components/TextLink";
 import { useEmployment } from "../../hooks/useActiveLink";
 import { useLinkQuery } from "../../hooks/useQuery";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { hasLeft } from "../../lib/activeLink";
 import { formatDate } from "../../lib/format";
@@ -26,14 +27,15 @@ const openDocuments = (): void => router.replace(PATHS.documents);
 function NewTeamNote({ notice, linkId }: { notice: TransferNotice; linkId: string }) {
   const t = useT();
   const [isDismissed, setIsDismissed] = useState(false);
+  const { run } = useWrite();
   if (isDismissed) return null;
   function dismiss(): void {
     setIsDismissed(true);
     // After a failure the notice comes back on the next visit.
-    markNoticeSeen(linkId, notice.id).then(
-      () => invalidate(homeKey(linkId)),
-      () => {},
-    );
+    run({
+      send: () => markNoticeSeen(linkId, notice.id),
+      onDone: () => invalidate(homeKey(linkId)),
+    });
   }
   const name = notice.toAgentName;
   return (

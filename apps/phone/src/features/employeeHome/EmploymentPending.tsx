@@ -9,8 +9,7 @@ import { NoLinkState } from "../companies/NoLinkState";
 export function EmploymentPending({ error, onRetry }: { error: unknown; onRetry: () => unknown }) {
   const t = useT();
   const account = useEmployment();
-  if (account.me && !account.link)
-    return <NoLinkState home="employee" companies={account.companies} />;
+  if (account.me && !account.link) return <NoLinkState home="employee" me={account.me} />;
   const failure = account.error ?? error;
   if (!failure) return <Spinner />;
   const retry = account.error ? account.refetch : onRetry;

@@ -23,7 +23,7 @@ import { payDateLine } from "../../lib/payPeriod";
 import { PATHS } from "../../lib/paths";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AmountDue, ReferenceCard, StateBadge } from "../hmrcPayments/PaymentParts";
-import { paymentPath } from "../hmrcPayments/payments";
+import { paymentPath, stateOf } from "../hmrcPayments/payments";
 import { StatusBadge } from "../payRuns/StatusBadge";
 
 /** If nothing is due, the current month's payment stands there with its amount, such as £0.00. */
@@ -41,7 +41,7 @@ function DueToHmrc({ payment }: { payment: PaymentMonth | undefined }) {
           <AmountDue payment={payment} />
           <Row gap={8}>
             <Footnote>{t("employer.payBy", { date: formatDate(payment.hmrc.dueDate) })}</Footnote>
-            {payment.state === "estimate" && <StateBadge state="estimate" />}
+            {stateOf(payment) === "estimate" && <StateBadge payment={payment} />}
           </Row>
           <AppText variant="link" color="accent">
             {t("employer.seeBreakdown")}
@@ -72,7 +72,9 @@ function MonthAmounts({ payment }: { payment: PaymentMonth }) {
         leadingIcon="trend"
         title={t("employer.pension")}
         subtitle={
-          pension.dueBy ? t("employer.due", { date: formatDate(pension.dueBy) }) : undefined
+          pension.firstDueBy
+            ? t("employer.due", { date: formatDate(pension.firstDueBy) })
+            : undefined
         }
         right={<Money value={pension.amount} />}
         onPress={() => router.push(paymentPath(payment))}
@@ -86,7 +88,9 @@ function ThisMonth({ home: { thisMonth, nextPayDate, nextPayStatus } }: { home: 
   if (!thisMonth && !nextPayDate) return null;
   return (
     <>
-      <SectionLabel>{t("employer.thisMonth")}</SectionLabel>
+      <SectionLabel>
+        {t(thisMonth?.quarter ? "employer.thisQuarter" : "employer.thisMonth")}
+      </SectionLabel>
       {thisMonth && <MonthAmounts payment={thisMonth} />}
       {nextPayDate && (
         <ListItem

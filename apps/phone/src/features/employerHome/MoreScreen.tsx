@@ -6,8 +6,10 @@ import { ListItem } from "../../components/ListItem";
 import { ListSurface } from "../../components/ListSurface";
 import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
+import { WaitingState } from "../../components/WaitingState";
 import { useEmployer } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
+import { isWaiting } from "../../lib/activeLink";
 import { initials } from "../../lib/initials";
 import { PATHS } from "../../lib/paths";
 
@@ -72,7 +74,7 @@ function Areas() {
 /** The employer's areas that have no tab of their own. */
 export function MoreScreen() {
   const t = useT();
-  const { linkId, company, companies } = useEmployer();
+  const { me, linkId, company, companies } = useEmployer();
   const [isSwitching, setIsSwitching] = useState(false);
   const count = companies.length;
   const header = (
@@ -86,7 +88,7 @@ export function MoreScreen() {
   return (
     <Screen background="bg" statusBar="light">
       <ListSurface header={header}>
-        <Areas />
+        {!linkId && me?.links.some(isWaiting) ? <WaitingState /> : <Areas />}
         <ListItem
           chevron
           leadingIcon="swap"

@@ -7,25 +7,26 @@ import { FormScreen } from "../../components/FormScreen";
 import { Tag } from "../../components/Tag";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useUpload } from "../../hooks/useUpload";
-import { useStepUp } from "../stepUp/useStepUp";
+import { useConfirmedWrite } from "../stepUp/useConfirmedWrite";
 
 /** Step-up and uploads. They call the mobile API, so somebody must be signed in. */
 export function SessionPage() {
   const linkId = useActiveLink().linkId ?? "";
   const [status, setStatus] = useState("none");
-  const stepUp = useStepUp();
+  const { confirm, sheet } = useConfirmedWrite();
   const upload = useUpload({
     presign: (file) => presignAttachment(linkId, file),
     complete: (fileId) => completeAttachment(linkId, fileId),
   });
-  const exportData = async (token: string): Promise<void> =>
-    setStatus((await requestDataExport(token)).status);
+  const exportData = (): void =>
+    confirm(
+      requestDataExport(),
+      { onDone: (answer) => setStatus(answer.status) },
+      "To download your data.",
+    );
   return (
     <FormScreen title="Session">
-      <Button
-        label="Export"
-        onPress={() => stepUp.confirm("export", exportData, "To download your data.")}
-      />
+      <Button label="Export" onPress={exportData} />
       <Tag label="Export" value={status} />
       <Button
         variant="soft"
@@ -37,7 +38,7 @@ export function SessionPage() {
         <Tag key={item.id} label={item.name} value={item.status} />
       ))}
       <ErrorLine text={upload.error} />
-      {stepUp.sheet}
+      {sheet}
     </FormScreen>
   );
 }

@@ -20,12 +20,11 @@ import { formatDate, money } from "../../lib/format";
 import { goBack, useParam } from "../../lib/navigation";
 import { taxYearWithSlash } from "../../lib/payPeriod";
 import { AmountDue, ReferenceCard, StateBadge } from "./PaymentParts";
-import { allowanceNote, breakdownLines, periodLabel } from "./payments";
+import { breakdownLines, breakdownNotes, periodLabel, stateOf } from "./payments";
 
 function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
   const t = useT();
-  const { hmrc, netPay, pension, state } = payment;
-  const allowance = allowanceNote(payment, t);
+  const { hmrc, netPay, pension } = payment;
   return (
     <>
       <Card lift>
@@ -36,9 +35,9 @@ function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
               {t("employer.payBy", { date: formatDate(hmrc.dueDate) })} ·{" "}
               {taxYearWithSlash(payment.taxYear)}
             </AppText>
-            <StateBadge state={state} />
+            <StateBadge payment={payment} />
           </Row>
-          {state === "estimate" && <Footnote>{t("employer.estimateBody")}</Footnote>}
+          {stateOf(payment) === "estimate" && <Footnote>{t("employer.estimateBody")}</Footnote>}
         </Column>
       </Card>
       <ReferenceCard reference={hmrc.reference} />
@@ -49,15 +48,17 @@ function Breakdown({ payment }: { payment: PaymentMonthDetail }) {
         ))}
         <KeyValueRow strong label={t("employer.dueToHmrc")} value={money(hmrc.amount)} />
       </Card>
-      {allowance && <Footnote>{allowance}</Footnote>}
+      {breakdownNotes(payment, t).map((note) => (
+        <Footnote key={note}>{note}</Footnote>
+      ))}
       <SectionLabel>
         {t(payment.quarter ? "employer.alsoThisQuarter" : "employer.alsoThisMonth")}
       </SectionLabel>
       <Card>
         <KeyValueRow label={t("employer.netWages")} value={money(netPay.amount)} />
         <KeyValueRow label={t("employer.pension")} value={money(pension.amount)} />
-        {pension.dueBy && (
-          <KeyValueRow label={t("employer.pensionDue")} value={formatDate(pension.dueBy)} />
+        {pension.firstDueBy && (
+          <KeyValueRow label={t("employer.pensionDue")} value={formatDate(pension.firstDueBy)} />
         )}
       </Card>
       <Button

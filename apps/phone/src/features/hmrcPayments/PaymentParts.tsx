@@ -9,11 +9,11 @@ import { Money } from "../../components/Money";
 import { Column, Row } from "../../components/Stack";
 import { TextLink } from "../../components/TextLink";
 import { useT } from "../../i18n/language";
-import { periodLabel } from "./payments";
+import { periodLabel, stateOf } from "./payments";
 
-export function StateBadge({ state }: Pick<PaymentMonth, "state">) {
+export function StateBadge({ payment }: { payment: PaymentMonth }) {
   const t = useT();
-  return state === "estimate" ? (
+  return stateOf(payment) === "estimate" ? (
     <Badge tone="amber" label={t("employer.estimate")} />
   ) : (
     <Badge tone="green" label={t("employer.final")} />

@@ -38,7 +38,7 @@ function PaymentRow({ payment, taxYear }: PaymentRowProps) {
   const figures = (
     <RightColumn>
       <Money value={amount} />
-      {!isPast && <StateBadge state={payment.state} />}
+      {!isPast && <StateBadge payment={payment} />}
     </RightColumn>
   );
   return (
@@ -83,14 +83,15 @@ export function PaymentsScreen() {
               // In April, last year's last payment is still to be made.
               const isOfOtherYear = dueNext !== undefined && dueNext.taxYear !== taxYear;
               const listed = isOfOtherYear ? [dueNext, ...items] : items;
-              return listed.length === 0 ? (
-                <EmptyState
-                  icon="bank"
-                  title={t("employer.nothingDueTitle")}
-                  text={t("employer.nothingDueBody")}
-                />
-              ) : (
+              return (
                 <>
+                  {listed.length === 0 && (
+                    <EmptyState
+                      icon="bank"
+                      title={t("employer.nothingDueTitle")}
+                      text={t("employer.nothingDueBody")}
+                    />
+                  )}
                   {listed.map((payment) => (
                     <PaymentRow
                       key={`${payment.taxYear}:${payment.month}`}

@@ -1,25 +1,26 @@
 import type { InviteItem, LinkKind } from "@quorvex/contracts/phoneAccess";
-import { useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { acceptInviteItem } from "../../api/invites";
 import { Button } from "../../components/Button";
 import { ErrorLine } from "../../components/ErrorLine";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
-import { useBusy } from "../../hooks/useBusy";
 import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useSecondsLeft } from "../../hooks/useSecondsLeft";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { invalidate } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
 import { EmployeeAnswers, EmployerAnswers, emptyAnswers } from "./AnswerFields";
 import { InvitedCompany } from "./InvitedCompany";
 import { leaveInvitation, type Outcome } from "./InviteResult";
+import { JoiningAccount } from "./JoiningAccount";
 import { withLiveToken } from "./letterCode";
 
 interface ConfirmCompanyProps {
   token: string;
+  /** The signed-in account's address. */
+  email: string;
   kind: LinkKind;
   item: InviteItem;
   onOutcome: (outcome: Outcome) => void;
@@ -27,13 +28,12 @@ interface ConfirmCompanyProps {
 
 const CLOCK_TIME = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
 
-export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyProps) {
+export function ConfirmCompany({ token, email, kind, item, onOutcome }: ConfirmCompanyProps) {
   const t = useT();
   const key = `invite:${item.inviteId}`;
   const [answers, changeAnswers] = useKept(key, emptyAnswers(kind, item.needs));
   useReopensAfterLock(Object.values(answers).some(Boolean));
-  const [failure, setFailure] = useState<unknown>(null);
-  const [isBusy, run] = useBusy();
+  const { run, isBusy, failure, text: failureText } = useWrite();
   const refusal = errorOf(failure);
   const lockEndMs = Date.parse(refusal.lockedUntil ?? item.lockedUntil ?? "") || 0;
   const isLockedOut = useSecondsLeft(lockEndMs) > 0;
@@ -41,22 +41,20 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
   // An empty answer would cost one of the five tries.
   const isComplete = Object.values(answers).every((answer) => answer.trim());
 
-  async function confirm(): Promise<void> {
-    setFailure(null);
-    try {
-      const accepted = await withLiveToken(token, (live) =>
-        acceptInviteItem(live, item.inviteId, answers),
-      );
-      invalidate("me");
-      forgetKept(key);
-      onOutcome(accepted.item.state === "pending_admin" ? "pending" : accepted.link);
-    } catch (error) {
-      const { status, code } = errorOf(error);
-      if (code === "MOBILE_LINK_TAKEN") onOutcome("taken");
-      else if (status === 404) onOutcome("invalid");
-      else setFailure(error);
-    }
-  }
+  const accept = (): void =>
+    run({
+      send: () => withLiveToken(token, (live) => acceptInviteItem(live, item.inviteId, answers)),
+      onDone(accepted) {
+        invalidate("me");
+        forgetKept(key);
+        onOutcome(accepted.item.state === "pending_admin" ? "pending" : accepted.link);
+      },
+      onFailed(error) {
+        const { status, code } = errorOf(error);
+        if (code === "MOBILE_LINK_TAKEN") onOutcome("taken");
+        else if (status === 404) onOutcome("invalid");
+      },
+    });
 
   const Answers = kind === "employee" ? EmployeeAnswers : EmployerAnswers;
   return (
@@ -68,7 +66,7 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
           label={t("auth.confirm")}
           disabled={isLockedOut || !isComplete}
           busy={isBusy}
-          onPress={() => run(confirm)}
+          onPress={accept}
         />
       }
     >
@@ -81,6 +79,7 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
         />
       )}
       <InvitedCompany kind={kind} item={item} />
+      <JoiningAccount email={email} token={token} />
       <Answers
         needs={item.needs}
         answers={answers}
@@ -100,7 +99,7 @@ export function ConfirmCompany({ token, kind, item, onOutcome }: ConfirmCompanyP
         />
       )}
       {failure !== null && !isWrong && !isLockedOut && refusal.status !== 423 && (
-        <ErrorLine text={errorText(failure, t)} />
+        <ErrorLine text={failureText()} />
       )}
     </FormScreen>
   );

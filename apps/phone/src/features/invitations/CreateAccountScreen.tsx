@@ -12,11 +12,10 @@ import { ErrorLine } from "../../components/ErrorLine";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { TextLink } from "../../components/TextLink";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import type { Translator } from "../../i18n/translate";
 import { isEmail } from "../../lib/credentials";
-import { errorText } from "../../lib/errorText";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { passwordRefusals } from "../signIn/failures";
@@ -24,14 +23,12 @@ import { meetsRules, NewPasswordFields, NO_PASSWORD } from "../signIn/NewPasswor
 import { askForDeviceCode } from "../signIn/signInSteps";
 import { withLiveToken } from "./letterCode";
 
-function failureText(failure: unknown, t: Translator): string {
-  return errorText(failure, t, {
-    ...passwordRefusals(t),
-    MOBILE_EMAIL_INVALID: t("auth.wrongBody"),
-    MOBILE_VALIDATION: t("auth.wrongBody"),
-    MOBILE_INVITE_INVALID: `${t("auth.resultInvalidTitle")}. ${t("auth.resultInvalidBody")}`,
-  });
-}
+const refusals = (t: Translator) => ({
+  ...passwordRefusals(t),
+  MOBILE_EMAIL_INVALID: t("auth.wrongBody"),
+  MOBILE_VALIDATION: t("auth.wrongBody"),
+  MOBILE_INVITE_INVALID: `${t("auth.resultInvalidTitle")}. ${t("auth.resultInvalidBody")}`,
+});
 
 /** The company is linked later, on the invitation, once this account is signed in. */
 export function CreateAccountScreen() {
@@ -41,35 +38,36 @@ export function CreateAccountScreen() {
   const [entry, setEntry] = useState(NO_PASSWORD);
   const [hasConsented, setHasConsented] = useState(false);
   const [isEmailWrong, setIsEmailWrong] = useState(false);
-  const [failure, setFailure] = useState<unknown>(null);
-  const [isBusy, run] = useBusy();
-  const isTaken = errorOf(failure).status === 409;
+  const writer = useWrite();
+  const isTaken = errorOf(writer.failure).status === 409;
 
   function submit(): void {
-    setFailure(null);
+    writer.clearFailure();
     setIsEmailWrong(!isEmail(email));
     if (!isEmail(email)) return;
     const credentials = { email: email.trim(), password: entry.password };
-    run(() =>
-      withLiveToken(token, (live) =>
-        registerFromInvite(live, credentials.email, credentials.password),
-      ).then(({ challengeId }) => askForDeviceCode(challengeId, credentials), setFailure),
-    );
+    writer.run({
+      send: () =>
+        withLiveToken(token, (live) =>
+          registerFromInvite(live, credentials.email, credentials.password),
+        ),
+      onDone: ({ challengeId }) => askForDeviceCode(challengeId, credentials),
+    });
   }
 
   const actions = isTaken ? (
     <>
       <Button label={t("auth.signIn")} onPress={() => router.push(PATHS.login)} />
-      <Button variant="soft" label={t("auth.useAnotherEmail")} onPress={() => setFailure(null)} />
+      <Button variant="soft" label={t("auth.useAnotherEmail")} onPress={writer.clearFailure} />
     </>
   ) : (
     <>
       {/* Below the form, it would be out of sight on a small phone. */}
-      <ErrorLine text={failure === null ? null : failureText(failure, t)} />
+      <ErrorLine text={writer.text(refusals(t))} />
       <Button
         label={t("auth.createAccount")}
         disabled={!meetsRules(entry) || !hasConsented}
-        busy={isBusy}
+        busy={writer.isBusy}
         onPress={submit}
       />
     </>

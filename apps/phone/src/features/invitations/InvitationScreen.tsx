@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { IS_DESIGN } from "../../api/buildConfig";
 import { resolveInvite } from "../../api/invites";
+import { getMe } from "../../api/me";
 import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
 import { ErrorState } from "../../components/ErrorState";
@@ -24,15 +25,20 @@ import { withLiveToken } from "./letterCode";
 interface OpenInvitation {
   token: string;
   invitation: InviteGroupView;
+  /** The signed-in account's address. */
+  email?: string;
 }
 
 const isOpen = ({ state }: InviteItem): boolean => state === "pending" || state === "locked";
 const isSignedIn = (): boolean => IS_DESIGN || !isLocked();
 
 /** Resolves null if the app has to be unlocked first. The invitation opens again afterwards. */
-async function load(token: string): Promise<InviteGroupView | null> {
+async function load(token: string): Promise<OpenInvitation | null> {
   const gate = isSignedIn() ? null : await lockedPath();
-  if (!gate) return withLiveToken(token, resolveInvite);
+  if (!gate) {
+    const invitation = await withLiveToken(token, resolveInvite);
+    return { token, invitation, email: isSignedIn() ? (await getMe()).account.email : undefined };
+  }
   rememberDestination(invitePath(token));
   resetTo(gate);
   return null;
@@ -64,7 +70,7 @@ function NeedsAccount({ token, invitation: { kind, items } }: OpenInvitation) {
 }
 
 /** One company at a time, the locked ones last. */
-function Companies({ token, invitation: { kind, items } }: OpenInvitation) {
+function Companies({ token, email = "", invitation: { kind, items } }: OpenInvitation) {
   const [position, setPosition] = useState(0);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const queue = ["pending", "locked"].flatMap((state) =>
@@ -91,6 +97,7 @@ function Companies({ token, invitation: { kind, items } }: OpenInvitation) {
     <ConfirmCompany
       key={item.inviteId}
       token={token}
+      email={email}
       kind={kind}
       item={item}
       onOutcome={setOutcome}
@@ -100,20 +107,20 @@ function Companies({ token, invitation: { kind, items } }: OpenInvitation) {
 
 function Invitation({ token, onRetry }: { token: string; onRetry: () => void }) {
   const t = useT();
-  const [invitation, setInvitation] = useState<InviteGroupView | null>(null);
+  const [opened, setOpened] = useState<OpenInvitation | null>(null);
   const [failure, setFailure] = useState<unknown>(null);
-  useEffect(() => void load(token).then(setInvitation, setFailure), [token]);
+  useEffect(() => void load(token).then(setOpened, setFailure), [token]);
 
   if (errorOf(failure).status === 404) return <InviteResult outcome="invalid" />;
-  if (!invitation) {
+  if (!opened) {
     return (
       <FormScreen title={t("auth.invitation")} onBack={leaveInvitation}>
         {failure ? <ErrorState message={errorText(failure, t)} onRetry={onRetry} /> : <Spinner />}
       </FormScreen>
     );
   }
-  const Step = isSignedIn() || !invitation.items.some(isOpen) ? Companies : NeedsAccount;
-  return <Step token={token} invitation={invitation} />;
+  const Step = isSignedIn() || !opened.invitation.items.some(isOpen) ? Companies : NeedsAccount;
+  return <Step {...opened} />;
 }
 
 export function InvitationScreen() {

@@ -8,9 +8,8 @@ import { Field } from "../../components/Field";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { seedFields } from "../../design/seeds";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { invitePath, PATHS } from "../../lib/paths";
 import { openByCode } from "./letterCode";
@@ -19,19 +18,15 @@ import { openByCode } from "./letterCode";
 export function InviteCodeScreen() {
   const t = useT();
   const [code, setCode] = useState(seedFields.inviteCode);
-  const [failure, setFailure] = useState<unknown>(null);
-  const [isBusy, run] = useBusy();
+  const { run, isBusy, failure, text } = useWrite();
   const isUnknown = errorOf(failure).status === 404;
 
   function submit(): void {
     if (!code.trim()) return;
-    setFailure(null);
-    run(() =>
-      openByCode(code.trim()).then(
-        (token) => router.push(`${invitePath(token)}?fromCode=1`),
-        setFailure,
-      ),
-    );
+    run({
+      send: () => openByCode(code.trim()),
+      onDone: (token) => router.push(`${invitePath(token)}?fromCode=1`),
+    });
   }
 
   return (
@@ -59,7 +54,7 @@ export function InviteCodeScreen() {
           text={t("auth.inviteInvalidBody")}
         />
       )}
-      {failure !== null && !isUnknown && <ErrorLine text={errorText(failure, t)} />}
+      {!isUnknown && <ErrorLine text={text()} />}
     </FormScreen>
   );
 }

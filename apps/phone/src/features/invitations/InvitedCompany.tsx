@@ -12,6 +12,7 @@ export function InvitedCompany({ kind, item }: { kind: LinkKind; item: InviteIte
   const employerAccess = item.needs.length === 0 ? "auth.viewerAccess" : "auth.ownerAccess";
   return (
     <ListItem
+      wrapTitle
       leading={<IconTile text={companyInitials(item.companyName)} radius={radius.cobadge} />}
       title={item.companyName}
       subtitle={t(kind === "employee" ? "auth.employeeAccess" : employerAccess)}

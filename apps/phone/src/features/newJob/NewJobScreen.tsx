@@ -1,6 +1,6 @@
 import type { DiscoveredItem } from "@quorvex/contracts/phoneAccess";
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { errorOf } from "../../api/apiError";
 import { confirmDiscovered } from "../../api/links";
 import { AppText } from "../../components/AppText";
@@ -18,9 +18,9 @@ import { Note } from "../../components/Note";
 import { Screen } from "../../components/Screen";
 import { Spinner } from "../../components/Spinner";
 import { Column, Row } from "../../components/Stack";
-import { useBusy } from "../../hooks/useBusy";
 import { useDraft } from "../../hooks/useDraft";
 import { useReopensAfterLock } from "../../hooks/useKept";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { errorText } from "../../lib/errorText";
 import { formatDate, formatNino } from "../../lib/format";
@@ -51,7 +51,7 @@ function CompanyCard({ candidate: { companyName, startMonth } }: { candidate: Di
       <Row gap={12}>
         <IconTile text={companyInitials(companyName)} />
         <Column fill gap={2}>
-          <AppText variant="bodyBold" lines={1}>
+          <AppText variant="bodyBold" wrapsWhenLarge lines={1}>
             {companyName}
           </AppText>
           {month !== "" && <Footnote>{t("payslips.startsMonth", { month })}</Footnote>}
@@ -84,22 +84,20 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
   const { values, set, isDirty } = useDraft(key, { dob: null as string | null, nino: "" });
   const { dob, nino } = values;
   useReopensAfterLock(isDirty);
-  const [error, setError] = useState<unknown>(null);
-  const [isBusy, run] = useBusy();
+  const { run, isBusy, failure } = useWrite();
   const asksNino = candidate.needs.includes("nino");
 
-  async function add(): Promise<void> {
-    setError(null);
-    try {
-      const answers = { dob: dob ?? "", ...(asksNino && { nino: nino.replace(/\s/gu, "") }) };
-      await confirmDiscovered(candidate.candidateId, answers);
-      invalidate("me");
-      invalidate(DISCOVERED_KEY);
-      forgetKept(key);
-      resetTo(PATHS.employee);
-    } catch (failure) {
-      setError(failure);
-    }
+  function add(): void {
+    const answers = { dob: dob ?? "", ...(asksNino && { nino: nino.replace(/\s/gu, "") }) };
+    run({
+      send: () => confirmDiscovered(candidate.candidateId, answers),
+      onDone() {
+        invalidate("me");
+        invalidate(DISCOVERED_KEY);
+        forgetKept(key);
+        resetTo(PATHS.employee);
+      },
+    });
   }
 
   const action = (
@@ -107,7 +105,7 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
       label={t("payslips.addToCompanies")}
       disabled={!dob || (asksNino && !nino)}
       busy={isBusy}
-      onPress={() => run(add)}
+      onPress={add}
     />
   );
   return (
@@ -116,7 +114,7 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
       <AppText color="text2" center>
         {t("payslips.confirmTwoDetails")}
       </AppText>
-      {error !== null && <Refusal error={error} />}
+      {failure !== null && <Refusal error={failure} />}
       <DateField
         kind="dob"
         maximumDate={ukToday()}

@@ -29,26 +29,27 @@ interface PdfViewerProps {
 
 type Preview = { uri: string } | { failure: unknown };
 
+interface PagesProps extends PdfViewerProps {
+  onRetry: () => void;
+  onNotShared: () => void;
+}
+
 /** One attempt, with a new address: each works only once. */
-function Pages({ onRetry, ...props }: PdfViewerProps & { onRetry: () => void }) {
+function Pages({ onRetry, onNotShared, ...props }: PagesProps) {
   const { title, linkId, docRef, previewUrl } = props;
   const t = useT();
   const [preview, setPreview] = useState<Preview>();
   const load = useEffectEvent(() => {
     if (!linkId || !docRef) return;
-    previewToLocalFile(linkId, docRef, { fetchUrl: previewUrl }).then(setPreview, (failure) =>
-      setPreview({ failure }),
-    );
+    previewToLocalFile(linkId, docRef, { fetchUrl: previewUrl }).then(setPreview, (failure) => {
+      if (errorOf(failure).code === "MOBILE_PDF_NOT_READY") onNotShared();
+      else setPreview({ failure });
+    });
   });
   useEffect(() => load(), []);
 
   if (!preview) return <Spinner />;
-  if ("failure" in preview) {
-    const isNotReady = errorOf(preview.failure).code === "MOBILE_PDF_NOT_READY";
-    return (
-      <ErrorState message={isNotReady ? t("payslips.pdfNotReady") : undefined} onRetry={onRetry} />
-    );
-  }
+  if ("failure" in preview) return <ErrorState onRetry={onRetry} />;
   return (
     <>
       <Card padded={false} style={{ flex: 1, overflow: "hidden" }}>
@@ -67,8 +68,17 @@ export function PdfViewer(props: PdfViewerProps) {
   const t = useT();
   const { space } = useTheme();
   const [attempt, setAttempt] = useState(0);
+  const [isNotShared, setIsNotShared] = useState(false);
   const actions = useDocActions({ linkId, docRef, title, fetchUrl: downloadUrl });
   useEffect(() => blockScreenCapture(captureKey), [captureKey]);
+  if (isNotShared) {
+    return (
+      <Screen background="bg" statusBar="light">
+        <Header title={title} onBack={goBack} />
+        <ErrorState message={t("payslips.pdfNotShared")} />
+      </Screen>
+    );
+  }
   return (
     <Screen background="bg" statusBar="light">
       <Header title={title} onBack={goBack} rightAction={actions.shareIcon} />
@@ -86,6 +96,7 @@ export function PdfViewer(props: PdfViewerProps) {
           key={JSON.stringify([linkId, docRef, attempt])}
           {...props}
           onRetry={() => setAttempt(attempt + 1)}
+          onNotShared={() => setIsNotShared(true)}
         />
         {actions.savedNote}
       </Column>

@@ -1,7 +1,7 @@
 import { router } from "expo-router";
 import { useState } from "react";
 import { errorOf } from "../../api/apiError";
-import { getEmailChange, getMe, startEmailChange, verifyEmailChange } from "../../api/me";
+import { isSameEmail, startEmailChange, verifyEmailChange } from "../../api/me";
 import { createRequest } from "../../api/requests";
 import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
@@ -12,12 +12,11 @@ import { ErrorNote } from "../../components/ErrorNote";
 import { FormScreen } from "../../components/FormScreen";
 import { useEmployment, useMe } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
-import { useBusy } from "../../hooks/useBusy";
 import { useKept, useReopensAfterLock } from "../../hooks/useKept";
+import { useWrite, type Writer } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import type { Translator } from "../../i18n/translate";
 import { CODE_LENGTH, isEmail } from "../../lib/credentials";
-import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
@@ -26,7 +25,7 @@ import { DISCOVERED_KEY } from "../newJob/useNewJob";
 import { showWritten } from "../requests/requestData";
 import { refusedCodeText } from "../signIn/failures";
 import { SentToLine } from "../signIn/SentToLine";
-import { useStepUp } from "../stepUp/useStepUp";
+import { useConfirmedWrite } from "../stepUp/useConfirmedWrite";
 
 interface Challenge {
   challengeId: string;
@@ -41,68 +40,34 @@ function leave(): void {
   goBack();
 }
 
-const failureText = (failure: unknown, t: Translator): string =>
-  errorText(failure, t, {
-    MOBILE_EMAIL_INVALID: t("profile.emailInvalid"),
-    MOBILE_EMAIL_SAME: t("profile.emailSame"),
-    MOBILE_EMAIL_TAKEN: t("profile.emailTaken"),
-  });
-
-/** The server stores addresses in lower case. */
-const isSame = (stored: string | null | undefined, typed: string): boolean =>
-  stored === typed.toLowerCase();
-
-/** The challenge of an earlier try for the same address whose answer was lost. */
-async function findSentCode(email: string): Promise<Challenge | null> {
-  const sent = await getEmailChange().catch(() => null);
-  return sent?.challengeId && isSame(sent.email, email)
-    ? { challengeId: sent.challengeId, email }
-    : null;
-}
-
-/** After a failure: an earlier try may have changed the address, and spent the code. */
-const hasChangedTo = (email: string): Promise<boolean> =>
-  getMe().then(
-    ({ account }) => isSame(account.email, email),
-    () => false,
-  );
+const refusals = (t: Translator) => ({
+  MOBILE_EMAIL_INVALID: t("profile.emailInvalid"),
+  MOBILE_EMAIL_SAME: t("profile.emailSame"),
+  MOBILE_EMAIL_TAKEN: t("profile.emailTaken"),
+});
 
 function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
   const t = useT();
   const current = useMe().data?.account.email;
-  const stepUp = useStepUp();
+  const { confirm, isBusy, text, clearFailure, sheet } = useConfirmedWrite();
   const [typed, changeTyped] = useKept(`${KEPT_KEY}:new`, "");
   useReopensAfterLock(typed !== "");
   const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
   const email = typed.trim();
-
-  async function sendCode(token: string): Promise<void> {
-    try {
-      onSent({ ...(await startEmailChange(email, token)), email });
-    } catch (failure) {
-      const sent = await findSentCode(email);
-      if (sent) onSent(sent);
-      else setError(failureText(failure, t));
-    }
-  }
 
   // Checked before the step-up, because an account gets only three codes in 15 minutes.
   function submit(): void {
     if (isBusy) return;
+    clearFailure();
     if (!isEmail(email)) return setError(t("profile.emailInvalid"));
-    if (isSame(current, email)) return setError(t("profile.emailSame"));
-    run(async () => {
-      const sent = error && (await findSentCode(email));
-      if (sent) return onSent(sent);
-      setError("");
-      stepUp.confirm("email_change", (token) => run(() => sendCode(token)));
-    });
+    if (isSameEmail(current, email)) return setError(t("profile.emailSame"));
+    setError("");
+    confirm(startEmailChange(email), { onDone: (sent) => onSent({ ...sent, email }) });
   }
 
   return (
     <>
-      <ErrorNote text={error} />
+      <ErrorNote text={error || text(refusals(t))} />
       <AppText color="text2">{t("profile.changeEmailIntro")}</AppText>
       <EmailField
         testID="email.new"
@@ -110,7 +75,7 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
         autoComplete="email"
         returnKeyType="done"
         value={typed}
-        onChangeText={(text) => changeTyped(() => text)}
+        onChangeText={(address) => changeTyped(() => address)}
         onSubmitEditing={submit}
       />
       <Button
@@ -120,7 +85,7 @@ function AddressStep({ onSent }: { onSent: (challenge: Challenge) => void }) {
         busy={isBusy}
         onPress={submit}
       />
-      {stepUp.sheet}
+      {sheet}
     </>
   );
 }
@@ -130,29 +95,32 @@ interface OfferProps {
   linkId: string;
   email: string;
   onClose: () => void;
-  onError: (text: string) => void;
+  writer: Writer;
 }
 
 /** The payroll record has an address of its own, which only the payroll team can change. */
-function PayrollRecordOffer({ visible, linkId, email, onClose, onError }: OfferProps) {
+function PayrollRecordOffer({ visible, linkId, email, onClose, writer }: OfferProps) {
   const t = useT();
-  const [isBusy, run] = useBusy();
-  async function ask(): Promise<void> {
-    try {
-      const { request } = await createRequest({
-        linkId,
-        kind: "details_change",
-        subject: t("profile.updatePayrollEmailSubject"),
-        payload: { fields: { email } },
-      });
-      showWritten(linkId, request);
-      router.replace(`${PATHS.requests}/${request.id}`);
-      forgetKept(KEPT_KEY);
-    } catch (failure) {
-      onError(errorText(failure, t));
-    }
-    onClose();
-  }
+  const { isBusy } = writer;
+  const ask = (): void =>
+    writer.run({
+      send: (clientId) =>
+        createRequest(
+          {
+            linkId,
+            kind: "details_change",
+            subject: t("profile.updatePayrollEmailSubject"),
+            payload: { fields: { email } },
+          },
+          clientId,
+        ),
+      onDone({ request }) {
+        showWritten(linkId, request);
+        router.replace(`${PATHS.requests}/${request.id}`);
+        forgetKept(KEPT_KEY);
+      },
+      onFailed: onClose,
+    });
   return (
     <ConfirmSheet
       visible={visible}
@@ -162,7 +130,7 @@ function PayrollRecordOffer({ visible, linkId, email, onClose, onError }: OfferP
       confirmLabel={t("profile.updatePayrollEmailYes")}
       cancelLabel={t("profile.notNow")}
       busy={isBusy}
-      onConfirm={() => run(ask)}
+      onConfirm={ask}
       onClose={() => {
         if (isBusy) return;
         onClose();
@@ -176,10 +144,10 @@ function CodeStep({ challengeId, email }: Challenge) {
   const t = useT();
   const { linkId } = useEmployment();
   const [code, setCode] = useState("");
-  const [error, setError] = useState("");
   const [isChanged, setIsChanged] = useState(false);
   const [isOffering, setIsOffering] = useState(false);
-  const [isBusy, run] = useBusy();
+  const writer = useWrite();
+  const offer = useWrite(`${KEPT_KEY}:offer`);
 
   /** Ends the step. Verify then only repeats an offer that failed. */
   function succeed(): void {
@@ -190,22 +158,17 @@ function CodeStep({ challengeId, email }: Challenge) {
     else leave();
   }
 
-  async function verify(): Promise<void> {
-    setError("");
-    try {
-      if (!isChanged) await verifyEmailChange(challengeId, code);
-      succeed();
-    } catch (failure) {
-      if (await hasChangedTo(email)) return succeed();
-      const refusedCode = refusedCodeText(errorOf(failure), t);
-      if (refusedCode) setCode("");
-      setError(refusedCode ?? failureText(failure, t));
-    }
-  }
+  const verify = (): void =>
+    writer.run({
+      send: () => verifyEmailChange(challengeId, code, email),
+      onDone: succeed,
+      onFailed: (failure) => refusedCodeText(errorOf(failure), t) && setCode(""),
+    });
+  const refusedCode = refusedCodeText(errorOf(writer.failure), t);
 
   return (
     <>
-      <ErrorNote text={error} />
+      <ErrorNote text={refusedCode ?? (writer.text(refusals(t)) || offer.text())} />
       <SentToLine email={email} />
       <CodeInput
         // eslint-disable-next-line jsx-a11y/no-autofocus -- typing the digits is all that this step does
@@ -219,8 +182,8 @@ function CodeStep({ challengeId, email }: Challenge) {
         testID="email.verify"
         label={t("auth.verify")}
         disabled={code.length < CODE_LENGTH}
-        busy={isBusy}
-        onPress={() => run(verify)}
+        busy={writer.isBusy}
+        onPress={isChanged ? succeed : verify}
       />
       {linkId && (
         <PayrollRecordOffer
@@ -228,7 +191,7 @@ function CodeStep({ challengeId, email }: Challenge) {
           linkId={linkId}
           email={email}
           onClose={() => setIsOffering(false)}
-          onError={setError}
+          writer={offer}
         />
       )}
     </>

@@ -1,5 +1,6 @@
 import type { PhoneLocale } from "@quorvex/contracts/api/mobile/auth";
-import { useRef, useState } from "react";
+import { useState } from "react";
+import { errorOf } from "../../api/apiError";
 import { patchMe } from "../../api/me";
 import { BottomSheet } from "../../components/BottomSheet";
 import { ErrorLine } from "../../components/ErrorLine";
@@ -7,6 +8,7 @@ import { Footnote } from "../../components/Footnote";
 import { ListItem } from "../../components/ListItem";
 import { OptionRow } from "../../components/SelectField";
 import { useMe } from "../../hooks/useActiveLink";
+import { useWrite } from "../../hooks/useWrite";
 import { setLang, useLang, useT } from "../../i18n/language";
 import { invalidate } from "../../lib/queryCache";
 
@@ -18,24 +20,12 @@ export function LanguageRow() {
   const appLang = useLang();
   const locale = useMe().data?.account.locale ?? appLang;
   const [isOpen, setIsOpen] = useState(false);
-  const [isUnsaved, setIsUnsaved] = useState(false);
-  const queue = useRef(Promise.resolve());
-
-  async function save(chosen: PhoneLocale): Promise<void> {
-    const isSaved = await patchMe({ locale: chosen }).then(
-      () => true,
-      () => false,
-    );
-    setIsUnsaved(!isSaved);
-    if (isSaved) invalidate("me");
-  }
+  const writer = useWrite();
 
   function choose(chosen: PhoneLocale): void {
     setLang(chosen, { persist: true });
     setIsOpen(false);
-    setIsUnsaved(false);
-    // One after the other: on a slow line an earlier choice could arrive last, and stay.
-    queue.current = queue.current.then(() => save(chosen));
+    writer.queue({ send: () => patchMe({ locale: chosen }), onDone: () => invalidate("me") });
   }
 
   return (
@@ -47,7 +37,13 @@ export function LanguageRow() {
         subtitle={NAMES[locale]}
         onPress={() => setIsOpen(true)}
       />
-      <ErrorLine text={isUnsaved ? t("profile.languageUnsaved") : null} />
+      <ErrorLine
+        text={
+          errorOf(writer.failure).isLost || writer.failure === null
+            ? writer.text()
+            : t("profile.languageUnsaved")
+        }
+      />
       <BottomSheet visible={isOpen} onClose={() => setIsOpen(false)} title={t("profile.language")}>
         {(["en", "tr"] as const).map((lang) => (
           <OptionRow

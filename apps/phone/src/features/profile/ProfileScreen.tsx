@@ -37,10 +37,10 @@ function Person() {
       <Row gap={12}>
         <IconTile icon={name ? undefined : "user"} text={initials(name)} size={size.button} />
         <Column fill gap={2}>
-          <AppText variant="sheetTitle" lines={1}>
+          <AppText variant="sheetTitle" wrapsWhenLarge lines={1}>
             {name || t("profile.yourAccount")}
           </AppText>
-          <AppText variant="sub" color="text2" lines={1}>
+          <AppText variant="sub" color="text2" wrapsWhenLarge lines={1}>
             {me?.account.email}
           </AppText>
         </Column>

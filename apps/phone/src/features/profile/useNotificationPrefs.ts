@@ -1,6 +1,7 @@
 import type { PhoneNotificationPrefs as Prefs } from "@quorvex/contracts/phoneEvents";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { getMe, patchMe } from "../../api/me";
+import { useWrite } from "../../hooks/useWrite";
 import { invalidate } from "../../lib/queryCache";
 import type { PrefRow } from "./notificationPrefs";
 
@@ -8,28 +9,31 @@ import type { PrefRow } from "./notificationPrefs";
 export function useNotificationPrefs(stored: Prefs | undefined) {
   const [saved, setSaved] = useState<Prefs>();
   const [unsaved, setUnsaved] = useState<Prefs[]>([]);
-  const [error, setError] = useState<unknown>(null);
-  const queue = useRef(Promise.resolve());
+  const { queue, failure } = useWrite();
   const prefs = Object.assign({}, saved ?? stored, ...unsaved) as Prefs;
-
-  async function save(change: Prefs): Promise<void> {
-    try {
-      const notificationPrefs = { ...(await getMe()).account.notificationPrefs, ...change };
-      setSaved((await patchMe({ notificationPrefs })).account.notificationPrefs);
-      invalidate("me");
-    } catch (failure) {
-      setError(failure);
-    }
-    setUnsaved((changes) => changes.filter((other) => other !== change));
-  }
 
   function set({ types }: PrefRow, isOn: boolean): void {
     const change = Object.fromEntries(types.map((type) => [type, isOn]));
-    setError(null);
+    const settle = (): void => setUnsaved((changes) => changes.filter((other) => other !== change));
     setUnsaved((changes) => [...changes, change]);
-    queue.current = queue.current.then(() => save(change));
+    queue({
+      send: async () =>
+        patchMe({
+          notificationPrefs: { ...(await getMe()).account.notificationPrefs, ...change },
+        }),
+      onDone({ account }) {
+        setSaved(account.notificationPrefs);
+        invalidate("me");
+        settle();
+      },
+      onFailed() {
+        // The account was read again, and shows whether the change has arrived.
+        setSaved(undefined);
+        settle();
+      },
+    });
   }
 
   const isOn = ({ types }: PrefRow): boolean => types.some((type) => prefs[type] !== false);
-  return { isOn, set, error };
+  return { isOn, set, error: failure };
 }

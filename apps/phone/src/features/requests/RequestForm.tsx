@@ -96,6 +96,7 @@ export function RequestForm({ linkId, kind, opened, onLeave }: RequestFormProps)
         </>
       )}
       {guard.sheet}
+      {sender.sheet}
     </FormScreen>
   );
 }

@@ -84,7 +84,7 @@ function RequestView({ id }: { id: string }) {
   useFocusEffect(useCallback(() => refresh(key), [key]));
   const request = query.error ? undefined : query.data;
   const { scrollRef, pin, onContentSizeChange } = useThreadEnd(query.data?.thread.length ?? 0);
-  const actions = useRequestActions(linkId ?? "", id, pin);
+  const actions = useRequestActions(linkId ?? "", id, query.data?.thread, pin);
   return (
     <Screen background="bg" statusBar="light" keyboard>
       <ListSurface

@@ -1,6 +1,4 @@
-import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
 import { router } from "expo-router";
-import { useState } from "react";
 import { regenerateBackupCodes, totpDisable } from "../../api/auth";
 import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
@@ -9,12 +7,15 @@ import { Button } from "../../components/Button";
 import { ErrorNote } from "../../components/ErrorNote";
 import { ListItem } from "../../components/ListItem";
 import { useMe } from "../../hooks/useActiveLink";
+import { useKept, useReopensAfterLock } from "../../hooks/useKept";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
+import { forgetKept } from "../../session/keptWork";
 import { BackupCodes } from "../authenticator/BackupCodes";
-import { useStepUp } from "../stepUp/useStepUp";
+import { useConfirmedWrite } from "../stepUp/useConfirmedWrite";
+
+const KEPT_KEY = "backupCodes";
 
 /** Only its button closes it: the codes are shown once, and the old ones no longer work. */
 function NewCodesSheet({ codes, onDone }: { codes: string[] | null; onDone: () => void }) {
@@ -36,29 +37,19 @@ function NewCodesSheet({ codes, onDone }: { codes: string[] | null; onDone: () =
 export function AuthenticatorRows() {
   const t = useT();
   const isOn = useMe().data?.account.mfaEnabled;
-  const stepUp = useStepUp();
-  const [codes, setCodes] = useState<string[] | null>(null);
-  const [error, setError] = useState("");
-
-  function confirm(action: StepUpAction, send: (token: string) => Promise<void>): void {
-    setError("");
-    stepUp.confirm(action, (token) =>
-      send(token).catch((failure) => setError(errorText(failure, t))),
-    );
-  }
-  const renewCodes = () =>
-    confirm("backup_codes", async (token) => {
-      setCodes((await regenerateBackupCodes(token)).backupCodes);
+  const { confirm, text, sheet } = useConfirmedWrite();
+  // The codes are written down in another app, so they outlast the lock.
+  const [codes, changeCodes] = useKept<string[] | null>(KEPT_KEY, null);
+  useReopensAfterLock(codes !== null);
+  const renewCodes = (): void =>
+    confirm(regenerateBackupCodes(), {
+      onDone: ({ backupCodes }) => changeCodes(() => backupCodes),
     });
-  const turnOff = () =>
-    confirm("totp_disable", async (token) => {
-      await totpDisable(token);
-      invalidate("me");
-    });
+  const turnOff = (): void => confirm(totpDisable(), { onDone: () => invalidate("me") });
 
   return (
     <>
-      <ErrorNote text={error} />
+      <ErrorNote text={text()} />
       <ListItem
         wrapTitle
         leadingIcon="shield"
@@ -98,8 +89,8 @@ export function AuthenticatorRows() {
           onPress={() => router.push(PATHS.totpSetup)}
         />
       )}
-      {stepUp.sheet}
-      <NewCodesSheet codes={codes} onDone={() => setCodes(null)} />
+      {sheet}
+      <NewCodesSheet codes={codes} onDone={() => forgetKept(KEPT_KEY)} />
     </>
   );
 }

@@ -5,10 +5,9 @@ import { Button } from "../../components/Button";
 import { PasswordField } from "../../components/CredentialFields";
 import { Footnote } from "../../components/Footnote";
 import { FormScreen } from "../../components/FormScreen";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { MIN_PASSWORD_LENGTH } from "../../lib/credentials";
-import { errorText } from "../../lib/errorText";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { invalidate } from "../../lib/queryCache";
@@ -17,37 +16,37 @@ import { meetsRules } from "../signIn/NewPasswordFields";
 export function ChangePasswordScreen() {
   const t = useT();
   const [form, setForm] = useState({ current: "", password: "", repeat: "" });
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
+  const [isWrong, setIsWrong] = useState(false);
+  const writer = useWrite();
   const passwordInput = useRef<TextInput>(null);
   const repeatInput = useRef<TextInput>(null);
   const { current, password, repeat } = form;
   const isComplete = current !== "" && meetsRules(form);
   // The button is disabled while they differ, so the reason has to show before it is pressed.
-  const mismatch = password.startsWith(repeat) ? "" : t("profile.passwordsDiffer");
+  const mismatch = isWrong || !password.startsWith(repeat) ? t("profile.passwordsDiffer") : "";
 
   function edit(change: Partial<typeof form>): void {
     setForm({ ...form, ...change });
-    setError("");
+    writer.clearFailure();
+    setIsWrong(false);
   }
 
-  async function submit(): Promise<void> {
-    setError(password === repeat ? "" : t("profile.passwordsDiffer"));
+  function submit(): void {
+    setIsWrong(password !== repeat);
     if (!isComplete) return;
-    try {
-      await changePassword(current, password);
-      invalidate("me/devices");
-      goBack(PATHS.security);
-    } catch (failure) {
-      setError(
-        errorText(failure, t, {
-          MOBILE_CURRENT_PASSWORD_WRONG: t("profile.currentPasswordWrong"),
-          MOBILE_PASSWORD_WEAK: t("profile.passwordRuleFailed"),
-          MOBILE_PASSWORD_REUSED: t("profile.passwordRuleFailed"),
-        }),
-      );
-    }
+    writer.run({
+      send: () => changePassword(current, password),
+      onDone() {
+        invalidate("me/devices");
+        goBack(PATHS.security);
+      },
+    });
   }
+  const error = writer.text({
+    MOBILE_CURRENT_PASSWORD_WRONG: t("profile.currentPasswordWrong"),
+    MOBILE_PASSWORD_WEAK: t("profile.passwordRuleFailed"),
+    MOBILE_PASSWORD_REUSED: t("profile.passwordRuleFailed"),
+  });
 
   return (
     <FormScreen title={t("profile.changePassword")} onBack={() => goBack(PATHS.security)}>
@@ -79,15 +78,15 @@ export function ChangePasswordScreen() {
         returnKeyType="done"
         value={repeat}
         onChangeText={(text) => edit({ repeat: text })}
-        onSubmitEditing={() => run(submit)}
+        onSubmitEditing={submit}
       />
       <Footnote>{t("profile.otherDevicesSignOut")}</Footnote>
       <Button
         testID="sec.submit"
         label={t("profile.changePassword")}
         disabled={!isComplete}
-        busy={isBusy}
-        onPress={() => run(submit)}
+        busy={writer.isBusy}
+        onPress={submit}
       />
     </FormScreen>
   );

@@ -1,6 +1,6 @@
 import type { DeviceItem } from "@quorvex/contracts/api/mobile/me";
 import { useState } from "react";
-import { getDevices, removeDevice } from "../../api/me";
+import { getDevices, removeDevices } from "../../api/me";
 import { AppText } from "../../components/AppText";
 import { Badge } from "../../components/Badge";
 import { Button } from "../../components/Button";
@@ -9,10 +9,9 @@ import { ListItem } from "../../components/ListItem";
 import { Loaded } from "../../components/Loaded";
 import { SubPage } from "../../components/SubPage";
 import { Touchable } from "../../components/Touchable";
-import { useBusy } from "../../hooks/useBusy";
 import { useQuery } from "../../hooks/useQuery";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { formatDate } from "../../lib/format";
 import { goBack } from "../../lib/navigation";
 import { useTheme } from "../../theme/ThemeProvider";
@@ -64,27 +63,24 @@ export function DevicesScreen() {
   const query = useQuery("me/devices", getDevices);
   // The device stays set while the sheet closes, so that its texts don't change. None means all the others.
   const [asking, setAsking] = useState<{ isOpen: boolean; id?: string }>({ isOpen: false });
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
+  const writer = useWrite();
   const others = query.data?.items.filter(({ current }) => !current) ?? [];
   const texts = asking.id ? ONE : ALL_OTHERS;
   const close = (): void => setAsking({ ...asking, isOpen: false });
 
   function ask(id?: string): void {
-    setError("");
+    writer.clearFailure();
     setAsking({ isOpen: true, id });
   }
 
-  async function remove(): Promise<void> {
-    try {
-      if (asking.id) await removeDevice(asking.id);
-      else await Promise.allSettled(others.map(({ id }) => removeDevice(id)));
-      close();
-      void query.refetch();
-    } catch (failure) {
-      setError(errorText(failure, t));
-    }
-  }
+  const remove = (): void =>
+    writer.run({
+      send: () => removeDevices(asking.id ? [asking.id] : others.map(({ id }) => id)),
+      onDone() {
+        close();
+        void query.refetch();
+      },
+    });
 
   return (
     <SubPage title={t("profile.devicesTitle")} onBack={goBack} query={query}>
@@ -112,9 +108,9 @@ export function DevicesScreen() {
         title={t(texts.title)}
         body={t(texts.body)}
         confirmLabel={t(texts.confirm)}
-        error={error}
-        busy={isBusy}
-        onConfirm={() => run(remove)}
+        error={writer.text()}
+        busy={writer.isBusy}
+        onConfirm={remove}
         onClose={close}
       />
     </SubPage>

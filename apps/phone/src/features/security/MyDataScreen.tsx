@@ -1,4 +1,3 @@
-import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
 import { useState } from "react";
 import { deleteAccount, requestDataExport } from "../../api/me";
 import { ConfirmSheet } from "../../components/ConfirmSheet";
@@ -7,40 +6,26 @@ import { ListItem } from "../../components/ListItem";
 import { Note } from "../../components/Note";
 import { Spinner } from "../../components/Spinner";
 import { SubPage } from "../../components/SubPage";
-import { useBusy } from "../../hooks/useBusy";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { endSession } from "../../session/endSession";
-import { useStepUp } from "../stepUp/useStepUp";
+import { useConfirmedWrite } from "../stepUp/useConfirmedWrite";
 
-async function deleteAndLeave(token: string): Promise<void> {
-  await deleteAccount(token);
+async function leave(): Promise<void> {
   await endSession();
   resetTo(PATHS.login);
 }
 
 export function MyDataScreen() {
   const t = useT();
-  const stepUp = useStepUp();
+  const { confirm, isBusy, text, sheet } = useConfirmedWrite();
   const [isExporting, setIsExporting] = useState(false);
   const [isAsking, setIsAsking] = useState(false);
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
 
-  function confirm(action: StepUpAction, send: (token: string) => Promise<void>): void {
-    if (isBusy) return;
-    setError("");
-    stepUp.confirm(action, (token) =>
-      run(() => send(token).catch((failure) => setError(errorText(failure, t)))),
-    );
-  }
-
-  async function exportData(token: string): Promise<void> {
+  function exportData(): void {
     setIsExporting(false);
-    await requestDataExport(token);
-    setIsExporting(true);
+    confirm(requestDataExport(), { onDone: () => setIsExporting(true) });
   }
 
   return (
@@ -53,7 +38,7 @@ export function MyDataScreen() {
           text={t("payslips.preparingDataBody")}
         />
       )}
-      <ErrorNote text={error} />
+      <ErrorNote text={text()} />
       <ListItem
         chevron
         wrapSubtitle
@@ -61,7 +46,7 @@ export function MyDataScreen() {
         leadingIcon="download"
         title={t("payslips.downloadMyData")}
         subtitle={t("payslips.downloadMyDataSub")}
-        onPress={() => confirm("export", exportData)}
+        onPress={exportData}
       />
       <ListItem
         chevron
@@ -83,11 +68,11 @@ export function MyDataScreen() {
         confirmLabel={t("payslips.deleteAccount")}
         onConfirm={() => {
           setIsAsking(false);
-          confirm("delete_account", deleteAndLeave);
+          confirm(deleteAccount(), { onDone: leave });
         }}
         onClose={() => setIsAsking(false)}
       />
-      {stepUp.sheet}
+      {sheet}
     </SubPage>
   );
 }

@@ -6,10 +6,11 @@ import { HeroSurface } from "../../components/HeroSurface";
 import { Screen } from "../../components/Screen";
 import { ShellHeader } from "../../components/ShellHeader";
 import { Spinner } from "../../components/Spinner";
-import { type LinkState, useRoleHome } from "../../hooks/useActiveLink";
+import { type LinkState, useMe, useRoleHome } from "../../hooks/useActiveLink";
 import type { Reloadable } from "../../hooks/useQuery";
 import { useNotifications } from "../../hooks/useNotifications";
 import { useT } from "../../i18n/language";
+import { isWaiting } from "../../lib/activeLink";
 import { errorText } from "../../lib/errorText";
 import { companyInitials, initials } from "../../lib/initials";
 import { PATHS } from "../../lib/paths";
@@ -36,12 +37,13 @@ function WithoutLink({ home, active }: Pick<HomeFrameProps, "home" | "active">) 
     return (
       <ErrorState message={errorText(active.error, t)} onRetry={() => void active.refetch()} />
     );
-  return active.me ? <NoLinkState home={home} companies={active.companies} /> : <Spinner />;
+  return active.me ? <NoLinkState home={home} me={active.me} /> : <Spinner />;
 }
 
-/** The person may have lost the side that they once chose to start on. */
+/** The person may have lost the side that they once chose to start on. An Owner who waits hasn't. */
 function useLostStart(home: LinkKind, { me, link }: LinkState): void {
-  const other = me && !link ? otherSide(me.companies, home) : undefined;
+  const isLost = me && !link && !(home === "employer" && me.links.some(isWaiting));
+  const other = isLost ? otherSide(me.companies, home) : undefined;
   useEffect(() => {
     async function startOnOther({ kind, linkId }: NonNullable<typeof other>): Promise<void> {
       if ((await getStartRole()) !== home) return;
@@ -57,6 +59,7 @@ export function HomeFrame({ home, active, greeting, roleChip, query, children }:
   const { space } = useTheme();
   const [isSwitching, setIsSwitching] = useState(false);
   const { me, link, linkId, company, companies } = active;
+  const account = useMe();
   // An employer's link has no name, but the same person may be an employee too.
   const employee = link?.employee ?? me?.links.find((other) => other.employee)?.employee;
   const person = employee ? `${employee.firstName} ${employee.lastName}` : me?.account.email;
@@ -79,7 +82,7 @@ export function HomeFrame({ home, active, greeting, roleChip, query, children }:
   );
   return (
     <Screen background="bg" statusBar="light">
-      <HeroSurface header={header} padFull={space.topHomeBottom} query={query}>
+      <HeroSurface header={header} padFull={space.topHomeBottom} query={link ? query : account}>
         {link ? children : <WithoutLink home={home} active={active} />}
       </HeroSurface>
       <CompanySwitcher

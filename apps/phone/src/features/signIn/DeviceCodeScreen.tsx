@@ -1,5 +1,5 @@
 import { router } from "expo-router";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { verifyDeviceCode } from "../../api/auth";
 import { AppText } from "../../components/AppText";
@@ -10,8 +10,8 @@ import { ErrorLine } from "../../components/ErrorLine";
 import { Keypad } from "../../components/Keypad";
 import { Row } from "../../components/Stack";
 import { TextLink } from "../../components/TextLink";
-import { useBusy } from "../../hooks/useBusy";
 import { useSecondsLeft } from "../../hooks/useSecondsLeft";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { CODE_LENGTH } from "../../lib/credentials";
 import { goBack, useParam } from "../../lib/navigation";
@@ -51,46 +51,49 @@ export function DeviceCodeScreen() {
   const t = useT();
   const [challengeId, email] = [useParam("challengeId"), useParam("email")];
   const [code, setCode] = useState("");
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
-  const isAnswerLost = useRef(false);
+  const verifying = useWrite();
+  const resending = useWrite();
   useEffect(() => forgetCredentials, []);
 
-  async function verify(entered: string): Promise<void> {
-    try {
-      await followStep(await verifyDeviceCode(challengeId, entered));
-    } catch (failure) {
-      const { status, code: refusalCode } = errorOf(failure);
-      // The code may be spent because it was accepted. The password then suffices.
-      const isSpent = isAnswerLost.current && refusalCode === "MOBILE_OTP_INVALID";
-      isAnswerLost.current = !status;
-      if (isSpent) return resend();
-      const refusal = refusedCodeText(errorOf(failure), t);
-      setError(refusal ?? t("common.networkError"));
-      if (refusal) setCode("");
-    }
-  }
+  const verify = (entered: string): void =>
+    verifying.run({
+      send: () => verifyDeviceCode(challengeId, entered),
+      onDone: followStep,
+      onFailed(failure) {
+        const { code: refusalCode, isLost } = errorOf(failure);
+        // The code may be spent because it was accepted. The password then suffices.
+        if (isLost && refusalCode === "MOBILE_OTP_INVALID") resend();
+        else if (refusedCodeText(errorOf(failure), t)) setCode("");
+      },
+    });
 
   function append(digit: string): void {
     if (code.length === CODE_LENGTH) return;
     const entered = code + digit;
     setCode(entered);
-    setError("");
-    if (entered.length === CODE_LENGTH) run(() => verify(entered));
+    verifying.clearFailure();
+    if (entered.length === CODE_LENGTH) verify(entered);
   }
 
-  async function resend(): Promise<void> {
+  function resend(): void {
     setCode("");
-    setError("");
-    try {
-      const step = await signInAgain();
-      if (!step) goBack(PATHS.login);
-      else if (step.step === "device_code") router.setParams({ challengeId: step.challengeId });
-      else await followStep(step);
-    } catch (failure) {
-      const { title, text } = signInNote(errorOf(failure), t);
-      setError(text ? `${title}. ${text}` : title);
-    }
+    verifying.clearFailure();
+    resending.run({
+      send: signInAgain,
+      async onDone(step) {
+        if (!step) goBack(PATHS.login);
+        else if (step.step === "device_code") router.setParams({ challengeId: step.challengeId });
+        else await followStep(step);
+      },
+    });
+  }
+
+  function errorLine(): string {
+    if (verifying.failure !== null)
+      return refusedCodeText(errorOf(verifying.failure), t) ?? t("common.networkError");
+    if (resending.failure === null) return "";
+    const { title, text } = signInNote(errorOf(resending.failure), t);
+    return text ? `${title}. ${text}` : title;
   }
 
   return (
@@ -103,14 +106,14 @@ export function DeviceCodeScreen() {
         <TextLink label={t("auth.change")} onPress={() => goBack(PATHS.login)} />
       </Row>
       <CodeInput value={code} activeIndex={code.length} />
-      <ErrorLine text={error} />
+      <ErrorLine text={errorLine()} />
       <Button
         label={t("auth.verify")}
         disabled={code.length < CODE_LENGTH}
-        busy={isBusy}
-        onPress={() => run(() => verify(code))}
+        busy={verifying.isBusy}
+        onPress={() => verify(code)}
       />
-      <ResendLine onResend={() => void resend()} />
+      <ResendLine onResend={resend} />
     </BrandScreen>
   );
 }

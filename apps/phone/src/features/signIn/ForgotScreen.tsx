@@ -7,10 +7,9 @@ import { EmptyState } from "../../components/EmptyState";
 import { ErrorLine } from "../../components/ErrorLine";
 import { FormScreen } from "../../components/FormScreen";
 import { seedFields } from "../../design/seeds";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { isEmail } from "../../lib/credentials";
-import { errorText } from "../../lib/errorText";
 import { goBack, resetTo } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 
@@ -19,21 +18,15 @@ export function ForgotScreen() {
   const t = useT();
   const [email, setEmail] = useState(seedFields.email);
   const [isEmailWrong, setIsEmailWrong] = useState(false);
-  const [error, setError] = useState("");
   const [isSent, setIsSent] = useState(false);
-  const [isBusy, run] = useBusy();
+  const writer = useWrite();
   const frame = { title: t("auth.resetTitle"), onBack: () => goBack(PATHS.login) };
 
   function submit(): void {
-    setError("");
+    writer.clearFailure();
     setIsEmailWrong(!isEmail(email));
     if (!isEmail(email)) return;
-    run(() =>
-      forgotPassword(email.trim()).then(
-        () => setIsSent(true),
-        (failure: unknown) => setError(errorText(failure, t)),
-      ),
-    );
+    writer.run({ send: () => forgotPassword(email.trim()), onDone: () => setIsSent(true) });
   }
 
   if (isSent) {
@@ -52,7 +45,7 @@ export function ForgotScreen() {
   return (
     <FormScreen
       {...frame}
-      actions={<Button label={t("auth.sendResetLink")} busy={isBusy} onPress={submit} />}
+      actions={<Button label={t("auth.sendResetLink")} busy={writer.isBusy} onPress={submit} />}
     >
       <AppText color="text2">{t("auth.resetSubtitle")}</AppText>
       <EmailField
@@ -62,7 +55,7 @@ export function ForgotScreen() {
         returnKeyType="done"
         onSubmitEditing={submit}
       />
-      <ErrorLine text={error} />
+      <ErrorLine text={writer.text()} />
     </FormScreen>
   );
 }

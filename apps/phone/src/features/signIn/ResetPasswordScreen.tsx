@@ -6,9 +6,8 @@ import { Button } from "../../components/Button";
 import { EmptyState } from "../../components/EmptyState";
 import { ErrorLine } from "../../components/ErrorLine";
 import { FormScreen } from "../../components/FormScreen";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
-import { errorText } from "../../lib/errorText";
 import { resetTo, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { hasLocalSession } from "../../session/store";
@@ -21,8 +20,7 @@ export function ResetPasswordScreen() {
   const token = /(?:^|&)t=([^&]+)/u.exec(useParam("#"))?.[1];
   const [entry, setEntry] = useState(NO_PASSWORD);
   const [outcome, setOutcome] = useState<"done" | "invalid" | null>(null);
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
+  const writer = useWrite();
   const title = t("auth.resetTitle");
 
   if (outcome === "done") {
@@ -58,18 +56,20 @@ export function ResetPasswordScreen() {
     );
   }
 
-  const save = async (): Promise<void> => {
-    setError("");
-    try {
-      await resetPassword(token, entry.password);
-      // The account is signed out everywhere now, so a session on this device goes too.
-      if (await hasLocalSession()) await logout();
-      setOutcome("done");
-    } catch (failure) {
-      if (errorOf(failure).code === "MOBILE_RESET_INVALID") setOutcome("invalid");
-      else setError(errorText(failure, t, passwordRefusals(t)));
-    }
-  };
+  const save = (): void =>
+    writer.run({
+      send: () => resetPassword(token, entry.password),
+      async onDone() {
+        // The account is signed out everywhere now, so a session on this device goes too.
+        if (await hasLocalSession()) await logout();
+        setOutcome("done");
+      },
+      onFailed(failure) {
+        const { code, isLost } = errorOf(failure);
+        // After a lost answer, the link is spent because the password was saved.
+        if (code === "MOBILE_RESET_INVALID" && !isLost) setOutcome("invalid");
+      },
+    });
 
   return (
     <FormScreen
@@ -78,14 +78,14 @@ export function ResetPasswordScreen() {
         <Button
           label={t("auth.savePassword")}
           disabled={!meetsRules(entry)}
-          busy={isBusy}
-          onPress={() => run(save)}
+          busy={writer.isBusy}
+          onPress={save}
         />
       }
     >
       <AppText color="text2">{t("auth.resetIntro")}</AppText>
       <NewPasswordFields value={entry} onChange={setEntry} />
-      <ErrorLine text={error} />
+      <ErrorLine text={writer.text(passwordRefusals(t))} />
     </FormScreen>
   );
 }

@@ -10,7 +10,7 @@ import { Field } from "../../components/Field";
 import { FormScreen } from "../../components/FormScreen";
 import { Note } from "../../components/Note";
 import { TextLink } from "../../components/TextLink";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
@@ -36,33 +36,30 @@ export function TotpScreen() {
   const isSignIn = challengeId !== "";
   const [code, setCode] = useState("");
   const [usesBackup, setUsesBackup] = useState(false);
-  const [failure, setFailure] = useState<ErrorRecord | null>(null);
-  const [isBusy, run] = useBusy();
+  const writer = useWrite();
   useEffect(() => markEmployerAccessClosed, []);
 
-  async function send(entered: string): Promise<void> {
-    setFailure(null);
-    try {
-      await verifyTotp({ challengeId, code: entered });
-    } catch (error) {
-      setFailure(errorOf(error));
-      return setCode("");
-    }
-    if (isSignIn) return routeAfterAuth();
-    // The screens behind this one were refused: they read again.
-    void markAllOutdated();
-    goBack(PATHS.employer);
-  }
-
   function verify(entered: string): void {
-    if (entered) run(() => send(entered));
+    if (!entered) return;
+    writer.run({
+      send: () => verifyTotp({ challengeId, code: entered }),
+      async onDone() {
+        if (isSignIn) return routeAfterAuth();
+        // The screens behind this one were refused: they read again.
+        void markAllOutdated();
+        goBack(PATHS.employer);
+      },
+      onFailed: () => setCode(""),
+    });
   }
 
   return (
     <FormScreen
       title={t(isSignIn ? "auth.twoStepSignIn" : "auth.employerAccess")}
       onBack={() => goBack(PATHS.login)}
-      actions={<Button label={t("auth.verify")} busy={isBusy} onPress={() => verify(code)} />}
+      actions={
+        <Button label={t("auth.verify")} busy={writer.isBusy} onPress={() => verify(code)} />
+      }
     >
       <AppText color="text2">{t(isSignIn ? "auth.twoStepIntro" : "auth.employerIntro")}</AppText>
       {usesBackup ? (
@@ -84,7 +81,7 @@ export function TotpScreen() {
           onFilled={verify}
         />
       )}
-      {failure && <FailureNote failure={failure} />}
+      {writer.failure !== null && <FailureNote failure={errorOf(writer.failure)} />}
       <TextLink
         label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}
         onPress={() => setUsesBackup(!usesBackup)}

@@ -123,11 +123,13 @@ export function EmployeesScreen() {
           footer: canStaffChanges && <NewEmployeeButton />,
         }}
       >
-        <SearchBox
-          value={search}
-          onChangeText={setSearch}
-          placeholder={t("employer.searchEmployees")}
-        />
+        {linkId && (
+          <SearchBox
+            value={search}
+            onChangeText={setSearch}
+            placeholder={t("employer.searchEmployees")}
+          />
+        )}
         {isPart && (
           <Footnote>{t("employer.firstEmployees", { shown: rows.length, total })}</Footnote>
         )}

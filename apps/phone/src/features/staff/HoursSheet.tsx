@@ -15,16 +15,17 @@ import { saveEmployeeHours } from "../../api/employer";
 import { AppText } from "../../components/AppText";
 import { BottomSheet } from "../../components/BottomSheet";
 import { Button } from "../../components/Button";
+import { ErrorLine } from "../../components/ErrorLine";
+import { ErrorNote } from "../../components/ErrorNote";
 import { EmptyState } from "../../components/EmptyState";
 import { Footnote } from "../../components/Footnote";
 import { Keypad } from "../../components/Keypad";
-import { Note } from "../../components/Note";
 import { SectionLabel } from "../../components/SectionLabel";
 import { Segment } from "../../components/Segment";
 import { Row } from "../../components/Stack";
-import { useBusy } from "../../hooks/useBusy";
 import { useIsShort } from "../../hooks/useIsShort";
 import { useKept, useReopensAfterLock } from "../../hooks/useKept";
+import { useWrite } from "../../hooks/useWrite";
 import { useLang, useT } from "../../i18n/language";
 import { invalidatePrefix } from "../../lib/queryCache";
 import { forgetKept } from "../../session/keptWork";
@@ -93,37 +94,32 @@ function HoursForm({
   const { options, periodKey, entry } = draft;
   const period = periodOf(options, periodKey);
   useReopensAfterLock(!entry.isFresh);
-  const [hasFailed, setHasFailed] = useState(false);
-  const [isSaving, run] = useBusy();
+  const writer = useWrite(hoursKey(given.employeeId));
   const { employeeId, payFrequency } = options;
 
   function edit(change: (entry: HoursEntry) => HoursEntry): void {
-    setHasFailed(false);
+    writer.clearFailure();
     changeDraft((was) => ({ ...was, entry: change(was.entry) }));
   }
   function choose(key: HoursPeriodKey): void {
-    setHasFailed(false);
+    writer.clearFailure();
     changeDraft((was) => ({
       ...was,
       periodKey: key,
       entry: storedEntry(periodOf(was.options, key)?.hours),
     }));
   }
-  async function save(): Promise<void> {
-    setHasFailed(false);
-    try {
-      onSaved(
-        await saveEmployeeHours(linkId, employeeId, {
-          periodKey,
-          periodStart: period?.start,
-          hours: Number(entry.text),
-        }),
-      );
-      forgetKept(hoursKey(employeeId));
-      invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
-    } catch {
-      setHasFailed(true);
-    }
+  function save(): void {
+    const sent = { periodKey, periodStart: period?.start, hours: Number(entry.text) };
+    writer.run({
+      send: (clientId) => saveEmployeeHours(linkId, employeeId, { ...sent, clientId }),
+      isCurrent: (saved) => saved.hours === sent.hours && saved.period.start === sent.periodStart,
+      onDone(saved) {
+        onSaved(saved);
+        forgetKept(hoursKey(employeeId));
+        invalidatePrefix(`er:${linkId}:emp:${employeeId}`);
+      },
+    });
   }
 
   const choices = (["last", "this"] as const).map((key) => ({
@@ -150,12 +146,12 @@ function HoursForm({
         onKey={(key) => edit((was) => withKey(was, key))}
         onDelete={() => edit(withoutLastKey)}
       />
-      {hasFailed && <Note tone="rose" icon="alert" title={t("employer.hoursSaveError")} />}
+      {isShort ? <ErrorLine center text={writer.text()} /> : <ErrorNote text={writer.text()} />}
       <Button
         label={t("employer.hoursSave")}
         disabled={entry.text === ""}
-        busy={isSaving}
-        onPress={() => run(save)}
+        busy={writer.isBusy}
+        onPress={save}
       />
     </>
   );

@@ -143,6 +143,7 @@ function ChangeForm({ linkId, employees, openedId }: EmployeeFormProps) {
         {...sender.inputAt("note")}
       />
       {guard.sheet}
+      {sender.sheet}
     </FormScreen>
   );
 }

@@ -98,6 +98,7 @@ function LeaverForm({ linkId, employees, openedId }: EmployeeFormProps) {
         <Note tone="muted" icon="info" title="HMRC" text={t("staff.leaverHmrc")} />
       )}
       {guard.sheet}
+      {sender.sheet}
     </FormScreen>
   );
 }

@@ -163,6 +163,7 @@ function StarterForm({ linkId }: { linkId: string }) {
         <Summary answers={starterAnswers(payload, t)} onChange={setStep} />
       )}
       {guard.sheet}
+      {sender.sheet}
     </FormScreen>
   );
 }

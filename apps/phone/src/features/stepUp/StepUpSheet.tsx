@@ -1,5 +1,5 @@
 import type { StepUpAction, StepUpMethod } from "@quorvex/contracts/api/mobile/auth";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { ScrollView, type TextInput } from "react-native";
 import { errorOf } from "../../api/apiError";
 import { stepUpStart, stepUpVerify } from "../../api/auth";
@@ -11,7 +11,7 @@ import { ErrorLine } from "../../components/ErrorLine";
 import { Field } from "../../components/Field";
 import { Column } from "../../components/Stack";
 import { TextLink } from "../../components/TextLink";
-import { useBusy } from "../../hooks/useBusy";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { CODE_LENGTH } from "../../lib/credentials";
 
@@ -34,19 +34,20 @@ const MAX_CODE_LENGTH = 8;
 /** Mounted for one opening of the sheet, which is one challenge. */
 function StepUpForm({ action, onDone }: FormProps) {
   const t = useT();
-  const [challenge, setChallenge] = useState<Challenge | "starting" | null>("starting");
+  const [challenge, setChallenge] = useState<Challenge>();
   const [password, setPassword] = useState("");
   const [code, setCode] = useState("");
   const [usesBackup, setUsesBackup] = useState(false);
-  const [error, setError] = useState("");
-  const [isBusy, run] = useBusy();
+  const starting = useWrite();
+  const verifying = useWrite();
   const codeInput = useRef<TextInput>(null);
 
-  useEffect(() => {
-    stepUpStart(action).then(setChallenge, () => setChallenge(null));
-  }, [action]);
+  const start = useEffectEvent((asked: StepUpAction) =>
+    starting.run({ send: () => stepUpStart(asked), onDone: setChallenge }),
+  );
+  useEffect(() => start(action), [action]);
 
-  if (challenge === "starting") {
+  if (!challenge && starting.failure === null) {
     return (
       <AppText aria-busy color="text2">
         {t("auth.suPreparing")}
@@ -58,23 +59,24 @@ function StepUpForm({ action, onDone }: FormProps) {
 
   function verify(entered: string): void {
     if (!challengeId) return;
-    run(async () => {
-      try {
-        const { stepUpToken } = await stepUpVerify({ challengeId, password, code: entered });
-        // The field is gone if the person has closed the sheet meanwhile, which cancels the action.
-        if (codeInput.current) onDone(stepUpToken);
-      } catch (failure) {
-        setError(
-          t(errorOf(failure).code === "MOBILE_STEPUP_WRONG" ? "auth.suWrong" : "auth.suFailed"),
-        );
-      }
+    verifying.run({
+      send: () => stepUpVerify({ challengeId, password, code: entered }),
+      // The field is gone if the person has closed the sheet meanwhile, which cancels the action.
+      onDone: ({ stepUpToken }) => codeInput.current && onDone(stepUpToken),
     });
+  }
+
+  function errorLine(): string {
+    if (!challenge) return t("auth.suStartError");
+    if (verifying.failure === null) return "";
+    const isWrong = errorOf(verifying.failure).code === "MOBILE_STEPUP_WRONG";
+    return t(isWrong ? "auth.suWrong" : "auth.suFailed");
   }
 
   function changeCode(text: string): void {
     const entered = usesBackup ? text : text.replace(/\s/gu, "").slice(0, MAX_CODE_LENGTH);
     setCode(entered);
-    setError("");
+    verifying.clearFailure();
     if (password && !usesBackup && entered.length === CODE_LENGTH) verify(entered);
   }
 
@@ -101,7 +103,7 @@ function StepUpForm({ action, onDone }: FormProps) {
         onChangeText={changeCode}
         onSubmitEditing={() => verify(code)}
       />
-      <ErrorLine text={challenge ? error : t("auth.suStartError")} />
+      <ErrorLine text={errorLine()} />
       {isTotp && (
         <TextLink
           label={t(usesBackup ? "auth.useAuthenticatorCode" : "auth.useBackupCode")}
@@ -111,7 +113,7 @@ function StepUpForm({ action, onDone }: FormProps) {
       <Button
         label={t("auth.suConfirm")}
         disabled={!password || !code || !challenge}
-        busy={isBusy}
+        busy={verifying.isBusy}
         onPress={() => verify(code)}
       />
     </>

@@ -23,8 +23,8 @@ import { useViewerAccess } from "./useViewerAccess";
 function Refusal({ failure }: { failure: unknown }) {
   const t = useT();
   const { code } = errorOf(failure);
-  // The reloaded list says that it is frozen, and the screen shows that.
-  if (!failure || code === "MOBILE_LINKS_FROZEN") return null;
+  // The reloaded list says that it is frozen, and the field that the address is refused.
+  if (!failure || code === "MOBILE_LINKS_FROZEN" || code === "MOBILE_NO_EMAIL") return null;
   return code === "MOBILE_PERMISSIONS_STALE" ? (
     <Note
       tone="amber"

@@ -1,18 +1,16 @@
-import { useState } from "react";
-import { listTransfers, lookupAgent, startTransfer } from "../../api/transfers";
+import { lookupAgent, startTransfer } from "../../api/transfers";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
 import { Field } from "../../components/Field";
 import { Footnote } from "../../components/Footnote";
 import { Note } from "../../components/Note";
 import { Column } from "../../components/Stack";
-import { useBusy } from "../../hooks/useBusy";
 import { useDraft } from "../../hooks/useDraft";
 import { useReopensAfterLock } from "../../hooks/useKept";
+import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { forgetKept } from "../../session/keptWork";
-import { isOpen } from "./transferState";
-import { refusalText, showTransfer, useTransferWrite } from "./useTransferWrite";
+import { refusals, showTransfer, useTransferWrite } from "./useTransferWrite";
 
 interface FoundAgent {
   agentCode: string;
@@ -38,15 +36,10 @@ function RequestForm({ linkId, agent, note, onChangeNote, onSent }: RequestFormP
   const { write, isBusy, feedback } = useTransferWrite();
   function send(): void {
     const start = { toAgentCode: agent.agentCode, note: note.trim() || undefined };
-    write({
-      action: "transfer_start",
-      send: (token) => startTransfer(linkId, start, token),
-      isSettled: async () => (await listTransfers(linkId)).items.some(isOpen),
-      onDone(answer) {
-        forgetKept(moveKey(linkId));
-        onSent();
-        if (answer) showTransfer(linkId, answer.transfer);
-      },
+    write(startTransfer(linkId, start), ({ transfer }) => {
+      forgetKept(moveKey(linkId));
+      onSent();
+      showTransfer(linkId, transfer);
     });
   }
   return (
@@ -75,17 +68,11 @@ export function StartForm({ linkId, onSent }: StartFormProps) {
   });
   const { code, agent, note } = values;
   useReopensAfterLock(isDirty);
-  const [failure, setFailure] = useState<string>();
-  const [isFinding, run] = useBusy();
+  const finder = useWrite();
 
   function find(): void {
     if (!code.trim()) return;
-    setFailure(undefined);
-    run(() =>
-      lookupAgent(linkId, code.trim()).then(set("agent"), (error: unknown) =>
-        setFailure(refusalText(error, t)),
-      ),
-    );
+    finder.run({ send: () => lookupAgent(linkId, code.trim()), onDone: set("agent") });
   }
 
   return (
@@ -94,7 +81,7 @@ export function StartForm({ linkId, onSent }: StartFormProps) {
         <Field
           label={t("transfers.agentCode")}
           help={t("transfers.agentCodeHint")}
-          error={failure}
+          error={finder.text(refusals(t)) || undefined}
           autoCapitalize="characters"
           autoCorrect={false}
           value={code}
@@ -117,7 +104,7 @@ export function StartForm({ linkId, onSent }: StartFormProps) {
             variant="soft"
             icon="search"
             label={t("transfers.findAgent")}
-            busy={isFinding}
+            busy={finder.isBusy}
             onPress={find}
           />
         )}

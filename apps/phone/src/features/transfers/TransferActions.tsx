@@ -4,8 +4,6 @@ import {
   approveTransfer,
   cancelTransfer,
   endArchiveAccess,
-  getTransfer,
-  listTransfers,
   rejectTransfer,
 } from "../../api/transfers";
 import { BottomSheet } from "../../components/BottomSheet";
@@ -72,39 +70,15 @@ export function Decisions({ linkId, transfer: { id, nextAction, canCancel } }: A
   const t = useT();
   const { write, isBusy, feedback } = useTransferWrite();
   const declineKey = `decline:${id}`;
-  const read = async (): Promise<DirectorTransfer> => {
-    const { transfer } = await getTransfer(linkId, id);
-    showTransfer(linkId, transfer);
-    return transfer;
-  };
-  const show = (answer?: { transfer: DirectorTransfer }): void => {
-    if (answer) showTransfer(linkId, answer.transfer);
-  };
-  const isAnswered = async () => (await read()).nextAction !== "approve";
-  const approve = (): void =>
-    write({
-      action: "transfer_approve",
-      send: (token) => approveTransfer(linkId, id, token),
-      isSettled: isAnswered,
-      onDone: show,
-    });
+  const show = (answer: { transfer: DirectorTransfer }): void =>
+    showTransfer(linkId, answer.transfer);
+  const approve = (): void => write(approveTransfer(linkId, id), show);
   const decline = (reason: string): void =>
-    write({
-      action: "transfer_reject",
-      send: (token) => rejectTransfer(linkId, id, reason, token),
-      isSettled: isAnswered,
-      onDone(answer) {
-        show(answer);
-        forgetKept(declineKey);
-      },
+    write(rejectTransfer(linkId, id, reason), (answer) => {
+      show(answer);
+      forgetKept(declineKey);
     });
-  const cancel = (): void =>
-    write({
-      action: "transfer_cancel",
-      send: (token) => cancelTransfer(linkId, id, token),
-      isSettled: async () => !(await read()).canCancel,
-      onDone: show,
-    });
+  const cancel = (): void => write(cancelTransfer(linkId, id), show);
   return (
     <>
       {feedback}
@@ -140,13 +114,7 @@ export function PreviousAgent({ linkId, transfer }: ActionProps) {
   if (!archive) return null;
   const end = (): void => {
     setIsAsking(false);
-    write({
-      action: "transfer_archive_revoke",
-      send: (token) => endArchiveAccess(linkId, archive.id, token),
-      isSettled: async () =>
-        (await listTransfers(linkId)).archives.every(({ id }) => id !== archive.id),
-      onDone: () => setHasEnded(true),
-    });
+    write(endArchiveAccess(linkId, archive.id), () => setHasEnded(true));
   };
   return (
     <>

@@ -1,7 +1,7 @@
 import { setStringAsync } from "expo-clipboard";
 import { Share } from "react-native";
 import { useState } from "react";
-import { createTransferCode, listTransfers, revokeTransferCode } from "../../api/transfers";
+import { createTransferCode, revokeTransferCode } from "../../api/transfers";
 import { AppText } from "../../components/AppText";
 import { Button } from "../../components/Button";
 import { Card } from "../../components/Card";
@@ -52,21 +52,8 @@ export function TransferCode({ linkId }: { linkId: string }) {
   const t = useT();
   const { write, isBusy, feedback } = useTransferWrite();
   const [code, setCode] = useState<Code | "revoked" | null>(null);
-  const create = (): void =>
-    write({
-      action: "transfer_start",
-      send: (token) => createTransferCode(linkId, token),
-      // A code whose answer was lost can't be read. The next one replaces it.
-      isSettled: () => Promise.resolve(false),
-      onDone: (answer) => answer && setCode(answer),
-    });
-  const revoke = (): void =>
-    write({
-      action: "transfer_code_revoke",
-      send: (token) => revokeTransferCode(linkId, token),
-      isSettled: async () => (await listTransfers(linkId)).codeExpiresAt === null,
-      onDone: () => setCode("revoked"),
-    });
+  const create = (): void => write(createTransferCode(linkId), setCode);
+  const revoke = (): void => write(revokeTransferCode(linkId), () => setCode("revoked"));
   return (
     <>
       {code === "revoked" && <Note tone="green" icon="check" title={t("transfers.codeRevoked")} />}

@@ -12,6 +12,8 @@ export const en = {
   stillLoading: "Still loading…",
   somethingWrong: "Something went wrong. Please try again.",
   networkError: "Couldn’t connect. Check your connection and try again.",
+  maybeDone:
+    "No answer, so this may have worked. Check your connection and try again: it counts only once.",
   sessionExpired: "Your session has ended. Please sign in again.",
   noPermission: "You don’t have permission to do this.",
   noAccessTitle: "No access",
@@ -37,6 +39,8 @@ export const en = {
   unreadNotifications: "Notifications, {count} unread",
   switchCompany: "Switch company",
   important: "Important",
+  deleteDigit: "Delete",
+  decimalPoint: "Decimal point",
 } as const;
 
 export const tr: Translation<typeof en> = {
@@ -51,6 +55,8 @@ export const tr: Translation<typeof en> = {
   stillLoading: "Hâlâ yükleniyor…",
   somethingWrong: "Bir şeyler ters gitti. Lütfen tekrar deneyin.",
   networkError: "Bağlanılamadı. Bağlantınızı kontrol edip tekrar deneyin.",
+  maybeDone:
+    "Yanıt gelmedi, bu yüzden işlem yapılmış olabilir. Bağlantınızı kontrol edip tekrar deneyin: yalnızca bir kez sayılır.",
   sessionExpired: "Oturumunuz sona erdi. Lütfen tekrar giriş yapın.",
   noPermission: "Bunu yapma yetkiniz yok.",
   noAccessTitle: "Erişim yok",
@@ -76,4 +82,6 @@ export const tr: Translation<typeof en> = {
   unreadNotifications: "Bildirimler, {count} okunmamış",
   switchCompany: "Şirket değiştir",
   important: "Önemli",
+  deleteDigit: "Sil",
+  decimalPoint: "Ondalık noktası",
 };

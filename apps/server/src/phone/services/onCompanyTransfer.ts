@@ -138,6 +138,7 @@ export function onCompanyTransfer(move: CompanyMove & { transferId?: AnyId }) {
 export function onCompanyTransferReverted(move: CompanyMove) {
   const { companyId, fromAgentId, toAgentId } = move;
   return runHook("onCompanyTransferReverted", move, async () => {
+    await archiveChats(companyId, toAgentId);
     const chatsRestored = await restoreChats(companyId, fromAgentId);
     await handOverAttachments({ companyId, fromAgentId: toAgentId, toAgentId: fromAgentId });
     const { modifiedCount } = await ServiceRequests.updateMany(

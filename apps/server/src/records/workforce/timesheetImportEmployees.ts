@@ -9,6 +9,12 @@ import { importIssue } from "./timesheetImportRows.ts";
 import { importExpiry } from "./timesheetImports.ts";
 import { recordSchema } from "../recordSchema.ts";
 
+export interface HoursSend {
+  /** The phone's own id of the send, which makes a retry idempotent. */
+  clientId: string;
+  centi: number;
+}
+
 export interface TimesheetImportEmployee extends EmployeeTotals {
   importId: Types.ObjectId;
   companyId: Types.ObjectId;
@@ -17,6 +23,8 @@ export interface TimesheetImportEmployee extends EmployeeTotals {
   recordKey?: string | null;
   /** Phone entries only. */
   enteredAt?: Date;
+  /** What phones have sent for this person and period, also what a later entry has replaced. Newest last. */
+  sends?: HoursSend[];
   expiresAt: Date;
 }
 
@@ -60,6 +68,7 @@ const schema = recordSchema<TimesheetImportEmployee>(
     }),
     recordKey: String,
     enteredAt: Date,
+    sends: { type: [subRecord({ clientId: String, centi: Number })], default: undefined },
     expiresAt: { type: Date, default: importExpiry },
   },
   { collection: "timesheetimportemployees", versionKey: false },

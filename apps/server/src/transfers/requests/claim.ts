@@ -6,6 +6,7 @@ import type { ClaimInput } from "@quorvex/contracts/api/companyTransfers";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import {
+  bareCode,
   type ClaimRefs,
   claimRefs,
   maskPayeRef,
@@ -61,7 +62,8 @@ interface Search {
 async function search(claimantId: Types.ObjectId, body: Untrusted<ClaimInput>): Promise<Search> {
   if (body.method === "code") {
     const company = await readCompany(await redeemCode(body.code, claimantId));
-    return { lookup: { method: "code", maskedRef: "" }, found: company ? [company] : [] };
+    const maskedRef = `•••${bareCode(body.code).slice(-4)}`;
+    return { lookup: { method: "code", maskedRef }, found: company ? [company] : [] };
   }
   if (body.method !== "refs") throw refusal.input("method");
   const refs = claimRefs(body.employerPayeRef, body.accountsOfficeRef);
@@ -139,7 +141,11 @@ export async function claim(actor: Actor, body: Untrusted<ClaimInput>, req?: Req
     transferClaimBanUntil: { $gt: new Date() },
   });
   if (isBanned) throw refusal.forbidden();
-  await assertMayStart(actor.id, CLAIMS_PER_DAY, { flow: "to_agent" });
+  const method = body.method === "code" ? "code" : "refs";
+  await assertMayStart(actor.id, CLAIMS_PER_DAY[method], {
+    flow: "to_agent",
+    "lookup.method": method,
+  });
   const { lookup, found } = await search(actor.id, body);
 
   const t = await store(

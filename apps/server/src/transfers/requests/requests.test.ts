@@ -344,11 +344,16 @@ describe("a claim", () => {
     expect(await holderOf(parties)).toMatchObject({ agent: parties.x.id });
   });
 
-  test("is limited each day", async () => {
-    const { y } = await makeParties(api);
-    const guess = () => y.post("/claim", { method: "code", code: "2222-2222", ...DECLARED });
-    await Promise.all(Array.from({ length: CLAIMS_PER_DAY }, guess));
-    expect((await guess()).body).toMatchObject({ code: "TRANSFER_RATE", retryAfter: 3_600 });
+  test("is limited each day, most strictly by references, and shows the end of a typed code", async () => {
+    const { y, claim } = await makeParties(api);
+    const byCode = () => y.post("/claim", { method: "code", code: "2222-abcd", ...DECLARED });
+    const byRefs = () => y.post("/claim", { ...claim, employerPayeRef: "123/ZZ99" });
+    await Promise.all(Array.from({ length: CLAIMS_PER_DAY.refs }, byRefs));
+    expect((await byRefs()).body).toMatchObject({ code: "TRANSFER_RATE", retryAfter: 3_600 });
+    const { id } = dataOf(await byCode());
+    expect(dataOf(await y.get(`/${id}`)).transfer.company).toEqual({ payeRefMasked: "•••ABCD" });
+    await Promise.all(Array.from({ length: CLAIMS_PER_DAY.code - 1 }, byCode));
+    expect((await byCode()).body).toMatchObject({ code: "TRANSFER_RATE" });
   });
 });
 

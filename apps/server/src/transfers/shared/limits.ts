@@ -11,8 +11,11 @@ import { refusal } from "./transferError.ts";
 export const LOOKUPS_PER_HOUR = 60;
 /** High enough for a bureau that hands over a book of clients. */
 export const CREATE_PER_DAY = 50;
-/** Low, because a claim that matches freezes the phone links of another agent's client. */
-export const CLAIMS_PER_DAY = 10;
+/**
+ * Low for references, which can be guessed: a claim that matches freezes the phone links of another agent's client. A
+ * code was given by that agent or the director.
+ */
+export const CLAIMS_PER_DAY = { refs: 10, code: 50 };
 export const DIRECTOR_PER_DAY = 3;
 /** For each company. */
 export const CODE_PER_DAY = 5;

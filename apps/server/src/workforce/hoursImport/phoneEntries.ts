@@ -1,10 +1,12 @@
 /** Hours that an employer enters on the phone. They wait in one import for each company and pay period. */
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import type { Types } from "mongoose";
 import { isDuplicateKey, retryDuplicate } from "../../platform/database/connection.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import {
+  type HoursSend,
   type TimesheetImportEmployee,
   TimesheetImportEmployees,
 } from "../../records/workforce/timesheetImportEmployees.ts";
@@ -34,9 +36,18 @@ export interface PhoneEntry {
   centi: number;
   /** Only for hours that move from another import. They never replace a newer entry. */
   enteredAt?: Date;
+  sends?: readonly HoursSend[];
 }
 
 const KEPT_DAYS = 30;
+/** Of a person's sends for one period. A phone repeats a send within minutes. */
+const KEPT_SENDS = 50;
+/** Of a company's imports, newest first, those in which a repeated send is looked for. */
+const SEARCHED_IMPORTS = 50;
+
+const addSends = (sends: readonly HoursSend[] = []) => ({
+  $push: { sends: { $each: [...sends], $slice: -KEPT_SENDS } },
+});
 
 /** An employer who pays in arrears pays the hours one period later, so they are kept for longer than a file. */
 function phoneExpiry({ period }: Pick<TimesheetImport, "period">): Date {
@@ -102,13 +113,16 @@ export async function countEntries(importId: Types.ObjectId) {
 /** False if the import stopped waiting meanwhile. The entry is then taken out of it again. */
 async function trySave(
   target: EntryPeriod,
-  { employeeId, name, centi, enteredAt }: PhoneEntry,
+  { employeeId, name, centi, enteredAt, sends }: PhoneEntry,
 ): Promise<boolean> {
   const importId = await retryDuplicate(() => waitingImportId(target));
   const key = { importId, employeeId };
   if (
     enteredAt &&
-    (await TimesheetImportEmployees.exists({ ...key, enteredAt: { $gt: enteredAt } }))
+    (await TimesheetImportEmployees.findOneAndUpdate(
+      { ...key, enteredAt: { $gt: enteredAt } },
+      addSends(sends),
+    ))
   )
     return true;
   const entry = {
@@ -121,7 +135,11 @@ async function trySave(
     expiresAt: phoneExpiry(target),
   };
   const before = await retryDuplicate(() =>
-    TimesheetImportEmployees.findOneAndUpdate(key, { $set: entry }, { upsert: true }).lean(),
+    TimesheetImportEmployees.findOneAndUpdate(
+      key,
+      { $set: entry, ...(sends?.length && addSends(sends)) },
+      { upsert: true },
+    ).lean(),
   );
   const { employees, applicable } = await countEntries(importId);
   const { matchedCount } = await TimesheetImports.updateOne(
@@ -141,6 +159,32 @@ export async function savePhoneEntry(target: EntryPeriod, entry: PhoneEntry): Pr
     if (await trySave(target, entry)) return;
   }
   throw new Error("the hours import kept changing while an entry was saved");
+}
+
+/**
+ * What an earlier send with the same `clientId` has entered, and for which period. A later entry may have replaced it,
+ * or a pay run taken it.
+ */
+export async function findSentHours(
+  companyId: AnyId,
+  employeeId: AnyId,
+  clientId: string,
+): Promise<{ start: Day; end: Day; centi: number } | null> {
+  const imports = await TimesheetImports.find({ companyId, source: "mobile" })
+    .select("period")
+    .sort({ createdAt: -1 })
+    .limit(SEARCHED_IMPORTS)
+    .lean();
+  const entry = await TimesheetImportEmployees.findOne({
+    importId: { $in: imports.map(({ _id }) => _id) },
+    employeeId,
+    "sends.clientId": clientId,
+  })
+    .select("importId sends")
+    .lean();
+  const sent = entry?.sends?.find((send) => send.clientId === clientId);
+  const { start, end } = imports.find(({ _id }) => _id.equals(entry?.importId))?.period ?? {};
+  return sent && start && end ? { start, end, centi: sent.centi } : null;
 }
 
 /** Call before a pay run reads the entries of a phone import. */
@@ -186,31 +230,34 @@ export async function carryOverUnpaid(
       StoredEntry[]
     >();
     for (const entry of entries) {
-      const { _id, employeeId, name } = entry;
+      const { _id, employeeId, name, sends } = entry;
       const isLate = imp.entriesReadAt !== undefined && entryTime(entry) > imp.entriesReadAt;
       if (!isLate && (paid.has(String(employeeId)) || !entry.applicable)) continue;
       const centi = enteredCenti(entry);
       // A late entry counts as new: nobody has seen it yet.
       const enteredAt = isLate ? undefined : entryTime(entry);
-      await savePhoneEntry(imp, { employeeId, name, centi, enteredAt });
+      await savePhoneEntry(imp, { employeeId, name, centi, enteredAt, sends });
       await TimesheetImportEmployees.deleteOne({ _id });
     }
   }
 }
 
-/** Copies the entries that are newer than those of the other import. */
+/** Copies the entries that are newer than those of the other import, and the sends of all. */
 async function copyNewer(from: Types.ObjectId, to: Types.ObjectId): Promise<void> {
   const [entries, known] = await Promise.all(
     [from, to].map((importId) => TimesheetImportEmployees.find({ importId }).lean<StoredEntry[]>()),
   );
   const timeOf = new Map(known?.map((entry) => [String(entry.employeeId), entryTime(entry)]));
-  const newer = (entries ?? []).filter((entry) => {
-    const time = timeOf.get(String(entry.employeeId));
-    return !time || time < entryTime(entry);
-  });
-  for (const { _id, employeeId, importId: _from, ...entry } of newer) {
-    const key = { importId: to, employeeId };
-    await TimesheetImportEmployees.updateOne(key, { $set: entry }, { upsert: true });
+  for (const stored of entries ?? []) {
+    const { _id, employeeId, importId: _from, sends, ...entry } = stored;
+    const time = timeOf.get(String(employeeId));
+    const isNewer = !time || time < entryTime(stored);
+    if (!isNewer && !sends?.length) continue;
+    await TimesheetImportEmployees.updateOne(
+      { importId: to, employeeId },
+      { ...(isNewer && { $set: entry }), ...(sends?.length && addSends(sends)) },
+      { upsert: true },
+    );
   }
 }
 

@@ -20,6 +20,7 @@ import type {
 } from "./employerViews.ts";
 import type { EmploymentState } from "./me.ts";
 import type { PayslipDetail } from "./payslips.ts";
+import type { MaybeRepeated, SentOnce } from "./requests.ts";
 import type {
   Done,
   DownloadAddress,
@@ -75,8 +76,8 @@ export const mobileEmployerApi = {
   }>(),
   saveEmployeeHours: route("POST", "/v1/companies/:linkId/employees/:employeeId/hours").typed<{
     /** `periodStart` counts before `periodKey`, which means another period once midnight has ended one. */
-    body: { periodKey: HoursPeriodKey; periodStart?: string; hours: number | string };
-    response: Success<SavedHours>;
+    body: SentOnce & { periodKey: HoursPeriodKey; periodStart?: string; hours: number | string };
+    response: Success<SavedHours & MaybeRepeated>;
   }>(),
   getFiles: route("GET", "/v1/companies/:linkId/files").typed<{
     query: { folderId?: string };

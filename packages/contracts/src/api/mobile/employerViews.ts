@@ -36,8 +36,8 @@ export interface PaymentMonth {
   state: "final" | "estimate";
   hmrc: { amount: number; dueDate: string; reference: string };
   netPay: { amount: number; payDates: string[] };
-  /** A quarter has no `dueBy`. */
-  pension: { amount: number; dueBy?: string | null };
+  /** By when the contributions of the last payday must be paid, and those of the first payday that has any. Months only. */
+  pension: { amount: number; dueBy?: string | null; firstDueBy?: string | null };
   /** A credit that is carried forward: negative. Months only. */
   carried?: number;
   /** The previous payroll software reported a part of this month or quarter: that comes on top of `hmrc.amount`. */
@@ -55,6 +55,8 @@ export interface AllowanceNote {
 export interface PaymentMonthDetail extends PaymentMonth {
   /** For a quarter: the sum of its months. */
   breakdown: LiabilityBreakdown;
+  /** `hmrc.amount` less the lines of the breakdown: what is kept as a credit, or negative for a credit that is used. */
+  credit: number;
   /** Null when no allowance has been used. */
   ea: AllowanceNote | null;
 }
@@ -74,7 +76,7 @@ export interface EmployerHome {
   openRequests: number;
   pendingStaffChanges: number;
   unreadChat: number;
-  /** Needs view.payments. */
+  /** The current tax month or quarter, once it has an accepted pay run. Needs view.payments. */
   thisMonth?: PaymentMonth;
   /** The earliest month or quarter that owes something and isn't past its due date. Needs view.payments. */
   dueNext?: PaymentMonth;

@@ -10,9 +10,13 @@ import type { UploadedFile } from "../mobileInternal.ts";
 import { route, type Success } from "../route.ts";
 import type { FileAddress, Items, OnLink, UploadAddress, UploadRequest } from "./shared.ts";
 
-/** Sending the same `clientId` again returns what the first send stored. */
+/** Sending the same `clientId` again returns what the first send stored, with `isRepeat`. */
 export interface SentOnce {
   clientId?: string;
+}
+
+export interface MaybeRepeated {
+  isRepeat?: true;
 }
 
 export interface NewRequest extends OnLink, SentOnce {
@@ -27,7 +31,11 @@ export interface NewRequest extends OnLink, SentOnce {
   attachmentIds?: string[];
 }
 
-type Changed = Success<{ request: ClientRequestDetail }>;
+export interface WrittenRequest extends MaybeRepeated {
+  request: ClientRequestDetail;
+}
+
+type Changed = Success<WrittenRequest>;
 
 export const mobileRequestsApi = {
   listRequests: route("GET", "/v1/requests").typed<{
@@ -41,7 +49,7 @@ export const mobileRequestsApi = {
   }>(),
   replyRequest: route("POST", "/v1/requests/:id/messages").typed<{
     body: OnLink & SentOnce & { text: string; attachmentIds?: string[] };
-    response: Success<AddedMessage>;
+    response: Success<AddedMessage & MaybeRepeated>;
   }>(),
   withdrawRequest: route("POST", "/v1/requests/:id/withdraw").typed<{
     body: OnLink;

@@ -1,9 +1,8 @@
 /** Phone accounts and their passwords. */
-import { randomBytes } from "node:crypto";
 import type { AccountView } from "@quorvex/contracts/api/mobile/auth";
 import { checkPassword } from "../../../accounts/passwords/passwordPolicy.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
-import { hashPassword, passwordMatches } from "../../../platform/passwordHash.ts";
+import { hashPassword, nobodysHash, passwordMatches } from "../../../platform/passwordHash.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
@@ -49,13 +48,8 @@ export async function requireAccount(accountId: AnyId): Promise<Account> {
   return account;
 }
 
-let dummyHash: Promise<string> | undefined;
-
-/** Takes as long without an account as with one, so that the time doesn't tell which addresses exist. */
-export async function verifyPassword(account: Account | null, password: unknown): Promise<boolean> {
-  dummyHash ??= hashPassword(randomBytes(18).toString("base64"));
-  const dummy = await dummyHash;
-  return passwordMatches(textIn(password), account?.passwordHash ?? dummy);
+export function verifyPassword(account: Account | null, password: unknown): Promise<boolean> {
+  return passwordMatches(textIn(password), account?.passwordHash ?? nobodysHash());
 }
 
 /** Refuses a password that breaks the password rule: with the rule's own code, unless `code` is given. */
@@ -90,12 +84,12 @@ export async function createAccount(input: {
 /** Ends every access token of the account. Returns the new token version; the caller revokes the devices. */
 export async function setPassword(
   { _id, tokenVersion }: Account,
-  password: string,
+  passwordHash: string,
 ): Promise<number> {
   const updated = await MobileAccounts.findOneAndUpdate(
     { _id, ...NOT_DELETED },
     {
-      passwordHash: await hashPassword(password),
+      passwordHash,
       passwordChangedAt: new Date(),
       $inc: { tokenVersion: 1 },
     },

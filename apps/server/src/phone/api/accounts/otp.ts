@@ -1,6 +1,7 @@
 /** One-time secrets that prove access to a mailbox: six-digit codes and password-reset tokens. Only hashes are stored. */
 import { createHmac, randomInt, timingSafeEqual } from "node:crypto";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
+import { keepingTry } from "../../../platform/limits/accountTaskLimit.ts";
 import { type MobileOtp, MobileOtps, type OtpPurpose } from "../../../records/phone/mobileOtps.ts";
 import { newOpaqueToken, sha256 } from "../access/tokens.ts";
 import { mobileConfig } from "../config.ts";
@@ -118,8 +119,9 @@ export async function checkChallenge({
     { returnDocument: "after" },
   ).lean();
   if (!otp) throw refusal((await MobileOtps.exists(open)) ? refusals.locked : refusals.invalid);
-  if (await isRight(otp)) {
-    await MobileOtps.updateOne({ _id: otp._id }, { $inc: { attempts: -1 } });
+  const giveBack = () => MobileOtps.updateOne({ _id: otp._id }, { $inc: { attempts: -1 } });
+  if (await keepingTry(async () => isRight(otp), giveBack)) {
+    await giveBack();
     return otp;
   }
   const remaining = MAX_VERIFY_ATTEMPTS - otp.attempts;

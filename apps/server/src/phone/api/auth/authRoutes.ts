@@ -20,7 +20,7 @@ export const authRoutes = mobileRouter("/v1/auth", {
 const { answer } = authRoutes;
 
 answer(api.login, signInLimiters, async (req) => {
-  const step = await login(req.body);
+  const step = await signIns.attempt(req, () => login(req.body));
   await signIns.noteSuccess(req);
   return step;
 });

@@ -2,6 +2,7 @@
 import type { TokenTriple } from "@quorvex/contracts/api/mobile/auth";
 import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { logFor } from "../../../platform/log.ts";
+import { hashPassword } from "../../../platform/passwordHash.ts";
 import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
 import { linkBase } from "../../services/invitations/inviteUrl.ts";
 import type { Session } from "../access/session.ts";
@@ -50,9 +51,10 @@ export async function passwordReset(body: {
   const account = await findById(otp.accountId);
   if (!account) throw refusal("resetInvalid");
   if (await verifyPassword(account, body.newPassword)) throw refusal("passwordReused");
-  const password = acceptablePassword(body.newPassword, account.email);
+  // Before the link is spent: a busy server can refuse it.
+  const hash = await hashPassword(acceptablePassword(body.newPassword, account.email));
   if (!(await consume(otp._id))) throw refusal("resetInvalid");
-  await setPassword(account, password);
+  await setPassword(account, hash);
   await revokeAllForAccount(account._id, { reason: "password" });
   audit(AUDIT.PASSWORD_CHANGED, account._id, { via: "reset" });
 }
@@ -67,7 +69,7 @@ export async function passwordChange(
   if (body.newPassword === body.currentPassword) throw refusal("passwordReused");
   const tokenVersion = await setPassword(
     account,
-    acceptablePassword(body.newPassword, account.email),
+    await hashPassword(acceptablePassword(body.newPassword, account.email)),
   );
   await revokeAllForAccount(accountId, { reason: "password", exceptDeviceId: deviceId });
   audit(AUDIT.PASSWORD_CHANGED, accountId, { via: "settings" });

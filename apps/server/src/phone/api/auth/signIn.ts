@@ -103,7 +103,8 @@ export async function login(body: {
   // Read before the try is counted: a sign-in that fails because of the database is no wrong password.
   const account = await findActiveByEmail(email);
   if (!(await loginGuard.takeTry(email))) throw locked();
-  if (!(await verifyPassword(account, body.password)) || !account) {
+  const isRight = await loginGuard.checkTry(email, () => verifyPassword(account, body.password));
+  if (!isRight || !account) {
     const reason = account ? "password" : "unknown";
     audit(AUDIT.LOGIN_FAILED, account?._id ?? null, { reason });
     throw refusal("badCredentials");
@@ -133,7 +134,10 @@ export async function deviceVerify(answer: {
 /** Wrong codes count towards the address's lock, together with wrong passwords. */
 async function proveAuthenticator(account: Account, code: unknown): Promise<void> {
   if (!(await loginGuard.takeTry(account.email))) throw locked();
-  if (!(await totp.verify(account, textIn(code)))) throw refusal("totpWrong");
+  const isRight = await loginGuard.checkTry(account.email, () =>
+    totp.verify(account, textIn(code)),
+  );
+  if (!isRight) throw refusal("totpWrong");
   await loginGuard.clear(account.email);
 }
 

@@ -34,10 +34,7 @@ answer(api.listRequests, [], async (req) => ({
 }));
 answer(api.createRequest, [], async (req) => {
   const input = { ...req.body, link: linkOf(req) };
-  const request =
-    (await findRepeated(input)) ??
-    (await limitRequests(accountIdOf(req), () => createRequest(input)));
-  return { request };
+  return (await findRepeated(input)) ?? limitRequests(accountIdOf(req), () => createRequest(input));
 });
 answer(api.getRequest, [], (req) => getForClient(requestOf(req)));
 answer(api.replyRequest, [limiters.requestReplies], (req) => {
@@ -54,9 +51,9 @@ answer(api.replyRequest, [limiters.requestReplies], (req) => {
   });
 });
 answer(api.withdrawRequest, [], async (req) => ({ request: await withdraw(requestOf(req)) }));
-answer(api.reopenRequest, [limiters.requestReplies], async (req) => ({
-  request: await reopen({ ...requestOf(req), text: req.body.text, clientId: req.body.clientId }),
-}));
+answer(api.reopenRequest, [limiters.requestReplies], (req) =>
+  reopen({ ...requestOf(req), text: req.body.text, clientId: req.body.clientId }),
+);
 
 answer(api.presignAttachment, [limiters.uploadPresign], (req) =>
   uploads.presign(linkOf(req), "request_attachment", req.body),

@@ -115,3 +115,19 @@ test.each<[name: string, facts: Partial<PayrollCreateRow>, entry?: Partial<PayRu
   );
   expect(shown).toEqual(printedLines(generatePayslipHtmlString({ payroll })));
 });
+
+test.each([
+  ["2027-04-04", { state: "not_eligible", reasonCode: "P60_LEAVER" }],
+  ["2027-04-05", { state: "not_ended", reasonCode: "P60_YEAR_NOT_ENDED" }],
+])("only who works on the year's last day gets its P60: the last day is %s", async (day, p60) => {
+  const company = await makeCompany({ agentId: (await makeUser())._id });
+  await switchAppsOn(company);
+  const leavingDetails = { status: true, dateOfLeaving: new Date(day) };
+  const { _id: employeeId } = await makeEmployee(company, { leavingDetails });
+  const { account, phone } = await api.signedIn();
+  const of = { accountId: account._id, companyId: company._id, employeeId } as const;
+  const link = await makeLink({ ...of, kind: "employee" });
+  expect(await phone.data(`GET /employments/${String(link._id)}/p60`)).toEqual({
+    items: [{ taxYear: "2026-27", ...p60 }],
+  });
+});

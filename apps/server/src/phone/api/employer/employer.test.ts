@@ -1,3 +1,4 @@
+import { Types } from "mongoose";
 import type { EmployerHome, PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
@@ -17,6 +18,9 @@ import { PayslipPublications } from "../../../records/phone/payslipPublications.
 import { Companies } from "../../../records/workforce/companies.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { summaryFromPayroll } from "../../services/publication/summary.ts";
+import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import { markApplied } from "../../../workforce/hoursImport/apply/usedImports.ts";
+import { reopenPhoneImports } from "../../../workforce/hoursImport/phoneEntries.ts";
 import { hoursPeriods, hoursToCenti } from "./hours.ts";
 import { runExtras } from "./runExtras.ts";
 
@@ -171,19 +175,49 @@ test("of a rejected run, only the payments that another run has made again stop 
 });
 
 test.each([
-  ["2026-09-28", "2026-10-22", "Month 6"],
-  ["2026-09-28", "2026-10-23", undefined],
-  ["2026-03-27", "2026-04-10", "Month 12"],
-])(
-  "with a last payday on %s, the home shows on %s what is due for %s",
-  async (payDate, today, label) => {
-    const { company, phone, at } = await business();
-    await makePayRun(company, { payDate, payrolls: [{ employee: await makeEmployee(company) }] });
-    vi.spyOn(clock, "today").mockReturnValue(today);
-    const { thisMonth } = await phone.data<EmployerHome>(`GET ${at}/home`);
-    expect(thisMonth?.label).toBe(label);
-  },
-);
+  ["2026-10-05", "monthly", "Month 6"],
+  ["2026-10-06", "monthly", undefined],
+  ["2026-10-05", "quarterly", "Quarter 2"],
+  ["2026-10-06", "quarterly", undefined],
+] as const)("on %s, this month of a %s payer is %s", async (today, hmrcPaymentFrequency, label) => {
+  const { company, phone, at } = await business();
+  await Companies.updateOne({ _id: company._id }, { rtiSettings: { hmrcPaymentFrequency } });
+  const payrolls = [{ employee: await makeEmployee(company) }];
+  await makePayRun(company, { payDate: "2026-09-28", payrolls });
+  vi.spyOn(clock, "today").mockReturnValue(today);
+  const { thisMonth } = await phone.data<EmployerHome>(`GET ${at}/home`);
+  expect(thisMonth?.label).toBe(label);
+});
+
+test("a month's pension is first due for the first payday that has any", async () => {
+  const { company, phone, at } = await business();
+  const payrolls = [{ employee: await makeEmployee(company) }];
+  await makePayRun(company, { payDate: "2026-11-13", payrolls });
+  await makePayRun(company, { payDate: "2026-11-27", payrolls, totalEmployerPension: 90 });
+  await makePayRun(company, { payDate: "2026-12-03", payrolls });
+  expect(await phone.data(`GET ${at}/payments/26-27/8`)).toMatchObject({
+    pension: { amount: 90, dueBy: "2027-01-22", firstDueBy: "2026-12-22" },
+  });
+});
+
+test("a quarter's lines and its credit add up to what is due", async () => {
+  const { company, phone, at } = await business();
+  const rtiSettings = { hmrcPaymentFrequency: "quarterly" } as const;
+  await Companies.updateOne({ _id: company._id }, { rtiSettings });
+  const employee = await makeEmployee(company);
+  const pay = (payDate: string, totalTax: number, smpYTD: number) =>
+    makePayRun(company, { payDate, payrolls: [{ employee, figuresToDate: { totalTax, smpYTD } }] });
+  await pay("2026-10-30", 700, 0);
+  await pay("2026-11-30", 1_300, 1_500);
+  const quarter = () => phone.data(`GET ${at}/payments/26-27/7`);
+  const breakdown = { tax: 1_300, statutoryRecovered: 1_380 };
+  expect(await quarter()).toMatchObject({ hmrc: { amount: 0 }, credit: 80, breakdown });
+  await pay("2027-01-29", 1_800, 1_500);
+  expect(await phone.data(`GET ${at}/payments/26-27/10`)).toMatchObject({
+    hmrc: { amount: 420 },
+    credit: -80,
+  });
+});
 
 test("the home names the payment that is due next, also when the next month has a pay run", async () => {
   const { company, phone, at } = await business();
@@ -281,6 +315,58 @@ describe("hours", () => {
       periodType: "month",
       periods: [{ hours: 37.5 }, { hours: null }],
     });
+  });
+
+  test("a repeat gets what its first send stored, whatever has become of those hours", async () => {
+    const { company, phone, at } = await business();
+    const people = await Promise.all(
+      ["Ann", "Ben"].map((firstName) =>
+        makeEmployee(company, { firstName, salaryType: "hourly", payrollType: "M1" }),
+      ),
+    );
+    const save = (index: number, hours: number, clientId: string) =>
+      phone.data(`POST ${at}/employees/${people[index]?.id}/hours`, {
+        periodKey: "this",
+        hours,
+        clientId,
+      });
+    const waiting = async () => {
+      const imports = await TimesheetImports.find({
+        companyId: company._id,
+        status: "awaiting_review",
+      }).lean();
+      const entries = await TimesheetImportEmployees.find({
+        importId: { $in: imports.map(({ _id }) => _id) },
+      })
+        .sort({ name: 1 })
+        .lean();
+      return entries.map(({ entries: [entry] }) => entry?.centi);
+    };
+    await save(0, 142, "ann-1");
+    await save(0, 150, "ann-2");
+    await save(1, 80, "ben-1");
+    // A later entry has replaced the first one.
+    const repeated = { hours: 142, periodKey: "this", isRepeat: true };
+    expect(await save(0, 160, "ann-1")).toMatchObject(repeated);
+    expect(await waiting()).toEqual([15_000, 8_000]);
+
+    // A pay run takes Ann's hours. Ben's go on waiting in a new import.
+    const [imp] = await TimesheetImports.find({ companyId: company._id }).lean();
+    const batchId = new Types.ObjectId();
+    const used = [{ employeeId: people[0]?._id, timesheetImportId: String(imp?._id) }];
+    await markApplied(company._id, used, batchId);
+    expect(await save(0, 150, "ann-2")).toMatchObject({ hours: 150, isRepeat: true });
+    expect(await save(1, 80, "ben-1")).toMatchObject({ hours: 80, isRepeat: true });
+    expect(await waiting()).toEqual([8_000]);
+
+    // The run is discarded, and its import takes the waiting one in.
+    await reopenPhoneImports(company._id, batchId);
+    for (const [index, hours, clientId] of [
+      [0, 142, "ann-1"],
+      [1, 80, "ben-1"],
+    ] as const)
+      expect(await save(index, 1, clientId)).toMatchObject({ hours, isRepeat: true });
+    expect(await waiting()).toEqual([15_000, 8_000]);
   });
 
   test.each([

@@ -6,6 +6,7 @@ import {
   MAX_PERIOD_HOURS,
   type SavedHours,
 } from "@quorvex/contracts/api/mobile/employerViews";
+import type { MaybeRepeated } from "@quorvex/contracts/api/mobile/requests";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
@@ -16,7 +17,12 @@ import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
-import { savePhoneEntry, WAITING_FROM_PHONE } from "../../../workforce/hoursImport/phoneEntries.ts";
+import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import {
+  findSentHours,
+  savePhoneEntry,
+  WAITING_FROM_PHONE,
+} from "../../../workforce/hoursImport/phoneEntries.ts";
 import { textIn } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
 import { findEmployee } from "./staff.ts";
@@ -106,12 +112,45 @@ export async function hoursOptions(link: MobileLink, employeeId: string): Promis
   return { ...employee, periodType: PERIOD_TYPES[freq], periods };
 }
 
+function savedHours(
+  employeeId: Types.ObjectId,
+  { key, start, end }: HoursPeriod,
+  centi: number,
+): SavedHours {
+  return {
+    employeeId: String(employeeId),
+    periodKey: key,
+    period: { start, end },
+    hours: centi / 100,
+    applicable: centi > 0,
+  };
+}
+
+async function findRepeated(
+  { companyId }: MobileLink,
+  { _id, payrollType }: { _id: Types.ObjectId; payrollType?: string },
+  clientId: string | undefined,
+): Promise<(SavedHours & MaybeRepeated) | null> {
+  const sent = clientId && (await findSentHours(companyId, _id, clientId));
+  if (!sent) return null;
+  const { start, end, centi } = sent;
+  const freq = entryFrequency(payrollType);
+  const current = freq && periodRange(clock.today(), freq);
+  return {
+    ...savedHours(_id, { key: current?.start === start ? "this" : "last", start, end }, centi),
+    isRepeat: true,
+  };
+}
+
 export async function saveHours(
   link: MobileLink,
   employeeId: string,
-  entry: { periodKey?: unknown; periodStart?: unknown; hours?: unknown },
-): Promise<SavedHours> {
+  entry: { periodKey?: unknown; periodStart?: unknown; hours?: unknown; clientId?: unknown },
+): Promise<SavedHours & MaybeRepeated> {
   const employee = await findEmployee(link, employeeId);
+  const clientId = sendIdOf(entry.clientId);
+  const repeated = await findRepeated(link, employee, clientId);
+  if (repeated) return repeated;
   if (employee.salaryType !== "hourly") throw refusal("notHourly");
   const freq = entryFrequency(employee.payrollType);
   if (!freq) throw refusal("frequencyUnsupported");
@@ -129,13 +168,12 @@ export async function saveHours(
       uploadedBy: link.accountId,
       period: { freq, start, end, ...PERIOD_SOURCES[key] },
     },
-    { employeeId: employee._id, name: fullName(employee), centi },
+    {
+      employeeId: employee._id,
+      name: fullName(employee),
+      centi,
+      sends: clientId ? [{ clientId, centi }] : [],
+    },
   );
-  return {
-    employeeId: String(employee._id),
-    periodKey: key,
-    period: { start, end },
-    hours: centi / 100,
-    applicable: centi > 0,
-  };
+  return savedHours(employee._id, period, centi);
 }

@@ -61,11 +61,16 @@ export function paymentItem(
     return { ...common, quarter, label: `Quarter ${quarter}`, pension: { amount: pension } };
   }
   const lastPayDate = payDates.at(-1);
-  const dueBy = pension > 0 && lastPayDate ? pensionDueDate(lastPayDate) : null;
+  const withPension = runs.filter((run) => run.pension > 0).map(({ payDate }) => payDate);
+  const firstPension = withPension.toSorted()[0];
   return {
     ...common,
     label: `Month ${last.month}`,
-    pension: { amount: pension, dueBy },
+    pension: {
+      amount: pension,
+      dueBy: pension > 0 && lastPayDate ? pensionDueDate(lastPayDate) : null,
+      firstDueBy: firstPension ? pensionDueDate(firstPension) : null,
+    },
     ...(last.carried < 0 && { carried: last.carried }),
   };
 }

@@ -7,6 +7,7 @@ import type {
 } from "@quorvex/contracts/api/mobile/employerViews";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import { taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { buildLiabilityInput } from "../../../hmrc/eps/payments/liabilityInput.ts";
@@ -81,29 +82,23 @@ export async function paymentMonth(
   const month = found(integerIn(askedMonth));
   const { liability, runs } = await readYear(link, parseTaxYearStart(taxYear));
   const item = found(paymentItem(liability, runs, month));
+  const months = monthsPaidWith(liability, month);
   const cap = currentRates()[yearLabel(liability.taxYear)]?.nic.employer.employmentAllowance ?? 0;
   return {
     ...item,
-    breakdown: summedBreakdown(monthsPaidWith(liability, month)),
+    breakdown: summedBreakdown(months),
+    credit: sumPounds(months.map(({ credit }) => credit)),
     ea: allowanceNote(liability, item.month, cap),
   };
 }
 
 type HomePayments = Pick<EmployerHome, "thisMonth" | "dueNext">;
 
-/**
- * `thisMonth` is the current tax month's payment. Until that month has a pay run, it is the last month's while that
- * is still to be paid.
- */
 async function currentPayments(link: MobileLink, today: Day): Promise<HomePayments> {
-  const month = taxMonth(today);
   const current = await readYear(link, taxYearStartOf(today));
   const before = await yearBefore(link, current, today);
-  const last = paymentItem(before.liability, before.runs, month > 1 ? month - 1 : 12);
   return {
-    thisMonth:
-      paymentItem(current.liability, current.runs, month) ??
-      (last && isStillDue(last, today) ? last : undefined),
+    thisMonth: paymentItem(current.liability, current.runs, taxMonth(today)),
     dueNext: nextDue([before, current], today),
   };
 }

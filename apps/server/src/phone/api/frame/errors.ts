@@ -1,10 +1,14 @@
 /** How refusals and unexpected errors become responses. An unexpected error's text never reaches the phone. */
 import type { ErrorRequestHandler, Request, RequestHandler, Response } from "express";
+import { wasTurnedAway } from "../../../platform/limits/accountTaskLimit.ts";
 import { bothLanguages } from "../../../platform/requests/answers.ts";
 import { BODY_REFUSALS } from "../../../platform/requests/bodies/bodyFault.ts";
 import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { refusal, type RefusalName } from "./refusals.ts";
 import { loggedPath } from "./requestLog.ts";
+
+/** A full line of hashes takes about a minute. */
+const BUSY_SECONDS = 60;
 
 export function fail(res: Response, error: PhoneError): void {
   if (!res.headersSent) sendPhoneError(res, error);
@@ -26,6 +30,8 @@ export function answerErrors(
     }
     // The router could not decode a path parameter. Its message quotes the parameter, which may be a token.
     if (error instanceof URIError && "status" in error) return fail(res, refusal("notFound"));
+    if (wasTurnedAway(error))
+      return fail(res, refusal("rateLimited", { retryAfter: BUSY_SECONDS }));
     logError(logPrefix, req, error instanceof Error ? error.stack : String(error));
     fail(res, refusal(unexpected));
   };

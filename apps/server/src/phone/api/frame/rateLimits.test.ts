@@ -69,9 +69,28 @@ test("fifty people sign up behind one address, and ten with one invitation", asy
   expect(new Set(outcomes)).toEqual(new Set(["200"]));
   expect(await signUp(0, "one.more@example.com")).toBe("429 MOBILE_RATE_LIMITED");
 
-  // A password that is refused sends no mail.
-  await each(10, (n) => signUp(5, `typo.${n}@example.com`, "short", from(`203.0.113.${n}`)));
-  expect(await signUp(5, "typo.0@example.com")).toBe("200");
+  // A form that is refused sends no mail.
+  const wifi = from("203.0.113.32");
+  const refused = [
+    ...(await each(11, () => signUp(5, "typo@example.com", "short", wifi))),
+    ...(await each(11, () => signUp(5, "typo@example", PASSWORD, wifi))),
+  ];
+  expect(new Set(refused)).toEqual(
+    new Set(["400 MOBILE_PASSWORD_WEAK", "400 MOBILE_EMAIL_INVALID"]),
+  );
+  expect(await signUp(5, "typo@example.com", PASSWORD, wifi)).toBe("200");
+
+  // Taken addresses and unknown links are guesses.
+  const guesses = [
+    ...(await each(5, (n) => signUp(5, `person.${n}@example.com`, PASSWORD, wifi))),
+    ...(await each(5, (n) => signUp(6, `guess.${n}@example.com`, PASSWORD, wifi))),
+    await signUp(5, "one.more@example.com", PASSWORD, wifi),
+  ];
+  expect(guesses).toEqual([
+    ...Array.from({ length: 5 }, () => "409 MOBILE_EMAIL_TAKEN"),
+    ...Array.from({ length: 5 }, () => "404 MOBILE_INVITE_INVALID"),
+    "429 MOBILE_RATE_LIMITED",
+  ]);
 });
 
 test("a whole team signs in behind one address, where guesses at strangers' accounts stop", async () => {

@@ -3,11 +3,12 @@
  * can be a whole team, or thousands of phones of a mobile operator: only what strangers do counts by address.
  */
 import type { Request, RequestHandler } from "express";
+import { AddressHits } from "../../../core/access/addressHits.ts";
 import { MongoRateStore } from "../../../core/access/mongoRateStore.ts";
-import { SignIns } from "../../../core/access/signIns.ts";
+import { SignIns, wasNoTry } from "../../../core/access/signIns.ts";
+import { keepingTry } from "../../../platform/limits/accountTaskLimit.ts";
 import { addressOf, requestLimiter } from "../../../platform/limits/requestLimit.ts";
 import { settings } from "../../../platform/settings.ts";
-import { PhoneError } from "../../services/phoneError.ts";
 import { findSession } from "../access/session.ts";
 import { sha256, tokenAccount } from "../access/tokens.ts";
 import { fail } from "./errors.ts";
@@ -27,6 +28,8 @@ interface RequestLimit extends Limit {
   keyOf?: (req: Request) => string | undefined | Promise<string | undefined>;
   /** The limit of an address, if it differs. */
   maxOfAddress?: number;
+  /** Defaults to a store of its own. */
+  store?: MongoRateStore;
   /** Requests that don't count, if the limits are on. */
   skip?: (req: Request) => Promise<boolean>;
 }
@@ -60,10 +63,11 @@ const keyOfAddress = (req: Request): string => `ip:${addressOf(req)}`;
 
 function make(name: string, limit: RequestLimit): RequestHandler {
   const { windowMs, max, keyOf, maxOfAddress = max, skip } = limit;
+  const { store = new MongoRateStore(`mob:${name}`) } = limit;
   return requestLimiter({
     windowMs,
     max: async (req) => ((await keyOf?.(req)) ? max : maxOfAddress),
-    store: new MongoRateStore(`mob:${name}`),
+    store,
     skip: async (req) => limitsAreOff() || (await skip?.(req)) === true,
     keyOf: async (req) => (await keyOf?.(req)) || keyOfAddress(req),
     refuse: (_req, res) =>
@@ -89,12 +93,12 @@ export async function limitGuesses(
     const waitMs = (resetTime?.getTime() ?? Date.now()) - Date.now();
     throw refusal("rateLimited", { retryAfter: Math.max(1, Math.ceil(waitMs / 1000)) });
   }
-  const isRight = await check();
+  const isRight = await keepingTry(check, () => wrongPasswords.decrement(accountId));
   if (isRight) await wrongPasswords.resetKey(accountId);
   return isRight;
 }
 
-/** Runs a task if its key has any left. A form that is refused with 400 doesn't count. */
+/** Runs a task if its key has any left. What was no try doesn't count. */
 function limitedTask(name: string, { windowMs, max }: Limit) {
   const store = new MongoRateStore(`mob:${name}`);
   store.init({ windowMs });
@@ -105,7 +109,7 @@ function limitedTask(name: string, { windowMs, max }: Limit) {
     try {
       return await task();
     } catch (error) {
-      if (error instanceof PhoneError && error.status === 400) await store.decrement(key);
+      if (wasNoTry(error)) await store.decrement(key);
       throw error;
     }
   };
@@ -118,6 +122,9 @@ export const limitSignUps = limitedTask("signups", { windowMs: 15 * MINUTE_MS, m
 
 const LOGIN = { windowMs: 15 * MINUTE_MS, max: 10 };
 
+const accountHits = new MongoRateStore("mob:login");
+const addressHits = new AddressHits("mob:login");
+
 /** Sign-ins and registrations. */
 export const signIns = new SignIns({
   name: "mob:signed-in",
@@ -125,14 +132,20 @@ export const signIns = new SignIns({
   // A sign-in waits for its mail.
   strangersAtOnce: 4,
   skip: limitsAreOff,
-  hitsOfAddresses: [new MongoRateStore("mob:login")],
+  hitsOfAccounts: accountHits,
+  hitsOfAddresses: [addressHits],
   addressKeyOf: keyOfAddress,
 });
 
 export const signInLimiters: readonly RequestHandler[] = [
-  make("login", { ...LOGIN, keyOf: signIns.keyOf }),
+  make("login", { ...LOGIN, keyOf: signIns.keyOf, store: accountHits }),
   signIns.inTurn,
-  make("login", { ...LOGIN, skip: signIns.isKnown }),
+  make("login", {
+    ...LOGIN,
+    keyOf: signIns.strangerKeyOf,
+    store: addressHits,
+    skip: signIns.isKnown,
+  }),
 ];
 
 /** Routes that use the same limiter share its count. */

@@ -52,7 +52,7 @@ answer(api.resolveInviteByCode, [], async ({ body }) =>
   found(await resolveInviteByCode(body.code), "inviteInvalid"),
 );
 answer(api.registerFromInvite, signInLimiters, async (req) => {
-  const step = await register(req.params.token, req.body);
+  const step = await signIns.attempt(req, () => register(req.params.token, req.body));
   await signIns.noteSuccess(req);
   return step;
 });

@@ -25,7 +25,7 @@ import {
   openConversation,
   relayTyping,
 } from "../../services/chat/conversations.ts";
-import { onCompanyTransfer } from "../../services/onCompanyTransfer.ts";
+import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
 import { createRequest } from "../../services/requests/createRequest.ts";
 
 let api: LiveApi;
@@ -228,4 +228,26 @@ test("a transfer archives the chat, which stays listed, and comes back to life w
     [conversationId, false],
     [fresh, true],
   ]);
+});
+
+test("a reverted transfer archives the chat with the agent that loses the company again", async () => {
+  const { conversationId } = await postMessage({ link, text: "Hello" });
+  const next = (await makeBureau(api)).owner;
+  const move = { companyId: company._id, fromAgentId: bureau.owner.id, toAgentId: next.id };
+  await Companies.updateOne({ _id: company._id }, { agentId: next.id });
+  await onCompanyTransfer(move);
+  const lost = (await postMessage({ link, text: "Hello, new team" })).conversationId;
+  const send = (text: string) => refusalOf(postMessage({ link, conversationId: lost, text }));
+
+  await Companies.updateOne({ _id: company._id }, { agentId: bureau.owner.id });
+  expect(await send("Before the chats have followed")).toMatchObject({
+    code: "MOBILE_CHAT_ARCHIVED",
+  });
+  await onCompanyTransferReverted(move);
+  expect(await send("Afterwards")).toMatchObject({ code: "MOBILE_CHAT_ARCHIVED" });
+  expect((await listForAccount(link)).items.map(({ id, archived }) => [id, archived])).toEqual([
+    [conversationId, false],
+    [lost, true],
+  ]);
+  expect((await postMessage({ link, text: "Hello again" })).conversationId).toBe(conversationId);
 });

@@ -51,8 +51,10 @@ beforeEach(async () => {
 });
 afterAll(() => api.stop());
 
-const ask = (link = owner) =>
-  createRequest({ link, kind: "question", payload: { message: "When is payday?" } });
+const ask = async (link = owner) => {
+  const question = { link, kind: "question", payload: { message: "When is payday?" } };
+  return (await createRequest(question)).request;
+};
 const answer = (requestId: string, link = owner) =>
   addMessage({
     requestId,
@@ -72,13 +74,14 @@ test("a request is opened, reminded, answered and applied", async () => {
     fields: { pay: { type: "salary", annual: 32_000 } },
     effectiveDate: "2026-11-01",
   };
-  const { id, ref } = await createRequest({
+  const { request } = await createRequest({
     link: owner,
     kind: "change",
     employeeId: employee.id,
     payload,
     subject: "x".repeat(200),
   });
+  const { id, ref } = request;
   expect(ref).toMatch(/^RQ-2610-\d{4}$/u);
   await expect
     .poll(() => queuedJobs(api.redis.url, "mobile-reminders"))
@@ -216,8 +219,9 @@ test("what a phone sends again with the same id is stored once, also at the same
     Promise.all(Array.from({ length: 4 }, send));
   const question = { link: owner, kind: "question", payload: { message: "When is payday?" } };
   const opened = await times(() => createRequest({ ...question, clientId: "request-1" }));
-  const requestId = opened[0]?.id ?? "";
-  expect(new Set(opened.map(({ id }) => id)).size).toBe(1);
+  const requestId = opened[0]?.request.id ?? "";
+  expect(new Set(opened.map(({ request }) => request.id)).size).toBe(1);
+  expect(opened.filter(({ isRepeat }) => isRepeat)).toHaveLength(3);
   await createRequest({ ...question, clientId: "request-2" });
 
   const reply = {
@@ -230,13 +234,19 @@ test("what a phone sends again with the same id is stored once, also at the same
   await times(() => addMessage({ ...reply, clientId: "reply-1" }));
   await ServiceRequests.updateOne({ _id: requestId }, { status: "resolved", closedAt: new Date() });
   // The answer was lost, and the team has closed the request meanwhile.
-  await addMessage({ ...reply, clientId: "reply-1" });
+  const again = await addMessage({ ...reply, text: "Thank you", clientId: "reply-1" });
+  expect(again).toMatchObject({ isRepeat: true, message: { text: "Thanks" } });
   await times(() => reopen({ link: owner, requestId, text: "Still wrong", clientId: "reopen-1" }));
   const stored = await ServiceRequests.find().sort({ _id: 1 }).lean();
   expect(stored.map(({ thread }) => thread.map(({ text }) => text))).toEqual([
     ["Thanks", "Still wrong"],
     [],
   ]);
+  // The phone finds its own sends in the thread. The office doesn't need the ids.
+  const seen = await getForClient({ link: owner, requestId });
+  expect(seen.thread.map(({ clientId }) => clientId)).toEqual(["reply-1", "reopen-1"]);
+  const { body } = await bureau.owner.call("GET", `/requests/${requestId}`);
+  expect(JSON.stringify(body)).not.toContain("reply-1");
 });
 
 test("a request takes 500 messages from both sides, and can still be withdrawn", async () => {
@@ -273,7 +283,7 @@ test("a request reopens once within 14 days, and its second reminder alerts agai
   );
   expect(await refusalOf(again())).toEqual({ status: 409, code: "MOBILE_REOPEN_EXPIRED" });
   await ServiceRequests.updateOne({ _id: requestId }, { closedAt: new Date() });
-  expect(await again()).toMatchObject({
+  expect((await again()).request).toMatchObject({
     status: "open",
     resolution: null,
     thread: [{ text: "Still wrong" }],

@@ -177,14 +177,14 @@ describe("for the mobile API", () => {
       return fileId;
     }
     const [onRequest, onReply, unattached] = [await upload(), await upload(), await upload()];
-    const { id: requestId } = await createRequest({
+    const { request } = await createRequest({
       link,
       kind: "question",
       payload: { message: "Is this the right form?" },
       attachmentIds: [onRequest],
     });
     await addMessage({
-      requestId,
+      requestId: request.id,
       scope: {},
       authorKind: "client",
       actorLink: link,

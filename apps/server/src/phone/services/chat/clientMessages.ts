@@ -106,8 +106,10 @@ export async function postMessage({
   const conversation = await (conversationId
     ? ownConversation(link, conversationId)
     : openConversation({ link }));
-  await chatTenantOf(link);
-  if (await conversationReadOnly(conversation, link)) throw new PhoneError(READ_ONLY);
+  // An earlier agent can't read it, even if the chat hasn't been archived yet.
+  const isWithEarlierAgent = !isSameId(conversation.tenantId, await chatTenantOf(link));
+  if (isWithEarlierAgent || (await conversationReadOnly(conversation, link)))
+    throw new PhoneError(READ_ONLY);
   const { message, deduped } = await storeMessage(
     conversation,
     { side: "client", id: accountId },

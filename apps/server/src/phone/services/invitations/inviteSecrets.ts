@@ -1,16 +1,9 @@
 /** The tokens in invitation links and the codes in invitation letters. Only their hashes are stored. */
-import {
-  createHash,
-  createHmac,
-  randomBytes,
-  randomInt,
-  scrypt,
-  timingSafeEqual,
-} from "node:crypto";
-import { promisify } from "node:util";
+import { createHash, createHmac, randomBytes, randomInt, timingSafeEqual } from "node:crypto";
 import { CODE_LEN } from "@quorvex/contracts/phoneAccess";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { hmacKey } from "../../../platform/mobileNino.ts";
+import { hashCode } from "../../../platform/passwordHash.ts";
 import type { MobileInviteGroup } from "../../../records/phone/mobileInviteGroups.ts";
 
 /** 32 bytes in base64url. */
@@ -19,8 +12,6 @@ export const TOKEN_RE = /^[\w-]{43}$/u;
 const CODE_ALPHABET = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
 /** 32 bits tell the letters apart, but are too few to confirm a guess: that still takes scrypt. */
 const LOOKUP_HEX_LENGTH = 8;
-
-const derive = promisify<string, string, number, Buffer>(scrypt);
 
 type StoredCode = Pick<MobileInviteGroup, "codeHash" | "codeSalt" | "codeLookup">;
 
@@ -57,7 +48,7 @@ export async function newLetterCode(): Promise<{ printed: string; stored: Stored
   );
   const code = characters.join("");
   const codeSalt = randomBytes(16).toString("hex");
-  const codeHash = (await derive(code, codeSalt, 32)).toString("hex");
+  const codeHash = (await hashCode(code, codeSalt, 32)).toString("hex");
   return {
     printed: chunksOf(characters, 4)
       .map((group) => group.join(""))
@@ -69,5 +60,5 @@ export async function newLetterCode(): Promise<{ printed: string; stored: Stored
 export async function isCodeOf({ codeHash, codeSalt }: StoredCode, code: string): Promise<boolean> {
   if (!codeHash || !codeSalt) return false;
   const expected = Buffer.from(codeHash, "hex");
-  return timingSafeEqual(await derive(code, codeSalt, expected.length), expected);
+  return timingSafeEqual(await hashCode(code, codeSalt, expected.length), expected);
 }

@@ -2,14 +2,13 @@
  * The payslip's page for a payroll that has none stored. The desktop sends the pages once, after it has created
  * the run, so a lost connection or a closed window would leave the employee without a page and a PDF.
  */
+import { PAYSLIP_PERSON_FIELDS } from "@quorvex/contracts/payRunViews";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
-
-const PERSON_FIELDS = "firstName lastName payrollId jobTitle nicNumber nicCategory taxCode";
 
 function readCompany(companyId: AnyId) {
   return companyReadModel().findById(companyId).select("companyName").lean().exec();
@@ -30,7 +29,9 @@ export async function drawPayslip(
 ): Promise<string | undefined> {
   const [payroll, employee, company] = await Promise.all([
     Payrolls.findById(ids.payrollId).select("-undo").orFail().lean(),
-    Employees.findById(ids.employeeId).select(PERSON_FIELDS).lean(),
+    Employees.findById(ids.employeeId)
+      .select([...PAYSLIP_PERSON_FIELDS])
+      .lean(),
     companyOf(ids.companyId),
   ]);
   try {

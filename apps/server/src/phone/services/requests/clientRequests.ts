@@ -1,4 +1,5 @@
 /** What the phone does with existing requests: list, read, withdraw and reopen. */
+import type { WrittenRequest } from "@quorvex/contracts/api/mobile/requests";
 import {
   type ClientRequestDetail,
   type ClientRequestRow,
@@ -130,12 +131,13 @@ export async function reopen({
   text: unknown;
   authorName?: string;
   clientId?: unknown;
-}): Promise<ClientRequestDetail> {
+}): Promise<WrittenRequest> {
   const text = messageText(message.text);
   const clientId = sendIdOf(message.clientId);
   const read = () => findRequest(requestId, scopeFor({ link }));
   const request = await read();
-  if (findSentEntry(request, clientId)) return clientView(request, link);
+  if (findSentEntry(request, clientId))
+    return { request: clientView(request, link), isRepeat: true };
   assertMayAct(link, request.kind);
   await assertNotLongGone(link);
   const now = new Date();
@@ -153,10 +155,11 @@ export async function reopen({
   if (!reopened) {
     const current = await read();
     // Two sends of one reopening can arrive at the same moment.
-    if (findSentEntry(current, clientId)) return clientView(current, link);
+    if (findSentEntry(current, clientId))
+      return { request: clientView(current, link), isRepeat: true };
     throw new PhoneError(REOPEN_NOT_CLOSED);
   }
   void tellDesktop(reopened, "request.reopened");
   scheduleReminder(reopened);
-  return clientView(reopened, link);
+  return { request: clientView(reopened, link) };
 }

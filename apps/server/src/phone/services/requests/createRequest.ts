@@ -1,7 +1,7 @@
 /** Opens a service request from the phone app. */
+import type { WrittenRequest } from "@quorvex/contracts/api/mobile/requests";
 import type { FieldErrors } from "@quorvex/contracts/requestPayloads";
 import {
-  type ClientRequestDetail,
   EMPLOYEE_KINDS,
   EMPLOYER_KINDS,
   type RequestKind,
@@ -93,12 +93,12 @@ async function findSent({ link, clientId }: NewRequest): Promise<ServiceRequest 
 }
 
 /** Null for a request that wasn't sent before. */
-export async function findRepeated(input: NewRequest): Promise<ClientRequestDetail | null> {
+export async function findRepeated(input: NewRequest): Promise<WrittenRequest | null> {
   const sent = await findSent(input);
-  return sent && input.link ? clientView(sent, input.link) : null;
+  return sent && input.link ? { request: clientView(sent, input.link), isRepeat: true } : null;
 }
 
-export async function createRequest(input: NewRequest): Promise<ClientRequestDetail> {
+export async function createRequest(input: NewRequest): Promise<WrittenRequest> {
   const { link } = input;
   if (!link) throw new PhoneError(NOT_FOUND);
   const kind = oneOf<RequestKind>(
@@ -141,8 +141,8 @@ export async function createRequest(input: NewRequest): Promise<ClientRequestDet
       return repeated;
     }
   });
-  if (repeated) return clientView(request, link);
+  if (repeated) return { request: clientView(request, link), isRepeat: true };
   void tellDesktop(request, "request.new");
   scheduleReminder(request);
-  return clientView(request, link);
+  return { request: clientView(request, link) };
 }

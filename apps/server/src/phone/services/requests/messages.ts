@@ -1,4 +1,5 @@
 /** Adds a message to a request's thread, from either side. */
+import type { MaybeRepeated } from "@quorvex/contracts/api/mobile/requests";
 import { type AddedMessage, REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
 import { Types } from "mongoose";
@@ -67,11 +68,14 @@ async function authorFields(
   };
 }
 
-async function append(message: NewMessage, text: string): Promise<AddedMessage | null> {
+async function append(
+  message: NewMessage,
+  text: string,
+): Promise<(AddedMessage & MaybeRepeated) | null> {
   const request = await findRequest(message.requestId, message.scope);
   const sent =
     message.authorKind === "client" && findSentEntry(request, sendIdOf(message.clientId));
-  if (sent) return { message: messageView(sent), status: request.status };
+  if (sent) return { message: messageView(sent), status: request.status, isRepeat: true };
   if (request.thread.length >= REQUEST_LIMITS.messages) throw new PhoneError(REQUEST_FULL);
   const entry = {
     _id: new Types.ObjectId(),
@@ -93,7 +97,7 @@ async function append(message: NewMessage, text: string): Promise<AddedMessage |
   return { message: messageView(entry), status };
 }
 
-export async function addMessage(message: NewMessage): Promise<AddedMessage> {
+export async function addMessage(message: NewMessage): Promise<AddedMessage & MaybeRepeated> {
   const text = messageText(message.text);
   for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt += 1) {
     const added = await append(message, text);

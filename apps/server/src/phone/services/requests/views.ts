@@ -46,6 +46,7 @@ export function messageView({
   authorKind,
   authorName,
   text,
+  attachments,
   at,
 }: ThreadEntry): RequestMessage {
   return {
@@ -53,6 +54,7 @@ export function messageView({
     authorKind,
     authorName: authorName ?? null,
     text,
+    attachments: attachmentViews(attachments),
     at: at.toISOString(),
   };
 }
@@ -79,7 +81,6 @@ function contentOf({ payload, attachments, thread, batchId }: ServiceRequest): R
     attachments: attachmentViews(attachments),
     thread: thread.map((entry) => ({
       ...messageView(entry),
-      attachments: attachmentViews(entry.attachments),
       prevTeam: entry.prevTeam === true,
     })),
     batchId: idOrNull(batchId),
@@ -98,6 +99,10 @@ export function clientView(request: ServiceRequest, link: MobileLink): ClientReq
   return {
     ...clientRow(request),
     ...content,
+    thread: content.thread.map((entry, index) => {
+      const clientId = request.thread[index]?.clientId;
+      return clientId ? { ...entry, clientId } : entry;
+    }),
     payload: link.kind === "employer" ? requestPayload(link, content.payload) : content.payload,
     resolution: resolution
       ? { type: resolution.type, note: resolution.note ?? null, at: isoOrNull(resolution.at) }
