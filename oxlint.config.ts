@@ -1,7 +1,10 @@
 /** The linter's rules, and which folder may import which. */
 import { defineConfig, type OxlintOverride } from "oxlint";
 
-type Pattern = { message: string } & ({ regex: string } | { group: string[] });
+type Pattern = { message: string; importNames?: string[] } & (
+  | { regex: string }
+  | { group: string[] }
+);
 
 function refuse(files: string, patterns: readonly Pattern[]): OxlintOverride {
   return {
@@ -61,6 +64,18 @@ const RULES: Layers = {
   others: [onlyPackages("contracts")],
 };
 
+const SLOW_HASHES = "Use platform/passwordHash.ts: elsewhere, hashes hold up every request.";
+
+const HASHES: readonly Pattern[] = [
+  { group: ["bcrypt"], message: SLOW_HASHES },
+  // The default import holds them, too.
+  {
+    group: ["crypto", "node:crypto"],
+    importNames: ["scrypt", "scryptSync", "default"],
+    message: SLOW_HASHES,
+  },
+];
+
 const SERVER: Layers = {
   order: [
     "platform",
@@ -79,7 +94,7 @@ const SERVER: Layers = {
     "processes",
   ],
   readme: "apps/server/README.md",
-  others: FOR_APPS,
+  others: [...FOR_APPS, ...HASHES],
 };
 
 const CLIENT: Layers = {
@@ -168,6 +183,10 @@ export default defineConfig({
     ...RULES.order.map((entry) => refuse(`packages/rules/src/{${entry}}/**`, layer(entry, RULES))),
     refuse("apps/*/{shell,src}/**", FOR_APPS),
     ...SERVER.order.map((entry) => refuse(`apps/server/src/${entry}/**`, layer(entry, SERVER))),
+    refuse(
+      "apps/server/src/platform/passwordHash.ts",
+      layer("platform", { ...SERVER, others: FOR_APPS }),
+    ),
     // The folders in `records` have the same names as those beside it.
     refuse("apps/server/src/records/*", layer("records", { ...SERVER, climb: String.raw`\.\./` })),
     refuse(

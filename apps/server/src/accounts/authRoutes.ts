@@ -3,6 +3,7 @@ import { authApi } from "@quorvex/contracts/api/auth";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { requireStringFields } from "../core/access/inputGuards.ts";
 import {
+  countOnlySentForms,
   emailVerifyLimiter,
   passwordForgotLimiter,
   passwordResetLimiter,
@@ -22,6 +23,7 @@ export const authRoutes = featureRouter("/auth");
 
 authRoutes.serve(
   authApi.register,
+  countOnlySentForms,
   requireStringFields(["email", "companyEmail", "password", "type"]),
   register,
 );

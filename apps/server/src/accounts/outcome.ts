@@ -2,8 +2,9 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
-import { refuse, refuseInWords } from "../platform/requests/answers.ts";
+import { refuse, refuseInWords, sendServerError } from "../platform/requests/answers.ts";
 import { pingDatabase } from "../platform/database/connection.ts";
+import { wasTurnedAway } from "../platform/limits/accountTaskLimit.ts";
 import { codeOf, type Log } from "../platform/log.ts";
 import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/requests/routes.ts";
 
@@ -33,8 +34,9 @@ export function answering<R extends Route>(
       return isRefused(outcome) ? refuse(res, outcome.status, outcome.refusal) : res.json(outcome);
     },
     (res, error) => {
+      if (wasTurnedAway(error)) return sendServerError(res, error);
       log.error(`${res.req.method} ${res.req.path} not completed: ${codeOf(error)}`);
-      refuseInWords(res, 500, "Sunucu hatası / Server error");
+      return refuseInWords(res, 500, "Sunucu hatası / Server error");
     },
   );
 }

@@ -4,6 +4,7 @@
  * and phone sign-ins count together.
  */
 import { databaseIsReady, retryDuplicate } from "../../platform/database/connection.ts";
+import { keepingTry } from "../../platform/limits/accountTaskLimit.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { LoginAttempts } from "../../records/accounts/loginAttempts.ts";
@@ -105,6 +106,11 @@ export async function uncountTry(address: string): Promise<void> {
   } catch (error) {
     log.error("failure not taken back:", error);
   }
+}
+
+/** Runs the check of a try that `takeTry` has counted. */
+export function checkTry(address: string, check: () => Promise<boolean>): Promise<boolean> {
+  return keepingTry(check, () => uncountTry(address));
 }
 
 export async function clear(address: string): Promise<void> {

@@ -1,17 +1,16 @@
 /** Signing in with an address and a password. */
-import { randomBytes } from "node:crypto";
 import type { SignInRefusal, SignInResult } from "@quorvex/contracts/api/auth";
 import type { Json } from "@quorvex/contracts/api/route";
 import { generateToken } from "../../core/access/signInToken.ts";
 import { pingDatabase } from "../../platform/database/connection.ts";
-import { hashPassword, passwordMatches } from "../../platform/passwordHash.ts";
+import { nobodysHash, passwordMatches } from "../../platform/passwordHash.ts";
 import type { Serialisable } from "../../platform/requests/routes.ts";
 import { type TeamMemberRecord, Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { type Account, accountByAddress, isEnabled } from "../accountLookup.ts";
 import { isPending } from "../emailVerification/confirmationLinks.ts";
 import { ownForm } from "../profile/ownForm.ts";
-import { clear, uncountTry, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
+import { checkTry, clear, uncountTry, LOCKED_ANSWER, takeTry } from "./loginGuard.ts";
 
 type SignInAnswer = Serialisable<Json<SignInResult>>;
 
@@ -27,15 +26,6 @@ const WRONG = refusal("LOGIN_FAILED", "auth.login_failed");
 const INACTIVE = refusal("ACCOUNT_INACTIVE", "auth.account_inactive");
 const TEMPORARY_ENDED = refusal("TEMP_PASSWORD_EXPIRED", "auth.temp_password_expired");
 const NOT_VERIFIED = refusal("EMAIL_NOT_VERIFIED", "auth.email_not_verified");
-
-let nobodysHash: Promise<string> | undefined;
-
-/** Compares against a dummy hash for an unknown address, so that timing doesn't reveal it. */
-async function isRightPassword(account: Account | null, password: string): Promise<boolean> {
-  nobodysHash ??= hashPassword(randomBytes(32).toString("base64"));
-  const nobodys = await nobodysHash;
-  return passwordMatches(password, account?.record.password ?? nobodys);
-}
 
 async function memberRefusal(member: TeamMemberRecord): Promise<SignInRefusal | null> {
   const owner = await Users.findById(member.agentId).select("status").lean();
@@ -76,6 +66,7 @@ export async function signIn(address: string, password: string): Promise<SignInA
   // Read before the try is counted: a sign-in that fails because of the database is no wrong password.
   const account = await accountByAddress(address);
   if (!(await takeTry(address))) return LOCKED_ANSWER;
-  const isRight = await isRightPassword(account, password);
+  const stored = account?.record.password ?? nobodysHash();
+  const isRight = await checkTry(address, () => passwordMatches(password, stored));
   return account && isRight ? admit(address, account) : WRONG;
 }

@@ -5,7 +5,9 @@ import { signIns } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { pingDatabase } from "../../platform/database/connection.ts";
+import { wasTurnedAway } from "../../platform/limits/accountTaskLimit.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
+import { sendServerError } from "../../platform/requests/answers.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { accountById, auditEntityOf, identityOf } from "../accountLookup.ts";
 import { signIn } from "./signIn.ts";
@@ -13,6 +15,7 @@ import { signIn } from "./signIn.ts";
 const log = logFor("auth");
 
 function answerFailure(res: Response, error: unknown): void {
+  if (wasTurnedAway(error)) return void sendServerError(res, error);
   log.error(`not completed: ${codeOf(error)}`);
   res.status(500).json({ status: "error", message: "auth.server_error", code: "SERVER_ERROR" });
 }
@@ -21,7 +24,7 @@ export const login = routeHandler<typeof authApi.login>(
   "auth login",
   async (req, res) => {
     const { email, password } = req.body;
-    const result = await signIn(textOf(email), textOf(password));
+    const result = await signIns.attempt(req, () => signIn(textOf(email), textOf(password)));
     if (result.status === "success") await signIns.noteSuccess(req);
     res.json(result);
   },

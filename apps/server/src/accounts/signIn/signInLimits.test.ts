@@ -64,6 +64,37 @@ test("typing errors of people who belong there lock nobody else out", async () =
   expect(await hits()).toBe(1);
 });
 
+test("newcomers who mistype lock nobody out, and take back only their own failures", async () => {
+  const address = "203.0.113.80";
+  const signIn = doorOf(address);
+  const [ann, ...others] = await Promise.all(Array.from({ length: 14 }, () => makeUser()));
+  const hits = async () => {
+    const ids = ["auth", "login"].map((limit) => `${limit}:${address}`);
+    return (await RateLimitHits.find({ _id: { $in: ids } })).map((row) => row.hits);
+  };
+  const mistype = (email: string | undefined) => signIn(email, "a typo");
+  await times(2, () => mistype("stranger@example.com"));
+  for (const { email } of others) {
+    expect([await mistype(email), await signIn(email, PASSWORD)]).toEqual(["LOGIN_FAILED", "in"]);
+  }
+  expect(await hits()).toEqual([2, 2]);
+
+  // Failures of an earlier window aren't in the present count.
+  await mistype(ann?.email);
+  await RateLimitHits.updateMany({ _id: /:203\.0\.113\.80$/u }, { resetAt: new Date(0) });
+  await times(3, () => mistype("stranger@example.com"));
+  expect(await signIn(ann?.email, PASSWORD)).toBe("in");
+  expect(await hits()).toEqual([3, 3]);
+});
+
+test("a registration whose form is refused doesn't count", async () => {
+  const headers = { "x-forwarded-for": "203.0.113.90" };
+  const body = { email: "new@example.com", password: "short", type: "agent" };
+  for (let sent = 0; sent < 21; sent += 1) {
+    expect((await api.call("POST", "/auth/register", { body, headers })).status).toBe(400);
+  }
+});
+
 test("sign-ins share the 20 requests of their address to /auth, and a success takes its hit back there too", async () => {
   const headers = { "x-forwarded-for": "203.0.113.70" };
   const { token, user } = await signedIn("agent");

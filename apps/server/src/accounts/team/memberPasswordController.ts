@@ -1,6 +1,8 @@
 /** An owner gives a member a new temporary password. */
+import { createHash } from "node:crypto";
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
+import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
 import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
@@ -11,6 +13,17 @@ import { forOwners } from "./ownersOnly.ts";
 import { findMember, NO_MEMBER, NOT_YOURS } from "./teamMembers.ts";
 
 const INVALID_INPUT: Refusal = { code: "INVALID_INPUT", tr: "Geçersiz alan", en: "Invalid field" };
+
+const MAILS_AN_HOUR = 3;
+const mails = new MongoRateStore("password-mail");
+mails.init({ windowMs: 60 * 60_000 });
+
+/** A member's address can be anybody's, and an owner can set a password every second. */
+async function mayMail(owner: UserRecord, address: string): Promise<boolean> {
+  const hash = createHash("sha256").update(address.toLowerCase()).digest("base64url");
+  const { totalHits } = await mails.increment(`${owner._id.toHexString()}:${hash}`);
+  return totalHits <= MAILS_AN_HOUR;
+}
 
 /** The agent's or company's name, falling back to the owner's personal name. */
 function displayName({ type, agentName, companyName, firstName, lastName }: UserRecord): string {
@@ -32,8 +45,10 @@ export const changeTeamMemberPassword = forOwners<typeof teamApi.setPassword>(
     if (!checked.ok) return refuse(res, 400, checked);
 
     await applyNewPassword("Teams", member, newPassword, { temporary: true });
-    notifyChanged(account, { byAgent: true, agentName: displayName(owner) });
     const { email: teamEmail, firstName, lastName } = identity;
+    if (await mayMail(owner, teamEmail)) {
+      notifyChanged(account, { byAgent: true, agentName: displayName(owner) });
+    }
     const teamName = `${firstName} ${lastName}`.trim() || teamEmail;
     await auditLog({
       req,

@@ -320,6 +320,27 @@ test("an owner's new password for a member is temporary, and the member is told"
   expect(row?.meta).toMatchObject({ teamEmail: email, changedByAgentId: office.user.id });
 });
 
+test("an owner's new passwords send an address at most three mails an hour", async () => {
+  const office = await openOffice();
+  const member = (await add(office)).body.data;
+  const email = office.tom.email ?? "";
+  const passwords = ["one", "two", "three", "four", "five"].map(
+    (word) => `${word} green envelopes`,
+  );
+  for (const newPassword of passwords) {
+    const body = { memberId: member._id, newPassword };
+    expect((await ask(office, "PUT", "member/password", body)).status).toBe(200);
+  }
+  expect((await signIn(email, passwords.at(-1))).status).toBe("success");
+  await api.call("POST", "/auth/password/forgot", { body: { email } });
+  const subjects: string[] = [];
+  while (subjects.length < 4) subjects.push((await mail.next(email)).subject);
+  expect(subjects).toEqual([
+    ...Array.from({ length: 3 }, () => "Your Quorvex password was changed"),
+    "Choose your Quorvex password",
+  ]);
+});
+
 test("a member's employee record is shown while its company is the owner's", async () => {
   const office = await openOffice();
   await add(office);

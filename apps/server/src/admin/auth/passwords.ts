@@ -1,7 +1,6 @@
 /** Signing in with a password, the lock-out after wrong ones, and changing it. */
-import { randomUUID } from "node:crypto";
 import type { Types } from "mongoose";
-import { passwordMatches } from "../../platform/passwordHash.ts";
+import { nobodysHash, passwordMatches } from "../../platform/passwordHash.ts";
 import { settings } from "../../platform/settings.ts";
 import { AdminUsers } from "../../records/admin/adminUsers.ts";
 import type { ClientMeta } from "../audit/auditWriter.ts";
@@ -19,9 +18,6 @@ export const UNLOCKED = { failedLoginCount: 0, lockedUntil: null };
 
 const badCredentials = () => ApiError.unauthorized("Invalid email or password", "BAD_CREDENTIALS");
 
-/** Checked for an unknown address, so that the answer takes as long as for a known one. */
-let decoyHash: Promise<string> | undefined;
-
 async function countFailure(_id: Types.ObjectId): Promise<void> {
   const { MAX_FAILED_LOGINS, ACCOUNT_LOCK_MINUTES } = settings();
   const now = new Date();
@@ -37,7 +33,7 @@ async function countFailure(_id: Types.ObjectId): Promise<void> {
 export async function login(email: string, password: string, meta: ClientMeta): Promise<Session> {
   const account = await AdminUsers.findOne({ email }).select("+passwordHash").lean();
   if (!account) {
-    await passwordMatches(password, await (decoyHash ??= hashAdminPassword(randomUUID())));
+    await passwordMatches(password, nobodysHash(settings().BCRYPT_ROUNDS));
     throw badCredentials();
   }
   assertNotLocked(account);

@@ -2,7 +2,7 @@
 import type { ErrorRequestHandler, RequestHandler } from "express";
 import { errors } from "jose";
 import mongoose from "mongoose";
-import { SEARCH_TOO_LONG } from "../../platform/requests/answers.ts";
+import { requestFault, SEARCH_TOO_LONG } from "../../platform/requests/answers.ts";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { messageOf } from "../../platform/log.ts";
 import { BODY_REFUSALS } from "../../platform/requests/bodies/bodyFault.ts";
@@ -19,7 +19,7 @@ export const notFound: RequestHandler = (req) => {
 /** A body that isn't JSON keeps its 500, by which callers may know it. */
 function unreadableBody(error: unknown): ApiError | null {
   const { type, status } = (error ?? {}) as { type?: unknown; status?: unknown };
-  const known = BODY_REFUSALS[String(type)];
+  const known = requestFault(error) ?? BODY_REFUSALS[String(type)];
   if (known) return new ApiError(known.status, known.refusal.en, known.refusal.code);
   if (typeof type !== "string" || type === "entity.parse.failed") return null;
   if (typeof status !== "number" || status >= 500) return null;

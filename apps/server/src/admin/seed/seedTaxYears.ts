@@ -1,9 +1,13 @@
 /** Copies the built-in tax years into documents, so that the panel starts with real figures. */
+import { type ConfigChange, RATE_BLOCKS } from "@quorvex/contracts/api/admin/taxYears";
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
+import { startYearOf, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
 import { alignActiveYear, versionConflict } from "../../hmrc/govtalk/yearVersions.ts";
-import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
+import { valueAt } from "../../core/taxYears/taxYearRates.ts";
+import { type TaxYearDocument, TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { logger } from "../pipeline/logger.ts";
+import { diffConfigs } from "../taxYears/preview/diffConfigs.ts";
 import { ratesOf } from "../taxYears/rateFields.ts";
 
 /** With the versions that a stored FPS schema needs, which can differ from the built-in ones. */
@@ -38,18 +42,61 @@ export async function seedTaxYearConfigs(): Promise<void> {
   for (const [taxYear, year] of Object.entries(builtIn)) await seedYear(taxYear, year);
 }
 
+/** What a release has done with the figures of a year that an operator has edited. */
+interface EditedYear {
+  taxYear: string;
+  /** Paths of figures that still repeated the year before's, and now have the release's values. */
+  taken: string[];
+  /** Paths of figures that differ from the release's. */
+  kept: string[];
+}
+
+/** Until a year's figures are published, they repeat the year before's. Whoever has edited one hasn't chosen the others. */
+async function takeNewFigures(
+  edited: TaxYearDocument,
+  release: TaxYearConfig,
+  yearsBefore: readonly object[],
+): Promise<EditedYear> {
+  const { _id, taxYear } = edited;
+  const changes = diffConfigs(ratesOf(edited), ratesOf(release)).filter(({ path }) =>
+    RATE_BLOCKS.some((block) => path.startsWith(`${block}.`)),
+  );
+  const isRepeated = ({ path, from, kind }: ConfigChange) =>
+    kind === "changed" && yearsBefore.some((year) => valueAt(year, path) === from);
+  const taken = changes.filter(isRepeated);
+  const kept = changes.filter((change) => !isRepeated(change)).map(({ path }) => path);
+  if (taken.length === 0) return { taxYear, taken: [], kept };
+  // An operator may be saving the same figures.
+  const unchanged = Object.fromEntries(taken.map(({ path, from }) => [path, from]));
+  const values = Object.fromEntries(taken.map(({ path, to }) => [path, to]));
+  const { matchedCount } = await TaxYearConfigs.updateOne(
+    { _id, status: "active", ...unchanged },
+    { $set: values },
+  );
+  return { taxYear, taken: matchedCount > 0 ? Object.keys(values) : [], kept };
+}
+
 /**
  * For every release: a seeded document would otherwise hide the release's new rates, and one that an operator has
  * changed could name an older version than the release's FPS schema has. Creates none.
  */
-export async function refreshSeededYears(): Promise<{ refreshed: string[]; edited: string[] }> {
+export async function refreshSeededYears(): Promise<{ refreshed: string[]; edited: EditedYear[] }> {
+  const active = await TaxYearConfigs.find({ status: "active" }).sort({ taxYear: 1 }).lean();
   const refreshed: string[] = [];
-  const refresh = async (taxYear: string, year: TaxYearConfig) => {
-    if (await rewriteIfUntouched(taxYear, year)) refreshed.push(taxYear);
-    else await alignActiveYear(taxYear);
-  };
-  await Promise.all(Object.entries(builtIn).map((year) => refresh(...year)));
-  const taxYear = { $in: Object.keys(builtIn), $nin: refreshed };
-  const edited: string[] = await TaxYearConfigs.distinct("taxYear", { status: "active", taxYear });
-  return { refreshed: refreshed.toSorted(), edited: edited.toSorted() };
+  const edited: EditedYear[] = [];
+  for (const document of active) {
+    const { taxYear } = document;
+    const release = builtIn[taxYear];
+    if (!release) continue;
+    if (await rewriteIfUntouched(taxYear, release)) {
+      refreshed.push(taxYear);
+      continue;
+    }
+    await alignActiveYear(taxYear);
+    const before = taxYearFromStart(startYearOf(taxYear) - 1).label;
+    const yearsBefore = [builtIn[before], active.find((year) => year.taxYear === before)];
+    const known = yearsBefore.filter((year) => year !== undefined);
+    edited.push(await takeNewFigures(document, release, known));
+  }
+  return { refreshed, edited };
 }

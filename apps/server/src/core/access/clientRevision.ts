@@ -35,6 +35,11 @@ export function getsWholeRecords({ clientRev }: Desktop): boolean {
   return clientRev === undefined;
 }
 
+/** Also true for desktops that edit a record as its list gave it. */
+export function mayEditFromList(desktop: Desktop): boolean {
+  return getsWholeRecords(desktop) || needs(desktop, "editsFromList");
+}
+
 function refuseOutdated(res: Response): void {
   refuse(
     res,

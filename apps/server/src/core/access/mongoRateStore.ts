@@ -1,9 +1,10 @@
 /** Keeps rate-limit counters in the database, so that all processes share one limit. */
 import type { ClientRateLimitInfo, Options, Store } from "express-rate-limit";
+import type { UpdateQuery } from "mongoose";
 import { databaseIsReady, retryDuplicate } from "../../platform/database/connection.ts";
 import { within } from "../../platform/limits/timeLimit.ts";
 import { settings } from "../../platform/settings.ts";
-import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
+import { type RateLimitHit, RateLimitHits } from "../../records/core/rateLimitHits.ts";
 
 const MOST_IN_MEMORY = 10_000;
 /** Short, because a sign-in passes several limiters and a slow database must not block it. */
@@ -27,20 +28,18 @@ export class MongoRateStore implements Store {
     const id = this.idOf(key);
     if (!databaseIsReady()) return this.countInMemory(id);
     try {
-      return await within(countMs(), "count", this.countInDatabase(id));
+      return await within(countMs(), "count", this.countInDatabase(id, this.storedWith(key)));
     } catch {
       return this.countInMemory(id);
     }
   }
 
   async decrement(key: string): Promise<void> {
-    const id = this.idOf(key);
-    const inMemory = this.inMemory.get(id);
-    if (inMemory && inMemory.hits > 0 && inMemory.resetAt > Date.now()) inMemory.hits -= 1;
-    else
-      await RateLimitHits.updateOne({ _id: id, hits: { $gt: 0 } }, { $inc: { hits: -1 } }).catch(
-        () => {},
-      );
+    const _id = this.idOf(key);
+    if (this.uncountInMemory(_id)) return;
+    await RateLimitHits.updateOne({ _id, hits: { $gt: 0 } }, { $inc: { hits: -1 } }).catch(
+      () => {},
+    );
   }
 
   async resetKey(key: string): Promise<void> {
@@ -49,19 +48,39 @@ export class MongoRateStore implements Store {
     await RateLimitHits.deleteOne({ _id: id }).catch(() => {});
   }
 
-  private idOf(key: string): string {
+  protected idOf(key: string): string {
     return `${this.prefix}:${key}`;
   }
 
-  private async countInDatabase(id: string): Promise<ClientRateLimitInfo> {
-    await RateLimitHits.deleteOne({ _id: id, resetAt: { $lte: new Date() } });
-    return retryDuplicate(() => this.countOne(id));
+  /** What else a hit changes in its row. */
+  protected storedWith(_key: string): UpdateQuery<RateLimitHit> {
+    return {};
   }
 
-  private async countOne(id: string): Promise<ClientRateLimitInfo> {
+  /** False if the count isn't kept in memory now. */
+  protected uncountInMemory(id: string): boolean {
+    const entry = this.inMemory.get(id);
+    if (!entry || entry.hits === 0 || entry.resetAt <= Date.now()) return false;
+    entry.hits -= 1;
+    return true;
+  }
+
+  private async countInDatabase(
+    id: string,
+    change: UpdateQuery<RateLimitHit>,
+  ): Promise<ClientRateLimitInfo> {
+    await RateLimitHits.deleteOne({ _id: id, resetAt: { $lte: new Date() } });
+    return retryDuplicate(() => this.countOne(id, change));
+  }
+
+  private async countOne(
+    id: string,
+    change: UpdateQuery<RateLimitHit>,
+  ): Promise<ClientRateLimitInfo> {
+    const resetAt = new Date(Date.now() + this.windowMs);
     const row = await RateLimitHits.findOneAndUpdate(
       { _id: id },
-      { $inc: { hits: 1 }, $setOnInsert: { resetAt: new Date(Date.now() + this.windowMs) } },
+      { $inc: { hits: 1 }, $setOnInsert: { resetAt }, ...change },
       { upsert: true, returnDocument: "after" },
     ).lean();
     return { totalHits: row.hits, resetTime: row.resetAt };

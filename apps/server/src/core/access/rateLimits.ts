@@ -13,6 +13,7 @@ import {
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { tokenOwner } from "./authMiddleware.ts";
+import { AddressHits } from "./addressHits.ts";
 import { MongoRateStore } from "./mongoRateStore.ts";
 import { SignIns } from "./signIns.ts";
 
@@ -107,34 +108,51 @@ const LOGIN = {
   message: "Login rate limit aşıldı - 15 dakikada 10 istek",
 };
 
+const othersHits = new MongoRateStore("auth");
+
 export const authLimiter = createAdvancedRateLimit({
   ...AUTH,
-  store: new MongoRateStore("auth"),
+  store: othersHits,
   keyOf: (req) => (REGISTRATION.test(req.path) ? addressOf(req) : accountOrAddress(req)),
   skip: (req) => hasNoAddressOfItsOwn(req) || isCountedElsewhere(req),
 });
 
-const [authHits, loginHits] = [new MongoRateStore("auth"), new MongoRateStore("login")];
+/**
+ * A registration whose form is refused sends no mail, nor does one that a busy server turns away. They are taken back, so
+ * that typing errors lock nobody out.
+ */
+export const countOnlySentForms: RequestHandler = (req, res, next) => {
+  res.once("finish", () => {
+    if ([400, 503].includes(res.statusCode)) void othersHits.decrement(addressOf(req));
+  });
+  next();
+};
+
+const accountHits = new MongoRateStore("login");
+const [authHits, loginHits] = [new AddressHits("auth"), new AddressHits("login")];
 
 export const signIns = new SignIns({
   name: "signed-in",
   emailOf: ({ body }) => textOf((body as { email?: unknown }).email),
   strangersAtOnce: 1,
   skip: hasNoAddressOfItsOwn,
+  hitsOfAccounts: accountHits,
   hitsOfAddresses: [authHits, loginHits],
 });
+
+const OF_STRANGERS = { keyOf: signIns.strangerKeyOf, skip: signIns.isKnown };
 
 /** They need the body, to know whose sign-in it is. */
 export const signInLimiters: readonly RequestHandler[] = [
   createAdvancedRateLimit({
     ...LOGIN,
-    store: new MongoRateStore("login"),
+    store: accountHits,
     keyOf: signIns.keyOf,
     skip: hasNoAddressOfItsOwn,
   }),
   signIns.inTurn,
-  createAdvancedRateLimit({ ...AUTH, store: authHits, skip: signIns.isKnown }),
-  createAdvancedRateLimit({ ...LOGIN, store: loginHits, skip: signIns.isKnown }),
+  createAdvancedRateLimit({ ...AUTH, ...OF_STRANGERS, store: authHits }),
+  createAdvancedRateLimit({ ...LOGIN, ...OF_STRANGERS, store: loginHits }),
 ];
 
 export const passwordForgotLimiter = createAdvancedRateLimit({

@@ -1,17 +1,22 @@
 /**
  * Who counts towards the sign-in limit of an address. An address can be a whole office, so accounts that have signed in
- * there within 30 days count only for themselves, and a success takes its hit back. What the limit stops are guesses at
- * accounts that don't belong there.
+ * there within 30 days count only for themselves, and an account's first success takes back its own hits. What the limit
+ * stops are guesses at accounts that don't belong there.
  */
 import { createHash } from "node:crypto";
 import type { Request, RequestHandler } from "express";
 import { databaseIsReady } from "../../platform/database/connection.ts";
-import { AccountTaskLimit } from "../../platform/limits/accountTaskLimit.ts";
+import {
+  AccountTaskLimit,
+  keepingTry,
+  wasTurnedAway,
+} from "../../platform/limits/accountTaskLimit.ts";
 import { addressOf } from "../../platform/limits/requestLimit.ts";
 import { within } from "../../platform/limits/timeLimit.ts";
 import { oncePerRequest } from "../../platform/requests/oncePerRequest.ts";
 import { settings } from "../../platform/settings.ts";
 import { RateLimitHits } from "../../records/core/rateLimitHits.ts";
+import type { AddressHits } from "./addressHits.ts";
 import type { MongoRateStore } from "./mongoRateStore.ts";
 
 const REMEMBERED_MS = 30 * 24 * 60 * 60_000;
@@ -26,10 +31,16 @@ interface Options {
   strangersAtOnce: number;
   /** Sign-ins that have no limit. */
   skip: (req: Request) => boolean;
-  /** The counts of addresses, in which a sign-in has its hits. */
-  hitsOfAddresses: readonly MongoRateStore[];
+  /** The count of each account at an address, by `keyOf`. */
+  hitsOfAccounts: MongoRateStore;
+  /** The counts of addresses, by `strangerKeyOf`. */
+  hitsOfAddresses: readonly AddressHits[];
   addressKeyOf?: (req: Request) => string;
 }
+
+/** Its form was refused with 400, or the server was too busy to check it. */
+export const wasNoTry = (error: unknown): boolean =>
+  wasTurnedAway(error) || (error as { status?: unknown } | null)?.status === 400;
 
 export class SignIns {
   readonly #options: Options;
@@ -43,10 +54,13 @@ export class SignIns {
     });
   }
 
-  /** The key of an account at an address. Hashed, so that no row tells who works where. */
-  readonly keyOf = (req: Request): string => {
-    const email = this.#options.emailOf(req).trim().toLowerCase();
-    return `${addressOf(req)}:${createHash("sha256").update(email).digest("base64url")}`;
+  /** The key of an account at an address. */
+  readonly keyOf = (req: Request): string => `${addressOf(req)}:${this.#accountOf(req)}`;
+
+  /** The same, for the count of the address. */
+  readonly strangerKeyOf = (req: Request): string => {
+    const { addressKeyOf = addressOf } = this.#options;
+    return `${addressKeyOf(req)}:${this.#accountOf(req)}`;
   };
 
   /** Whether a sign-in doesn't count for its address. */
@@ -69,20 +83,52 @@ export class SignIns {
         if (res.closed) resolve();
         else next();
       });
-    return this.#strangers.run(addressOf(req), answered);
+    // At this point only the account has been counted.
+    const takeBack = () => this.#options.hitsOfAccounts.decrement(this.keyOf(req));
+    return keepingTry(() => this.#strangers.run(addressOf(req), answered), takeBack);
   };
+
+  /** Runs a sign-in or a registration that the limits have counted. One that was no try is taken back. */
+  async attempt<Result>(req: Request, signIn: () => Promise<Result>): Promise<Result> {
+    try {
+      return await signIn();
+    } catch (error) {
+      if (wasNoTry(error)) await this.#uncount(req);
+      throw error;
+    }
+  }
 
   /** For a right password. Call it before the answer, so that the next sign-in finds the hits taken back. */
   async noteSuccess(req: Request): Promise<void> {
-    const { skip, hitsOfAddresses, addressKeyOf = addressOf } = this.#options;
-    if (skip(req)) return;
-    const hits = (await this.isKnown(req)) ? [] : hitsOfAddresses;
+    if (this.#options.skip(req)) return;
     const row = { hits: 1, resetAt: new Date(Date.now() + REMEMBERED_MS) };
-    const changes = [
+    await this.#change([
       RateLimitHits.updateOne({ _id: this.#idOf(req) }, row, { upsert: true }).exec(),
-      ...hits.map((store) => store.decrement(addressKeyOf(req))),
-    ];
+      ...(await this.#addressesOf(req)).map((hits) => hits.takeBackAll(this.strangerKeyOf(req))),
+    ]);
+  }
+
+  async #uncount(req: Request): Promise<void> {
+    if (this.#options.skip(req)) return;
+    await this.#change([
+      this.#options.hitsOfAccounts.decrement(this.keyOf(req)),
+      ...(await this.#addressesOf(req)).map((hits) => hits.decrement(this.strangerKeyOf(req))),
+    ]);
+  }
+
+  /** The counts that include this sign-in. */
+  async #addressesOf(req: Request): Promise<readonly AddressHits[]> {
+    return (await this.isKnown(req)) ? [] : this.#options.hitsOfAddresses;
+  }
+
+  async #change(changes: readonly Promise<unknown>[]): Promise<void> {
     await within(databaseMs(), "sign-in noted", Promise.all(changes)).catch(() => {});
+  }
+
+  /** Hashed, so that no row tells who works where. */
+  #accountOf(req: Request): string {
+    const email = this.#options.emailOf(req).trim().toLowerCase();
+    return createHash("sha256").update(email).digest("base64url");
   }
 
   #idOf(req: Request): string {

@@ -7,7 +7,7 @@ import { readRows } from "../../platform/database/readRows.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";
-import { getsWholeRecords } from "../access/clientRevision.ts";
+import { mayEditFromList } from "../access/clientRevision.ts";
 import { ACTIONS } from "../audit/auditLog.ts";
 import { assertDailyLimit } from "./dailyLimit.ts";
 import { auditMail, sendInProgress } from "./deliver.ts";
@@ -74,7 +74,7 @@ export async function listOutbox(req: Request, query: OutboxQuery) {
     .limit(limit);
   const [items, total] = await Promise.all([
     readRows(found, {
-      fields: getsWholeRecords(req) ? undefined : SUMMARY,
+      fields: mayEditFromList(req) ? undefined : SUMMARY,
       show: (rows: OutboxSummary<Types.ObjectId, Date>[]) => rows,
     }),
     EmailOutbox.countDocuments(filter),

@@ -24,7 +24,7 @@ function withBuiltInBlocks(label: TaxYearLabel, published: TaxYearConfig): TaxYe
   return { ...(bik && { bik }), ...(nmw && { nmw }), ...published };
 }
 
-function valueAt(year: object | undefined, path: string): unknown {
+export function valueAt(year: object | undefined, path: string): unknown {
   return path
     .split(".")
     .reduce<unknown>((value, key) => (value as Record<string, unknown> | undefined)?.[key], year);

@@ -8,7 +8,7 @@ import { requireStringFields } from "../../core/access/inputGuards.ts";
 import { sharedSecretAuth } from "../../core/access/sharedSecret.ts";
 import { featureRouter } from "../../platform/requests/routes.ts";
 import { download, render, unlock, view } from "./publicLinkController.ts";
-import { perVisitor, withoutSecretLimit } from "./visitorLimits.ts";
+import { perVisitor, serveVisitor, withoutSecretLimit } from "./visitorLimits.ts";
 
 const BASE_PATH = "/internal/public-links";
 
@@ -20,6 +20,7 @@ export const documentSiteRoutes = featureRouter(BASE_PATH);
 documentSiteRoutes.use(
   withoutSecretLimit,
   sharedSecretAuth("PUBLIC_VIEWER_SECRET", { label: "public-viewer" }),
+  serveVisitor,
 );
 documentSiteRoutes.serve(api.view, readLimit, view);
 documentSiteRoutes.serve(api.unlock, perVisitor(30), unlock);

@@ -133,11 +133,12 @@ export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", (req,
     const { method, value } = req.body;
     const isAnswer = typeof value === "string" && value.trim() && value.length <= MAX_ANSWER_LENGTH;
     if (typeof method !== "string" || !isAnswer) return withCode(400, "BAD_REQUEST");
+    if (isLocked(opened.link)) return locked(opened.link);
+    // Nobody learns the result unless the attempt could be counted. A busy server refuses before that.
+    const isRight = await checkAnswer(opened.link, method, value);
     const link = await reserveAttempt(opened.link);
     if (!link) return locked(await PublicLinks.findById(opened.link._id).lean());
-    if (!(await checkAnswer(link, method, value))) {
-      return refuseAnswer(req, link, method.slice(0, MAX_ANSWER_LENGTH));
-    }
+    if (!isRight) return refuseAnswer(req, link, method.slice(0, MAX_ANSWER_LENGTH));
     await recordSuccess(link);
     await auditVisit(req, link, "unlocked", { method });
     return res.json({ success: true, grant: await issueGrant(link), grantTtlSec: GRANT_TTL_SEC });

@@ -9,6 +9,7 @@ import {
   DocumentFolders,
 } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
+import { mayEditFromList } from "../../core/access/clientRevision.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { idOf, trimmedOrEmpty } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
@@ -64,7 +65,7 @@ export const listFolders = folderHandler<typeof libraryFoldersApi.list>(
   async (req, res, actor) => {
     const filter = scopeFilter(req.query.scope, actor);
     const folders = await DocumentFolders.find(filter)
-      .select({ ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
+      .select(mayEditFromList(req) ? {} : { ...LISTED_FIELDS, ownShares: ownShare(actor.ownerId) })
       .sort({ updatedAt: -1 })
       .lean<ListedFolder[]>();
     const folderId = { $in: folders.map(({ _id }) => _id) };
@@ -143,7 +144,8 @@ export const shareFolder = folderHandler<typeof libraryFoldersApi.share>(
     const filter = buildMutationFilter(actor, req.params.id);
     const { targets } = req.body;
     if (!Array.isArray(targets) || targets.length === 0) {
-      return withMessage(400, "Paylaşılacak kişi seçilmedi");
+      const isThere = await DocumentFolders.exists(filter);
+      return isThere ? withMessage(400, "Paylaşılacak kişi seçilmedi") : NO_ACCESS;
     }
     const shared = await addRecipients(
       () => DocumentFolders.findOne(filter).exec(),

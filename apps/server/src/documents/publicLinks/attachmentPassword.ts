@@ -31,6 +31,12 @@ export const PW_LABEL = {
   code: { tr: "size ayrıca iletilen erişim kodu", en: "the access code sent to you separately" },
 } as const satisfies Record<UnlockMethod, Label>;
 
+/** A link takes a code in any case, but a PDF's password is the code's normalised form. */
+const ATTACHMENT_CODE: Label = {
+  tr: `${PW_LABEL.code.tr} (büyük harf, boşluksuz)`,
+  en: `${PW_LABEL.code.en} (capital letters, no spaces)`,
+};
+
 const METHOD_REQUIRED = shareRefusal(
   400,
   "PASSWORD_METHOD_REQUIRED",
@@ -89,7 +95,8 @@ export function attachmentPassword(
   const method = target.employee ? oneOf(["dob", "ni"], choice.method) : type;
   if (!method) return target.employee ? METHOD_REQUIRED : FACTOR_REQUIRED;
   const password = passwordOf(target, method, code);
-  return password ? { ok: true, password, method, label: PW_LABEL[method] } : UNUSABLE[method];
+  const label = method === "code" ? ATTACHMENT_CODE : PW_LABEL[method];
+  return password ? { ok: true, password, method, label } : UNUSABLE[method];
 }
 
 /** The fixed note under a share e-mail, as HTML. Always in English. */

@@ -1,6 +1,5 @@
 /** A link's second factor: choosing it, and checking an answer against the live records. */
-import { randomBytes, scrypt, timingSafeEqual } from "node:crypto";
-import { promisify } from "node:util";
+import { randomBytes, timingSafeEqual } from "node:crypto";
 import type { Company } from "@quorvex/contracts/company";
 import type { Employee } from "@quorvex/contracts/employee";
 import {
@@ -20,6 +19,7 @@ import type { LinkFactor, PublicLink } from "../../records/documents/publicLinks
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { oneOf } from "../../platform/oneOf.ts";
+import { hashCode } from "../../platform/passwordHash.ts";
 import { objectsIn } from "../input.ts";
 import { LinkError } from "./linkError.ts";
 
@@ -28,7 +28,6 @@ export type CompanyDetails = Pick<Company, "companyNo" | "utrNumber">;
 type Maybe<T> = T | null | undefined;
 
 const HASH_BYTES = 32;
-const deriveKey = promisify<string, string, number, Buffer>(scrypt);
 
 /** "YYYY-MM-DD", or empty. A date of birth is stored at midnight UTC. */
 export function dobYmd(dateOfBirth: EmployeeDetails["dateOfBirth"]): string {
@@ -56,8 +55,8 @@ export function readProtection(protection: unknown): { type?: CompanyFactor; cod
   return { type: oneOf(COMPANY_FACTORS, fields?.["type"]), code: fields?.["code"] };
 }
 
-async function hashCode(code: unknown, salt: string): Promise<string> {
-  return (await deriveKey(normCode(code), salt, HASH_BYTES)).toString("hex");
+async function codeHashOf(code: unknown, salt: string): Promise<string> {
+  return (await hashCode(normCode(code), salt, HASH_BYTES)).toString("hex");
 }
 
 /** An employee's document always opens with the employee's details, whatever protection is sent. */
@@ -79,7 +78,7 @@ export async function buildFactor(of: {
   }
   if (!isValidCode(code)) throw new LinkError("CODE_INVALID");
   const codeSalt = randomBytes(16).toString("hex");
-  return { type, codeSalt, codeHash: await hashCode(code, codeSalt) };
+  return { type, codeSalt, codeHash: await codeHashOf(code, codeSalt) };
 }
 
 function employeeOf({ employeeId, companyId }: PublicLink): Promise<EmployeeDetails | null> {
@@ -112,7 +111,7 @@ export async function checkAnswer(
   if (method !== type) return false;
   if (type === "code") {
     if (!codeHash || !codeSalt || !isValidCode(value)) return false;
-    return matches(await hashCode(value, codeSalt), codeHash);
+    return matches(await codeHashOf(value, codeSalt), codeHash);
   }
   const ofTenant = { _id: link.companyId, agentId: link.agentId };
   const company = await Companies.findOne(ofTenant, "companyNo utrNumber").lean();

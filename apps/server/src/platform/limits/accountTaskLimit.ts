@@ -125,6 +125,25 @@ export class AccountTaskLimit {
   }
 }
 
+/** Whether a task was turned away from a full queue. */
+export const wasTurnedAway = (error: unknown): boolean => codeOf(error) === "TOO_MANY_TASKS";
+
+/**
+ * Checks the answer of a try that has been counted already. If the check is turned away from a full queue, `takeBack`
+ * uncounts the try.
+ */
+export async function keepingTry<Result>(
+  check: () => Promise<Result>,
+  takeBack: () => Promise<unknown>,
+): Promise<Result> {
+  try {
+    return await check();
+  } catch (error) {
+    if (wasTurnedAway(error)) await takeBack();
+    throw error;
+  }
+}
+
 /** For tasks that belong to no account, or all to the same: they run in the order in which they came. */
 export class TaskLimit {
   readonly #limit: AccountTaskLimit;
@@ -151,7 +170,7 @@ export function limitFromSettings(limitsOf: (current: Settings) => Limits) {
     try {
       return await limit.run(accountId, task);
     } catch (error) {
-      if (codeOf(error) !== "TOO_MANY_TASKS") throw error;
+      if (!wasTurnedAway(error)) throw error;
       throw new CodedError("HTML_SANITIZE_BUSY", "too many are waiting already", 503);
     }
   };

@@ -18,8 +18,9 @@ export interface RequestLimit {
   refuse: (req: Request, res: Response, next: NextFunction) => void;
 }
 
-/** The network, for an IPv6 address: one connection has billions of those. */
-export const addressOf = (req: Request): string => ipKeyGenerator(clientIp(req));
+/** An address of IPv6 stands for its network: one connection has billions of them. */
+export const networkOf = (ip: string): string => ipKeyGenerator(ip);
+export const addressOf = (req: Request): string => networkOf(clientIp(req));
 
 export function requestLimiter(limit: RequestLimit): RequestHandler {
   const { windowMs, max, keyOf = addressOf, skip, store, headers = true } = limit;

@@ -1,6 +1,7 @@
 /** The JSON error envelope: for refusals, and for unexpected errors. */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request, RequestHandler, Response } from "express";
+import { wasTurnedAway } from "../limits/accountTaskLimit.ts";
 import { messageOf } from "../log.ts";
 import { BODY_REFUSALS, BodyFault } from "./bodies/bodyFault.ts";
 import { MAX_SEARCH_LENGTH, SearchTooLong } from "../database/searchPattern.ts";
@@ -117,10 +118,16 @@ function logServerError(err: unknown, ctx: string | undefined): void {
   }
 }
 
+/** What the caller is told if the request didn't fit in: its body, or its work at a busy time. */
+export function requestFault(err: unknown): (typeof BODY_REFUSALS)[string] | undefined {
+  if (wasTurnedAway(err)) return BODY_REFUSALS["server.busy"];
+  return err instanceof BodyFault ? BODY_REFUSALS[err.type] : undefined;
+}
+
 /** Handles an unexpected error: logs the stack and sends the client a fixed message. */
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
   if (err instanceof SearchTooLong) return refuse(res, 400, SEARCH_TOO_LONG);
-  const fault = err instanceof BodyFault ? BODY_REFUSALS[err.type] : undefined;
+  const fault = requestFault(err);
   // Its client may have gone while the request waited for memory: that is no error of the server.
   if (fault) return res.headersSent ? res : refuse(res, fault.status, fault.refusal);
   logServerError(err, ctx);

@@ -141,15 +141,31 @@ class RequestShare {
   }
 }
 
-/** The share of the request for which the running code works. */
-const currentShare = new AsyncLocalStorage<RequestShare>();
+interface Served {
+  share: RequestShare;
+  /** An account, or a stranger's network. */
+  sender: string;
+}
+
+/** The request for which the running code works. */
+const currentRequest = new AsyncLocalStorage<Served>();
+
+/** By whom slow work takes turns. Undefined if no request waits for it. */
+export const currentSender = (): string | undefined => currentRequest.getStore()?.sender;
+
+/** Runs the rest of the pipeline for somebody whose request another of our processes passes on. */
+export function serveFor(sender: string, next: () => void): void {
+  const served = currentRequest.getStore();
+  if (served) currentRequest.run({ ...served, sender }, next);
+  else next();
+}
 
 /**
  * Waits until the process has memory for records that have so many bytes in the database. The request keeps it until
  * it is answered, or until the returned function is called. Work that no client waits for has no such limit.
  */
 export async function reserveStored(bytes: number): Promise<() => void> {
-  const share = currentShare.getStore();
+  const share = currentRequest.getStore()?.share;
   if (!share || bytes <= MOST_UNCOUNTED) return () => {};
   const memory = bytes * BYTES_PER_BYTE;
   // The client has gone, so nobody reads this refusal.
@@ -165,13 +181,13 @@ const parts = new AccountTaskLimit({ perAccount: 1, maxWaiting: Infinity });
  * no other list.
  */
 export function readPart<Rows>(read: () => Promise<Rows>): Promise<Rows> {
-  const share = currentShare.getStore();
-  return share ? parts.run(share.account, read) : read();
+  const sender = currentSender();
+  return sender === undefined ? read() : parts.run(sender, read);
 }
 
 /** The same for a single record. A request that reads many, one after the other, has memory for the largest. */
 export async function reserveRecord(measure: () => Promise<number>): Promise<void> {
-  const share = currentShare.getStore();
+  const share = currentRequest.getStore()?.share;
   if (!share) return;
   const more = (await measure()) - share.largestRecord;
   if (more <= 0) return;
@@ -258,7 +274,8 @@ export class RequestMemory {
   /** Runs the rest of the request's pipeline: the records that it reads count for the account. */
   serve(res: Response, account: string, next: () => void): void {
     answerRowByRow(res);
-    currentShare.run(this.#shares.get(res) ?? this.#shareForReading(res, account), next);
+    const share = this.#shares.get(res) ?? this.#shareForReading(res, account);
+    currentRequest.run({ share, sender: account }, next);
   }
 
   /** `then` is called when the client has the answer. */

@@ -1,5 +1,5 @@
 /**
- * Writes every JSON answer. A long list is written row by row, and a long text such as a letter piece by piece: as a
+ * Writes every JSON answer, and other long texts. A long list is written row by row, and a letter piece by piece: as a
  * whole they would use too much memory and block other requests. `readRows` also reads a list only while it is written.
  */
 import { setImmediate as nextTurn } from "node:timers/promises";
@@ -56,7 +56,7 @@ function hasLongPart(value: unknown, levels = 3): boolean {
   );
 }
 
-type Write = (text: string) => Promise<void>;
+export type Write = (text: string) => Promise<void>;
 
 async function writeList(list: Rows<unknown> | unknown[], write: Write): Promise<void> {
   let separator = "[";
@@ -116,22 +116,31 @@ function takenBy(res: Response): () => Promise<void> {
   };
 }
 
-async function answer(res: Response, body: unknown): Promise<void> {
+/** `setHeaders` is called once there is something to write. */
+export async function answerInPieces(
+  res: Response,
+  setHeaders: () => unknown,
+  writeAll: (write: Write) => Promise<void>,
+): Promise<void> {
   const untilTaken = takenBy(res);
   let piece = "";
   try {
-    await writeJson(body, async (text) => {
+    await writeAll(async (text) => {
       piece += text;
       if (piece.length < PIECE_LENGTH) return;
-      if (!res.headersSent) res.type("json");
+      if (!res.headersSent) setHeaders();
       const isTaken = res.write(piece);
       piece = "";
       if (!isTaken) await untilTaken();
       // A fast connection takes each piece at once, and other requests would wait for the whole answer.
       await nextTurn();
     });
-    if (res.headersSent) res.end(piece);
-    else res.type("json").send(piece);
+    if (res.headersSent) {
+      res.end(piece);
+    } else {
+      setHeaders();
+      res.send(piece);
+    }
   } catch (error) {
     if (error instanceof ClientGone) return;
     // After the first piece, the client can only learn of an error by the end of its connection.
@@ -175,7 +184,11 @@ export function answerRowByRow(res: Response): void {
   const json = res.json.bind(res);
   res.json = (body: unknown) => {
     if (!hasLongPart(body)) return json(body);
-    void answer(res, body);
+    void answerInPieces(
+      res,
+      () => res.type("json"),
+      (write) => writeJson(body, write),
+    );
     return res;
   };
   cutOffIfSlow(res);

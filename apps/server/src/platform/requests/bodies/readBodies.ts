@@ -5,7 +5,7 @@
  */
 import { type BodyLimit, USUAL_BODY } from "@quorvex/contracts/api/route";
 import express, { type Request, type RequestHandler, type Response } from "express";
-import { clientIp } from "../clientAddress.ts";
+import { addressOf } from "../../limits/requestLimit.ts";
 import { settings } from "../../settings.ts";
 import { BodyFault } from "./bodyFault.ts";
 import { bodyLimits, type RouteTable } from "./bodyLimits.ts";
@@ -91,7 +91,7 @@ export function readBodies(reader: BodyReader): RequestHandler {
   /** False if the client has gone. */
   async function read(req: Request, res: Response, account: string | undefined): Promise<boolean> {
     const limit = account === undefined ? OF_STRANGERS : limitOf(req.method, req.path);
-    const caller = { account, address: clientIp(req) };
+    const caller = { account, address: addressOf(req) };
     const reservation = await memory.reserve(res, caller, mostOf(req, limit));
     if (!reservation) return false;
     const check: Check = (body, encoding) => {
@@ -108,13 +108,13 @@ export function readBodies(reader: BodyReader): RequestHandler {
     if (isRead(req) || !req.is(types)) {
       const person = await readerOf(req);
       if (person === undefined || (await memory.reserveRead(res, person))) {
-        memory.serve(res, person ?? clientIp(req), next);
+        memory.serve(res, person ?? addressOf(req), next);
       }
       return;
     }
     const account = await accountOf(req);
     try {
-      if (await read(req, res, account)) memory.serve(res, account ?? clientIp(req), next);
+      if (await read(req, res, account)) memory.serve(res, account ?? addressOf(req), next);
     } catch (error) {
       const isTooLarge = TOO_LARGE.has((error as { type?: unknown } | null)?.type);
       if (!isTooLarge || account !== undefined || !req.get("authorization")) throw error;
