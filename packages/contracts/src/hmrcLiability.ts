@@ -36,10 +36,12 @@ export interface LiabilityBreakdown extends PayrollLiability {
 export interface LiabilityMonth {
   month: number;
   state: "final" | "estimate";
-  /** To pay for this month, never below 0. */
+  /** To pay for this month, never below 0. The months of a quarter add up to its one payment. */
   amount: number;
   /** Negative for a credit that is carried forward to later months. */
   carried: number;
+  /** `amount` less the lines of the breakdown: what the month adds to the credit, or negative for what it uses. */
+  credit: number;
   dueDate: Day;
   /** The reference to quote when paying HMRC. */
   reference: string;

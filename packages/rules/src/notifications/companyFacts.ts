@@ -22,6 +22,7 @@ export interface YearFacts {
   eaClaimed: boolean;
   /** The year's Small Employers' Relief setting is made. */
   serSet: boolean;
+  /** The year has benefits that form P11D(b) reports. */
   hasBenefits: boolean;
 }
 

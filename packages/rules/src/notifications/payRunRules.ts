@@ -1,7 +1,7 @@
 /** Deadlines of pay runs: runs that are not sent, and runs that are not made yet. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
-import { nextPayday } from "../calendar/payPeriodDue.ts";
+import { lateFrom, nextPayday } from "../calendar/payPeriodDue.ts";
 import { FREQS } from "../calendar/payPeriods.ts";
 import { taxMonth } from "../calendar/taxCalendar.ts";
 import { taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
@@ -20,6 +20,8 @@ const EASEMENT_DAYS = 3;
 const RUN_NOTICE_DAYS = 3;
 /** After this long the company has skipped the payday, and the EPS rules take over. */
 const RUN_CHASED_DAYS = 14;
+/** The warning stands at least so long: after an early December payday, January's run counts as late only in February. */
+const RUN_WARNED_DAYS = 7;
 
 function unsentRuns({ batches = [] }: CompanyFacts): RunFacts[] {
   return batches.filter(({ status }) => status === "draft" || status === "ready");
@@ -60,13 +62,15 @@ export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate:
 
 export function runsDue(facts: CompanyFacts): Finding[] {
   return nextPaydays(facts).flatMap(({ freq, payDate }): Finding[] => {
-    const daysLate = daysBetween(payDate, facts.today);
-    if (daysLate < -RUN_NOTICE_DAYS || daysLate > RUN_CHASED_DAYS) return [];
+    const daysSince = daysBetween(payDate, facts.today);
+    const daysLate = daysBetween(lateFrom(payDate, freq, facts.freqLast?.[freq]), facts.today);
+    const isSkipped = daysSince > RUN_CHASED_DAYS && daysLate >= RUN_WARNED_DAYS;
+    if (daysSince < -RUN_NOTICE_DAYS || isSkipped) return [];
     return [
       {
         family: "payroll.due",
         rest: `${freq}:${payDate}`,
-        urgency: daysLate > 0 ? WARNING : INFO,
+        urgency: daysLate < 0 ? INFO : WARNING,
         code: "payrollRunDue",
         params: { payDate, freq },
         dueDate: payDate,

@@ -1,5 +1,8 @@
+import type { HmrcFrequency } from "@quorvex/contracts/company";
+import type { LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import { describe, expect, test } from "vitest";
 import { SUPPORTED_YEARS } from "../calendar/taxCalendar.ts";
+import { toPenny } from "../money/pounds.ts";
 import {
   computeLiability,
   type GivenSnapshot,
@@ -7,6 +10,7 @@ import {
   paymentReference,
   pensionDueDate,
 } from "./hmrcLiability.ts";
+import { stateOn } from "./paymentState.ts";
 
 function monthsOf(months: GivenSnapshot[], input: Partial<LiabilityInput> = {}) {
   return computeLiability({ taxYear: 2026, months, ...input }).months;
@@ -28,6 +32,96 @@ test("each month pays what the year to date adds; a credit is used up by the mon
     [7, "estimate", 59.9, 0],
   ]);
   expect(months[1]?.breakdown).toMatchObject({ tax: -40, eeNI: -20.2 });
+});
+
+describe("what is due, with a credit below 0", () => {
+  /** Each month's own amounts, from a first month on. */
+  interface Year {
+    from: number;
+    tax: number[];
+    erNI?: number[];
+    smp?: number[];
+    cis?: number[];
+    allowanceClaimed?: boolean[];
+  }
+  const toDate = (amounts: number[] = [], index: number) =>
+    amounts.slice(0, index + 1).reduce((sum, amount) => sum + amount, 0);
+  function dueIn({ from, tax, erNI, smp, cis, allowanceClaimed }: Year, frequency: HmrcFrequency) {
+    const months = tax.map((_, index) => ({
+      month: from + index,
+      tax: toDate(tax, index),
+      erNI: toDate(erNI, index),
+      statutoryPaidYtd: { smp: toDate(smp, index) },
+      cisSufferedYtd: toDate(cis, index),
+      allowanceClaimed: allowanceClaimed?.[index],
+    }));
+    return monthsOf(months, { frequency });
+  }
+  const signed = (rows: LiabilityMonth[]) =>
+    toPenny(rows.reduce((sum, { amount }) => sum + amount, 0) || rows.at(-1)?.carried);
+
+  const LEAVE: Year = { from: 7, tax: [700, 600], smp: [0, 1_500] };
+  const WHOLE_LEAVE: Year = { from: 7, tax: [700, 600, 500, 500], smp: [0, 1_500, 0, 0] };
+  const NICS: Year = {
+    from: 5,
+    tax: [1_230, 1_230, 1_230, 1_230],
+    erNI: [850, 850, 850, 850],
+  };
+  const CIS: Year = { from: 7, tax: [3_000, 3_000, 3_000], cis: [0, 5_000, 0] };
+
+  test.each<[name: string, year: Year, HmrcFrequency, due: number[]]>([
+    ["a quarter", { from: 7, tax: [1_000, 1_200, 900] }, "quarterly", [3_100]],
+    ["leave in the second month", LEAVE, "quarterly", [-80]],
+    ["leave, and the months after it", WHOLE_LEAVE, "quarterly", [420, 500]],
+    ["the same", WHOLE_LEAVE, "monthly", [700, -780, -280, 220]],
+    [
+      "an allowance claimed with month 7",
+      { ...NICS, allowanceClaimed: [false, false, true, true] },
+      "monthly",
+      [2_080, 2_080, -470, 760],
+    ],
+    [
+      "an allowance that is taken back with month 7",
+      { ...NICS, allowanceClaimed: [true, true, false, false] },
+      "monthly",
+      [1_230, 1_230, 3_780, 2_080],
+    ],
+    ["CIS suffered", CIS, "monthly", [3_000, -2_000, 1_000]],
+    ["CIS suffered", CIS, "quarterly", [4_000]],
+  ])("%s: %o, %s", (_name, year, frequency, due) => {
+    const rows = dueIn(year, frequency);
+    const payments = [...new Set(rows.map(({ dueDate }) => dueDate))].map((dueDate) =>
+      rows.filter((row) => row.dueDate === dueDate),
+    );
+    expect(payments.map(signed)).toEqual(due);
+    for (const { amount, credit, breakdown } of rows) {
+      const { tax, erNI, statutoryRecovered, employmentAllowance, cis } = breakdown;
+      const lines = tax + erNI - statutoryRecovered - employmentAllowance - cis;
+      expect(toPenny(lines + credit)).toBe(amount);
+    }
+  });
+
+  test("a quarter's credit comes off its earlier months, the latest first", () => {
+    const year: Year = { from: 7, tax: [700, 600, 100], smp: [0, 0, 1_000] };
+    expect(dueIn(year, "quarterly")).toMatchObject([
+      { amount: 480, credit: -220 },
+      { amount: 0, credit: -600 },
+      { amount: 0, credit: 820, carried: 0 },
+    ]);
+  });
+});
+
+test("an allowance claimed here leaves what the previous software reported as it was", () => {
+  const before: GivenSnapshot = { month: 5, tax: 500, erNI: 9_000 };
+  const months = [
+    { month: 6, tax: 700, erNI: 9_800, allowanceClaimed: false },
+    { month: 7, tax: 900, erNI: 10_600, allowanceClaimed: true },
+  ];
+  // 200 and 800 in each month; of the year's allowance 1,500 is left.
+  expect(monthsOf(months, { before })).toMatchObject([
+    { amount: 1_000 },
+    { amount: 0, carried: -500, breakdown: { employmentAllowance: 1_500 } },
+  ]);
 });
 
 test("recovery, allowance, CIS and levy, to the penny", () => {
@@ -86,6 +180,17 @@ test("in a year whose recovery rates aren't known, months with recovered pay are
   expect(view(2027)).toEqual([undefined, "final 500", "final 408"]);
   expect(view(2031)).toEqual([SUPPORTED_YEARS.at(-1), "final 500", "estimate 408"]);
   expect(view(2031, months.slice(0, 1))).toEqual([undefined, "final 500"]);
+});
+
+test.each([
+  ["monthly", "2026-11-05", "estimate"],
+  ["monthly", "2026-11-06", "final"],
+  ["quarterly", "2027-01-05", "estimate"],
+  ["quarterly", "2027-01-06", "final"],
+] as const)("month 7 of a %s payer is shown on %s as %s", (frequency, today, state) => {
+  const payment = { taxYear: 2026, month: 7, frequency };
+  expect(stateOn(today, { ...payment, state: "final" })).toBe(state);
+  expect(stateOn(today, { ...payment, state: "estimate" })).toBe("estimate");
 });
 
 describe("payment dates and references", () => {

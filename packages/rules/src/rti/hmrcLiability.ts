@@ -16,13 +16,18 @@ import { taxYearFromStart } from "../calendar/taxCalendar.ts";
 import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { levyDue } from "./apprenticeshipLevy.ts";
 import { moveOffWeekend, payeDueDate } from "./epsCalendar.ts";
+import { paidWith } from "./paymentState.ts";
 import { computeRecoverable, recoveryRatesYear } from "./statutoryRecovery.ts";
 
 /** Pounds a year since 2025-26 (National Insurance Contributions Act 2014 s. 1), for years whose rates lack it. */
 export const EMPLOYMENT_ALLOWANCE_MAX = 10_500;
 
 /** A snapshot; an amount that it lacks is 0. */
-export type GivenSnapshot = Partial<LiabilitySnapshot> & Pick<LiabilitySnapshot, "month">;
+export type GivenSnapshot = Partial<LiabilitySnapshot> &
+  Pick<LiabilitySnapshot, "month"> & {
+    /** Whether the Employment Allowance counts in this month; by default as `employmentAllowance.claimed` says. */
+    allowanceClaimed?: boolean;
+  };
 
 export interface LiabilityInput {
   /** The start year. */
@@ -63,11 +68,6 @@ function isTaxMonth(month: unknown): month is number {
   return typeof month === "number" && Number.isInteger(month) && month >= 1 && month <= 12;
 }
 
-/** A quarter is paid with its last month. */
-function paidWith(month: number, frequency: HmrcFrequency | undefined): number {
-  return frequency === "quarterly" ? Math.ceil(month / 3) * 3 : month;
-}
-
 export interface PaymentToName {
   accountsOfficeRef?: string;
   /** The start year. */
@@ -102,9 +102,17 @@ function recoveredToDate({ taxYear: y, ser = false }: LiabilityInput, paidYTD = 
 }
 
 /** The Employment Allowance can only be set against the employer's own NICs. */
-function allowanceUsed({ employmentAllowance }: LiabilityInput, erNI: number): number {
-  if (!employmentAllowance?.claimed) return 0;
-  return Math.max(0, Math.min(employmentAllowance.max || EMPLOYMENT_ALLOWANCE_MAX, erNI));
+function allowanceFor({ employmentAllowance }: LiabilityInput, erNI: number | undefined): number {
+  const max = employmentAllowance?.max || EMPLOYMENT_ALLOWANCE_MAX;
+  return Math.max(0, Math.min(max, toPenny(erNI)));
+}
+
+/** What the previous software took off stays off, also when the allowance isn't claimed here. */
+function allowanceUsedBefore(input: LiabilityInput): number {
+  const { employmentAllowance, months, before } = input;
+  const isClaimed =
+    employmentAllowance?.claimed || months.some(({ allowanceClaimed }) => allowanceClaimed);
+  return isClaimed ? allowanceFor(input, before?.erNI) : 0;
 }
 
 function levyToDate({ levy }: LiabilityInput, { month, payBillYtd = 0 }: GivenSnapshot): number {
@@ -113,18 +121,21 @@ function levyToDate({ levy }: LiabilityInput, { month, payBillYtd = 0 }: GivenSn
   return levyDue({ payBillYTD: payBillYtd, annualAllowance, taxMonth: month });
 }
 
-function partsToDate(input: LiabilityInput, snapshot: GivenSnapshot): LiabilityBreakdown {
-  const erNI = toPenny(snapshot.erNI);
+function partsToDate(
+  input: LiabilityInput,
+  snapshot: GivenSnapshot,
+  employmentAllowance: number,
+): LiabilityBreakdown {
   return {
     tax: toPenny(snapshot.tax),
     eeNI: toPenny(snapshot.eeNI),
-    erNI,
+    erNI: toPenny(snapshot.erNI),
     studentLoan: toPenny(snapshot.studentLoan),
     pgLoan: toPenny(snapshot.pgLoan),
     class1A: toPenny(snapshot.class1A),
     levy: levyToDate(input, snapshot),
     statutoryRecovered: recoveredToDate(input, snapshot.statutoryPaidYtd),
-    employmentAllowance: allowanceUsed(input, erNI),
+    employmentAllowance,
     cis: toPenny(snapshot.cisSufferedYtd),
   };
 }
@@ -168,38 +179,47 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     .filter(({ month }) => isTaxMonth(month))
     .toSorted((a, b) => a.month - b.month);
 
+  const usedBefore = allowanceUsedBefore(input);
+  const reportedBefore = input.before ? partsToDate(input, input.before, usedBefore) : NOTHING;
+  const toDate = snapshots.map((snapshot) => {
+    const { month, final, erNI, allowanceClaimed = input.employmentAllowance?.claimed } = snapshot;
+    const allowance = allowanceClaimed ? allowanceFor(input, erNI) : usedBefore;
+    const parts = partsToDate(input, snapshot, allowance);
+    return { month, final, parts, owed: totalOf(parts) };
+  });
+  const owedWith = new Map(toDate.map(({ month, owed }) => [paidWith(month, frequency), owed]));
+
   const recoveryRatesOf = snapshots.length > 0 ? borrowedRates(taxYear) : undefined;
   const months: LiabilityMonth[] = [];
-  const reportedBefore = input.before ? partsToDate(input, input.before) : NOTHING;
-  let paid = totalOf(reportedBefore);
+  let asked = totalOf(reportedBefore);
   let before = reportedBefore;
-  for (const snapshot of snapshots) {
-    const { month, final } = snapshot;
-    const now = partsToDate(input, snapshot);
-    const due = subtractPounds(totalOf(now), paid);
-    const amount = Math.max(due, 0);
-    const isEstimate = !final || (recoveryRatesOf !== undefined && now.statutoryRecovered > 0);
+  for (const { month, final, parts, owed } of toDate) {
+    // A quarter never asks for more than is owed at its end: a later month's credit lowers its earlier months.
+    const owedAtEnd = owedWith.get(paidWith(month, frequency)) ?? owed;
+    const askedNow = Math.max(asked, Math.min(owed, owedAtEnd));
+    const amount = subtractPounds(askedNow, asked);
+    const breakdown = movement(parts, before);
+    const isEstimate = !final || (recoveryRatesOf !== undefined && parts.statutoryRecovered > 0);
     months.push({
       month,
       state: isEstimate ? "estimate" : "final",
       amount,
-      // A credit stays in the total paid so far, which reduces the next month's amount.
-      carried: Math.min(due, 0),
+      carried: Math.min(subtractPounds(owed, askedNow), 0),
+      credit: subtractPounds(amount, totalOf(breakdown)),
       dueDate: payeDueDate(taxYear, paidWith(month, frequency)),
       reference: paymentReference({ accountsOfficeRef, taxYear, periodIndex: month, frequency }),
-      breakdown: movement(now, before),
+      breakdown,
       ...(isPartOfPayment(month, input, months.at(-1)?.month) && { alsoReportedBefore: true }),
     });
-    paid = sumPounds([paid, amount]);
-    before = now;
+    asked = askedNow;
+    before = parts;
   }
   const recovers = before.statutoryRecovered > 0;
-  const allowanceUsedBefore = reportedBefore.employmentAllowance;
   return {
     frequency,
     taxYear,
     months,
     ...(recovers && recoveryRatesOf && { recoveryRatesOf }),
-    ...(allowanceUsedBefore > 0 && { allowanceUsedBefore }),
+    ...(usedBefore > 0 && { allowanceUsedBefore: usedBefore }),
   };
 }

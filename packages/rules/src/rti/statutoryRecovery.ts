@@ -22,6 +22,9 @@ export interface RecoveryRates {
   compensation: number;
 }
 
+/** A small employer's Class 1 NICs of a tax year, in pounds, before the Employment Allowance (GOV.UK, the same page). */
+export const SMALL_EMPLOYER_MAX_NICS = 45_000;
+
 /** GOV.UK, Get financial help with statutory pay. */
 const RECOVERY_RATES = {
   "25-26": { standard: 0.92, ser: 1, compensation: 0.085 },

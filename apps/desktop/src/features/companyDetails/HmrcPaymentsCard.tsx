@@ -1,6 +1,8 @@
 import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
+import { stateOn } from "@quorvex/rules/rti/paymentState";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
 import { IconButton } from "@quorvex/ui/Button";
@@ -17,6 +19,7 @@ import { useState } from "react";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
+import { epsAPI } from "../../shared/api/services/payroll.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
@@ -30,7 +33,13 @@ const FREQUENCIES = ["monthly", "quarterly"] as const;
 const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "levy"] as const;
 const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
 
-function columnsOf({ taxYear, months }: HmrcLiability, t: T): Column<LiabilityMonth>[] {
+function columnsOf({ taxYear, months, frequency }: HmrcLiability, t: T): Column<LiabilityMonth>[] {
+  const stateCell = (row: LiabilityMonth) => {
+    const state = stateOn(ukToday(), { ...row, taxYear, frequency });
+    return (
+      <Badge tone={state === "final" ? "success" : "warning"}>{t(`hmrcPayments.${state}`)}</Badge>
+    );
+  };
   const monthCell = ({ month }: LiabilityMonth) => (
     <>
       <span className="mr-2 font-medium">{t("hmrcPayments.monthNumber", { month })}</span>
@@ -50,9 +59,7 @@ function columnsOf({ taxYear, months }: HmrcLiability, t: T): Column<LiabilityMo
     {
       key: "state",
       header: t("hmrcPayments.state"),
-      cell: ({ state }) => (
-        <Badge tone={state === "final" ? "success" : "warning"}>{t(`hmrcPayments.${state}`)}</Badge>
-      ),
+      cell: stateCell,
     },
     { key: "due", header: t("hmrcPayments.dueDate"), cell: (row) => formatDate(row.dueDate) },
     {
@@ -80,7 +87,7 @@ function columnsOf({ taxYear, months }: HmrcLiability, t: T): Column<LiabilityMo
   ];
 }
 
-function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth }) {
+function Breakdown({ month: { month, breakdown, credit, carried } }: { month: LiabilityMonth }) {
   const t = useT(texts);
   const lines = [
     ...CHARGES.map((key) => ({
@@ -91,7 +98,7 @@ function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth })
       label: t(`hmrcPayments.breakdown.${key}`),
       amount: -breakdown[key],
     })),
-    { label: t("hmrcPayments.carried"), amount: carried },
+    { label: t(`hmrcPayments.${credit > 0 ? "creditKept" : "creditUsed"}`), amount: credit },
   ];
   const items = lines
     .filter(({ amount }, index) => amount !== 0 || index === 0)
@@ -99,6 +106,11 @@ function Breakdown({ month: { breakdown, carried } }: { month: LiabilityMonth })
   return (
     <div className="mr-12 ml-auto max-w-sm">
       <DescriptionList items={items} />
+      {month === 12 && carried < 0 && (
+        <p className="mt-2 text-sm text-muted">
+          {t("hmrcPayments.creditLeft", { amount: formatMoney(-carried) })}
+        </p>
+      )}
     </div>
   );
 }
@@ -156,6 +168,8 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   const changeFrequency = useAction(
     async (frequency: HmrcFrequency) => {
       if (frequency === view.data?.frequency) return;
+      // The EPS settings and the reminders have their own copy.
+      await epsAPI.saveSettings(companyId, { payePaymentFrequency: frequency });
       await companiesAPI.setHmrcPaymentFrequency(companyId, frequency);
       toast.success(t("hmrcPayments.freqSaved"));
       view.reload();

@@ -143,8 +143,17 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   expect(sum).toBeCloseTo(due?.amount ?? 0);
 
   await app.page.getByRole("radio", { name: "Quarterly" }).click();
-  await app.toast("Payment frequency saved");
+  await app.toast("Saved for the whole tax year. Pay this quarter in the old way.");
   await row.getByText("22/01/2027").waitFor();
+
+  // The EPS settings have the same choice.
+  await app.goto(`/eps/${client.companyId}`);
+  await app.page.getByRole("tab", { name: "Settings" }).click();
+  await app.page.getByRole("combobox", { name: "HMRC is paid" }).getByText("Quarterly").waitFor();
+  await app.choose("HMRC is paid", "Monthly");
+  await app.button("Save settings").click();
+  await app.toast("Settings saved for the whole tax year");
+  expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "monthly" });
 });
 
 test("a rejected run's payment is marked in the pay history, and its payslip isn't offered", async () => {

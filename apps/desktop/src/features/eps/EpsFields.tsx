@@ -37,6 +37,7 @@ export function EpsFields({ form, year, month, onMonthChange, settings }: Props)
         <CustomSelect
           label={t("eps.form.empAllce")}
           help={t("eps.form.empAllceHelp")}
+          hint={values.empAllce && t(`eps.form.empAllceHint.${values.empAllce}`)}
           options={[
             none,
             { value: "yes", label: t("eps.form.claim") },

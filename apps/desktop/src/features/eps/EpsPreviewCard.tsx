@@ -6,7 +6,7 @@ import { DataView } from "@quorvex/ui/DataView";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { useT } from "../../shared/i18n/language.tsx";
 import { epsErrorText, findingText, validationProblem } from "./epsTexts.ts";
-import { previewLines } from "./previewLines.ts";
+import { previewLines, reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 import type { EpsController } from "./useEps.ts";
 
@@ -42,6 +42,7 @@ function Findings({
   const t = useT(texts);
   const { check, epsValidation } = preview;
   const problem = validationProblem(epsValidation, t);
+  const relief = reliefReminder(preview, t);
   return (
     <>
       <DescriptionList items={previewLines(preview, t)} />
@@ -65,6 +66,7 @@ function Findings({
           {findingText(warning, t)}
         </Banner>
       ))}
+      {relief && <Banner tone="warning">{relief}</Banner>}
       {epsValidation && (
         <Banner tone={problem ? "danger" : "success"}>{problem || t("eps.hmrcValid")}</Banner>
       )}

@@ -58,6 +58,10 @@ export const en = {
       nothing: "Nothing to report",
       empAllce: "Employment Allowance",
       empAllceHelp: "It lowers the employer's Class 1 NICs. Claim it once in each tax year.",
+      empAllceHint: {
+        yes: "A company can't claim it if a director is the only person paid above the secondary threshold.",
+        no: "Stopping the claim takes back the whole tax year's allowance. Don't stop it because the allowance is used up.",
+      },
       claim: "Claim it",
       stopClaim: "Stop the claim",
       deMinimis: "State aid sectors",
@@ -89,6 +93,8 @@ export const en = {
       levyDue: "Levy due, year to date",
       payBill: "Pay bill so far (not sent)",
       eaClaimed: "Allowance already claimed",
+      serMissing:
+        "Only {standard}% of the statutory pay is recovered. HMRC repays {small}% if the employees' and employer's Class 1 NICs, before the Employment Allowance, were £45,000 or less in the last full tax year before the leave's qualifying week. If so, tick Small Employers' Relief under Settings first.",
     },
     tags: {
       recoverable: "Statutory pay",
@@ -129,7 +135,8 @@ export const en = {
       annualPayMonth: "Annual scheme's pay month",
       notAnnual: "Not an annual scheme",
       ser: "Small Employers' Relief applies in {taxYear}",
-      serHint: "It depends on the Class 1 NICs of the tax year before.",
+      serHint:
+        "It depends on the Class 1 NICs of the last full tax year before the leave's qualifying week.",
       serNics: "The Class 1 NICs of the tax year before were {amount}.",
       levyLiable: "The company pays the Apprenticeship Levy",
       levyAllowance: "Annual levy allowance",
@@ -150,6 +157,7 @@ export const en = {
       bfLevy: "The levy was already reported",
       save: "Save settings",
       saved: "Settings saved",
+      frequencySaved: "Settings saved for the whole tax year. Pay this quarter in the old way.",
     },
     errors: {
       EPS_ACCOUNT_BUILDING_SOC: "The building society reference can have at most 18 characters.",

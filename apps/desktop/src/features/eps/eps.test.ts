@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import type { EpsPreview } from "@quorvex/contracts/api/eps";
 import type { EpsFigures, EpsInput } from "@quorvex/contracts/eps";
 import { expect, test } from "vitest";
 import { EMPTY_FORM, epsRequestOf, formOf, withSector } from "./epsRequest.ts";
@@ -12,6 +13,7 @@ import {
 } from "./epsSettings.ts";
 import { closedMonth, listStatus, recheckProblem } from "./epsTexts.ts";
 import { hmrcErrorTexts, ruleAdvice } from "./hmrcErrors.ts";
+import { reliefReminder } from "./previewLines.ts";
 import { texts } from "./texts.ts";
 
 const BLANK = draftOf({}, 2026);
@@ -68,6 +70,23 @@ test("a save changes only what the user changed, whatever a colleague has saved 
     ...account,
     holder: "Pennine Ltd",
   });
+});
+
+test.for<[Partial<EpsFigures>, smp: number, percents: string | undefined]>([
+  [{}, 920, "92% 109%"],
+  [{ rates: { standard: 0.92, ser: 1, compensation: 0.085 } }, 920, "92% 108.5%"],
+  [{}, 0, undefined],
+  [{ ser: true }, 920, undefined],
+  [{ prevYearNics: 45_000 }, 920, "92% 109%"],
+  [{ prevYearNics: 45_000.01 }, 920, undefined],
+])("with %j, an EPS that recovers %d names %s", ([figures, smp, percents]) => {
+  const rates = { standard: 0.92, ser: 1, compensation: 0.09 };
+  const preview = {
+    content: { recoverable: { recovered: { smp } } },
+    figures: { ser: false, prevYearNics: 0, rates, ...figures },
+  };
+  const text = reliefReminder(preview as EpsPreview, texts.en);
+  expect(text.match(/[\d.]+%/gu)?.join(" ")).toBe(percents);
 });
 
 test("choices that the form no longer shows are not sent", () => {

@@ -1,5 +1,6 @@
 import type { EpsPreview } from "@quorvex/contracts/api/eps";
 import type { EpsDates } from "@quorvex/contracts/eps";
+import { SMALL_EMPLOYER_MAX_NICS } from "@quorvex/rules/rti/statutoryRecovery";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
@@ -8,6 +9,20 @@ const rangeText = (dates: EpsDates | undefined) =>
   dates && `${formatDate(dates.from)} – ${formatDate(dates.to)}`;
 const moneyIf = (amount: number | string | undefined) =>
   typeof amount === "number" ? formatMoney(amount) : amount;
+
+const percent = (share: number) => String(Math.round(share * 1000) / 10);
+
+/** For an employer who may be a small one, but hasn't declared it: "" if there is nothing to say. */
+export function reliefReminder({ content, figures }: EpsPreview, t: T): string {
+  if (!figures || figures.ser || figures.prevYearNics > SMALL_EMPLOYER_MAX_NICS) return "";
+  const recovered = Object.values(content?.recoverable?.recovered ?? {});
+  if (!recovered.some((amount) => amount > 0)) return "";
+  const { standard, ser, compensation } = figures.rates;
+  return t("eps.preview.serMissing", {
+    standard: percent(standard),
+    small: percent(ser + compensation),
+  });
+}
 
 /** What the EPS will report, and the figures behind it. */
 export function previewLines(

@@ -63,6 +63,10 @@ export const tr: Translation<typeof en> = {
       empAllce: "Employment Allowance",
       empAllceHelp:
         "İşverenin Class 1 NIC borcunu azaltır. Her vergi yılında bir kez talep edilir.",
+      empAllceHint: {
+        yes: "Secondary threshold üzerinde ücret alan tek kişi direktörse şirket bunu talep edemez.",
+        no: "Talebi durdurmak, tüm vergi yılının indirimini geri alır. İndirim tükendi diye durdurmayın.",
+      },
       claim: "Talep et",
       stopClaim: "Talebi durdur",
       deMinimis: "Devlet yardımı sektörleri",
@@ -90,6 +94,8 @@ export const tr: Translation<typeof en> = {
       levyDue: "Vergi yılının levy borcu",
       payBill: "Ücret toplamı (bilgi için)",
       eaClaimed: "Allowance daha önce talep edildi",
+      serMissing:
+        "Yasal ödemelerin yalnızca %{standard} kadarı geri alınıyor. İznin qualifying week'inden önceki son tam vergi yılında çalışan ve işveren Class 1 NIC toplamı, Employment Allowance düşülmeden, £45,000 veya daha azsa HMRC %{small} geri öder. Öyleyse önce Ayarlar'da Small Employers' Relief kutusunu işaretleyin.",
     },
     tags: {
       recoverable: "Yasal ödemeler",
@@ -130,7 +136,8 @@ export const tr: Translation<typeof en> = {
       annualPayMonth: "Yıllık kaydın ödeme ayı",
       notAnnual: "Yıllık kayıt değil",
       ser: "{taxYear} için Small Employers' Relief geçerli",
-      serHint: "Önceki vergi yılının Class 1 NIC tutarına bağlıdır.",
+      serHint:
+        "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarına bağlıdır.",
       serNics: "Önceki vergi yılının Class 1 NIC tutarı: {amount}.",
       levyLiable: "Şirket Apprenticeship Levy ödüyor",
       levyAllowance: "Yıllık levy allowance",
@@ -152,6 +159,7 @@ export const tr: Translation<typeof en> = {
       bfLevy: "Levy daha önce bildirildi",
       save: "Ayarları kaydet",
       saved: "Ayarlar kaydedildi",
+      frequencySaved: "Ayarlar tüm vergi yılı için kaydedildi. Bu çeyreği eski düzende ödeyin.",
     },
     errors: {
       EPS_ACCOUNT_BUILDING_SOC: "Building society referansı en çok 18 karakter olabilir.",

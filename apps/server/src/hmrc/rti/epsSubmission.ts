@@ -3,6 +3,7 @@ import type { AuditContext } from "@quorvex/contracts/queueJobs";
 import { buildEPSXML } from "../eps/epsXml.ts";
 import { contentKey } from "../eps/preparation/epsContent.ts";
 import { prepareEps } from "../eps/preparation/prepareEps.ts";
+import { clock } from "../../platform/clock.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import type { EpsSubmission } from "../../records/hmrc/epsSubmissions.ts";
 import { claimAndSubmit as claimAndSubmitOne } from "./lifecycle/claimAndSubmit.ts";
@@ -30,7 +31,8 @@ async function prepare(eps: Eps): Promise<Preparation> {
       refused: { "hmrc.lastError": "EPS_CHECK_FAILED", ...(epsValidation && { epsValidation }) },
     };
   }
-  return { build: () => buildEPSXML(epsJSON), fields: { epsJSON, epsValidation } };
+  const fields = { epsJSON, epsValidation, sentOn: clock.today() };
+  return { build: () => buildEPSXML(epsJSON), fields };
 }
 
 export const EPS: SubmissionKind<Eps> = {

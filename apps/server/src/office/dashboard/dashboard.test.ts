@@ -67,6 +67,7 @@ test("pending pay runs are those without a run in their period, most urgent firs
     {
       companyName: "Late",
       dueDate: "2026-11-07",
+      lateFrom: "2026-11-15",
       responsible: { title: "agent" },
       teamMembers: [],
     },

@@ -1,6 +1,6 @@
 /** The companies that have no pay run yet, not even a draft, in the pay period that they are in. */
 import type { PendingPayroll } from "@quorvex/contracts/api/dashboard";
-import { dueDateOf } from "@quorvex/rules/calendar/payPeriodDue";
+import { dueDateOf, lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
 import { fullName } from "../../core/audit/actor.ts";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -65,16 +65,22 @@ export async function pendingPayrolls(
   if (pending.length === 0) return { items: [] };
   const lastPaid = await data.lastPayDates();
   const shown = pending
-    .map(({ company, period, employeeCount }) => ({
-      company,
-      name: company.companyName ?? "",
-      employeeCount,
-      dueDate: dueDateOf(period, lastPaid.get(String(company._id))) ?? period.end,
-    }))
+    .map(({ company, period, employeeCount }) => {
+      const last = lastPaid.get(String(company._id));
+      const dueDate = dueDateOf(period, last) ?? period.end;
+      const name = company.companyName ?? "";
+      return {
+        company,
+        name,
+        employeeCount,
+        dueDate,
+        lateFrom: lateFrom(dueDate, period.freq, last),
+      };
+    })
     .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate) || a.name.localeCompare(b.name, "en-GB"))
     .slice(0, limit);
   const responsibleOf = await responsiblePeople(shown.map(({ company }) => company));
-  const items = shown.map(({ company, name, employeeCount, dueDate }) => {
+  const items = shown.map(({ company, name, employeeCount, ...days }) => {
     const responsible = responsibleOf(company);
     return {
       companyId: String(company._id),
@@ -84,7 +90,7 @@ export async function pendingPayrolls(
       employeeCount,
       responsible,
       teamMembers: company.teamID && responsible.name ? [{ name: responsible.name }] : [],
-      dueDate,
+      ...days,
     };
   });
   return { items };

@@ -147,6 +147,19 @@ test("list the months with payments and the months with unaccepted runs", async 
 
 test("there is no allowance when a director is the only one above the threshold", async () => {
   const director = { payment: { directorYtd: { method: "AN" } } } as const;
+  // The director's own contributions haven't begun yet. A month's threshold is 417.
+  const paid = (grossEarningsForNICsInPd: number) => ({
+    NIlettersAndValues: ni({ grossEarningsForNICsInPd }),
+  });
+  const single = async (month: number, annsPay: number) => {
+    await pay(AUGUST, [
+      { employee: joan, ...director, ...paid(1_000) },
+      { employee: ann, ...paid(annsPay) },
+    ]);
+    return (await figures(month)).eaSingleDirector;
+  };
+  expect([await single(5, 417), await single(5, 418)]).toEqual([true, false]);
+
   await pay(SEPTEMBER, [
     { employee: joan, ...director, NIlettersAndValues: ni({ totalEmpNICYTD: 150 }) },
     { employee: ann, NIlettersAndValues: ni({ grossEarningsForNICsYTD: 300 }) },

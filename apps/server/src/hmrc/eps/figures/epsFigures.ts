@@ -78,7 +78,6 @@ function totalsBefore(startYear: number, before: EpsBroughtForward = {}): Statut
   };
 }
 
-/** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
 /** Whether something that first happened on `day` happened by the end of the month. */
 function isBy(monthEnd: Day, day: Day | undefined): boolean {
   return day !== undefined && day <= monthEnd;

@@ -1,7 +1,10 @@
 /** What the year's accepted or in-flight EPSs report. Later EPSs build on these values. */
 import type { EpsBroughtForward } from "@quorvex/contracts/company";
 import type { EpsHistory } from "@quorvex/contracts/eps";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { cisEntered } from "@quorvex/rules/rti/cisSuffered";
+import { epsDueDate } from "@quorvex/rules/rti/epsCalendar";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { pick, type Picked } from "../../../platform/database/pick.ts";
 import {
@@ -10,12 +13,14 @@ import {
   REPORTED,
 } from "../../../records/hmrc/epsSubmissions.ts";
 
-const FIELDS = ["taxMonth", "content", "hmrc.submittedAt", "createdAt"] as const;
+const FIELDS = ["taxMonth", "content", "sentOn", "hmrc.submittedAt", "createdAt"] as const;
 export type ReportedEps = Picked<EpsSubmission, (typeof FIELDS)[number]>;
 
 function sentAt({ hmrc, createdAt }: ReportedEps): number {
   return new Date(hmrc.submittedAt ?? createdAt).getTime();
 }
+
+const sentDay = (eps: ReportedEps): Day => eps.sentOn ?? ukToday(new Date(sentAt(eps)));
 
 /** In the order in which they were sent. */
 export async function readReportedEpss(
@@ -41,6 +46,24 @@ function lastCis(reported: readonly ReportedEps[], month: number): number | null
   return last ? Number(last.content.cisSuffered) : null;
 }
 
+const claimOf = (reported: readonly ReportedEps[]) =>
+  reported.findLast(({ content }) => content.empAllce !== undefined)?.content.empAllce;
+
+/**
+ * Whether the Employment Allowance lowers what is due for a tax month. A claim, like its end, counts from its own month
+ * on, but never for a month whose 19th was over when it was sent (HMRC's PAYE manual, PAYE56035).
+ */
+export function allowanceCounts(
+  reported: readonly ReportedEps[],
+  { y, month }: { y: number; month: number },
+  broughtForward: EpsBroughtForward = {},
+): boolean {
+  const due = epsDueDate(y, month);
+  const inTime = reported.filter((eps) => eps.taxMonth <= month && sentDay(eps) <= due);
+  const claim = claimOf(inTime);
+  return claim ? claim === "yes" : broughtForward.eaClaimed === true;
+}
+
 export function historyOf(
   reported: readonly ReportedEps[],
   month: number,
@@ -48,7 +71,7 @@ export function historyOf(
 ): EpsHistory {
   const contents = reported.map(({ content }) => content);
   // A later "no" withdraws the allowance for the whole year.
-  const indicator = contents.findLast(({ empAllce }) => empAllce !== undefined)?.empAllce;
+  const indicator = claimOf(reported);
   const types = contents.flatMap(({ recoverable }) => recoverable?.included ?? []);
   return {
     eaClaimed: indicator ? indicator === "yes" : broughtForward.eaClaimed === true,

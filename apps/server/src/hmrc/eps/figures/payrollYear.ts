@@ -4,10 +4,15 @@
  */
 import type { StatutoryType } from "@quorvex/contracts/eps";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
-import { poundsOf } from "@quorvex/rules/money/pounds";
+import { FREQS } from "@quorvex/rules/calendar/payPeriods";
+import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
+import { periodThresholds } from "@quorvex/rules/ni/niThresholds";
+import { nearestConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import { type PipelineStage, Types } from "mongoose";
+import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { pick } from "../../../platform/database/pick.ts";
 import {
@@ -16,6 +21,7 @@ import {
   RESURRECTABLE,
 } from "../../../records/payRuns/payrollBatches.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { isRunReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 
 export const YTD_FIELD = {
   smp: "smpYTD",
@@ -63,7 +69,10 @@ const AMOUNTS = {
   eeNI: "$NIlettersAndValues.empeeContribnsYTD",
   erNI: "$NIlettersAndValues.totalEmpNICYTD",
   payBill: "$NIlettersAndValues.grossEarningsForNICsYTD",
-  class1A: "$payment.bik.class1A.ytd",
+  // Without what the previous software reported.
+  class1A: {
+    $subtract: ["$payment.bik.class1A.ytd", { $ifNull: ["$payment.bik.opening.class1A", 0] }],
+  },
   smp: statutoryToDate("smp"),
   spp: statutoryToDate("spp"),
   sap: statutoryToDate("sap"),
@@ -76,10 +85,21 @@ const AMOUNTS = {
 type Amount = keyof typeof AMOUNTS;
 export const AMOUNT_NAMES = Object.keys(AMOUNTS) as Amount[];
 
-/** Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs. */
-const ABOVE_SECONDARY_THRESHOLD: Expression = {
-  $or: [isPaid(AMOUNTS.erNI), isPaid("$NIlettersAndValues.PTtoUELYTD")],
-};
+/**
+ * Also tests pay above the (higher) primary threshold, because some NI letters have no employer's NICs, and the last
+ * payment, because a director's contributions begin only when the year's pay is above the yearly threshold.
+ */
+function isAboveSecondaryThreshold(startYear: number): Expression {
+  const { nic } = nearestConfig(startYear, currentRates());
+  const lastEarnings = penceIn("$NIlettersAndValues.grossEarningsForNICsInPd");
+  const lastPayment = FREQS.map((freq) => ({
+    $and: [
+      { $eq: ["$payment.payFreq", freq] },
+      { $gt: [lastEarnings, penceOf(periodThresholds(nic, freq).ST)] },
+    ],
+  }));
+  return { $or: [isPaid(AMOUNTS.erNI), isPaid("$NIlettersAndValues.PTtoUELYTD"), ...lastPayment] };
+}
 
 /** Years to date of some employees, in pounds. */
 export type AmountsToDate = Record<Amount, number>;
@@ -98,7 +118,7 @@ export interface PayrollYear {
   totals: { month: number; upTo: YearToDate }[];
   /** Months with a payment, whatever the run's status. */
   paidMonths: number[];
-  /** Months with a run that HMRC has not accepted. */
+  /** Months with a run that HMRC has not accepted, and whose people no other run has paid again. */
   unsentMonths: number[];
   statutoryMonths: number[];
   /** The first accepted payday with Northern Ireland's bereavement pay. */
@@ -161,14 +181,15 @@ async function readTotals(
   { startYear, runs, months }: { startYear: number; runs: string[]; months: readonly number[] },
 ): Promise<PayrollYear["totals"]> {
   if (months.length === 0) return [];
+  const isAbove = isAboveSecondaryThreshold(startYear);
   const isDirector = { $gt: ["$payment.directorYtd.method", ""] };
   const row = {
     day: "$payment.paymentDate",
     madeAt: { $ifNull: ["$createdAt", new Date(0)] },
     payrollId: "$_id",
     ...Object.fromEntries(AMOUNT_NAMES.map((name) => [name, penceIn(AMOUNTS[name])])),
-    employees: { $cond: [ABOVE_SECONDARY_THRESHOLD, 1, 0] },
-    directors: { $cond: [{ $and: [ABOVE_SECONDARY_THRESHOLD, isDirector] }, 1, 0] },
+    employees: { $cond: [isAbove, 1, 0] },
+    directors: { $cond: [{ $and: [isAbove, isDirector] }, 1, 0] },
   };
   const lastUpTo = (month: number) => ({
     $max: { $cond: [{ $lte: ["$row.day", taxMonthEnd(startYear, month)] }, "$row", null] },
@@ -212,6 +233,17 @@ async function readTotals(
   }));
 }
 
+type RunStatus = Pick<PayrollBatch, "batchId" | "submissionStatus"> & { _id: Types.ObjectId };
+
+async function replacedRuns(company: AnyId, runs: readonly RunStatus[]) {
+  const replaced = new Set<string | undefined>();
+  for (const { _id, batchId, submissionStatus } of runs) {
+    const isRejected = RESURRECTABLE.includes(submissionStatus ?? null);
+    if (isRejected && (await isRunReplaced(company, _id))) replaced.add(batchId);
+  }
+  return replaced;
+}
+
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
   const company = new Types.ObjectId(companyId);
   const runDays = await readRunDays(company, startYear);
@@ -226,6 +258,8 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
   const inRun = runDays.filter(({ _id }) => statuses.has(_id.run ?? ""));
   const isAccepted = ({ _id }: RunDay) => statuses.get(_id.run ?? "") === "accepted";
   const accepted = inRun.filter((one) => one.pays && isAccepted(one));
+  const replaced = await replacedRuns(company, runs);
+  const isUnsent = (one: RunDay) => !isAccepted(one) && !replaced.has(one._id.run);
   const daysOf = (some: readonly RunDay[]) => some.map(({ _id }) => _id.day);
   const firstOf = (some: readonly RunDay[]) => daysOf(some).toSorted()[0];
   const acceptedRuns = [...new Set(accepted.flatMap(({ _id }) => _id.run ?? []))];
@@ -235,7 +269,7 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
     acceptedRuns,
     totals: await readTotals(company, { startYear, runs: acceptedRuns, months }),
     paidMonths: monthsOf(daysOf(inRun.filter(({ pays }) => pays))),
-    unsentMonths: monthsOf(daysOf(inRun.filter((one) => !isAccepted(one)))),
+    unsentMonths: monthsOf(daysOf(inRun.filter(isUnsent))),
     statutoryMonths: monthsOf(daysOf(inRun.filter((one) => one.paysStatutoryPay))),
     northernIrelandFrom: firstOf(accepted.filter((one) => one.paysInNorthernIreland)),
     earlierLeaveFrom: firstOf(accepted.filter((one) => one.paysEarlierLeave)),

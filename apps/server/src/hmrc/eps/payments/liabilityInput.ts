@@ -7,6 +7,7 @@ import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { addPounds, sumPounds } from "@quorvex/rules/money/pounds";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { computeLiability, type GivenSnapshot } from "@quorvex/rules/rti/hmrcLiability";
+import { paidWith } from "@quorvex/rules/rti/paymentState";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import {
@@ -15,6 +16,7 @@ import {
   figuresOf,
   readEpsSources,
 } from "../figures/epsFigures.ts";
+import { allowanceCounts } from "../figures/epsHistory.ts";
 import { acceptedUpTo, type AmountsToDate, type YearToDate } from "../figures/payrollYear.ts";
 import { lastMonthBefore, type MovedPerson, readMovedPeople, sumAmounts } from "./movedPeople.ts";
 
@@ -41,16 +43,28 @@ interface MonthFigures {
   month: number;
   accepted: YearToDate;
   figures: ReturnType<typeof figuresOf>;
+  final: boolean;
+  allowanceClaimed: boolean;
 }
 
 /** The months from the first to the last one with an accepted payroll. */
-function monthsWithFigures(sources: EpsSources): MonthFigures[] {
-  const { payrolls } = sources;
+function monthsWithFigures(sources: EpsSources, frequency: HmrcFrequency): MonthFigures[] {
+  const { payrolls, reported, company } = sources;
+  const { startYear: y, unsentMonths } = payrolls;
+  const before = company.rtiSettings?.epsBroughtForward?.[y];
   const lastMonth = payrolls.totals.at(-1)?.month ?? 0;
   const months = Array.from({ length: lastMonth }, (_, index) => index + 1);
   return months.flatMap((month) => {
     const accepted = acceptedUpTo(payrolls, month);
-    return accepted ? [{ month, accepted, figures: figuresOf(sources, month) }] : [];
+    if (!accepted) return [];
+    return {
+      month,
+      accepted,
+      figures: figuresOf(sources, month),
+      // A run that isn't sent yet can change the whole payment that it belongs to.
+      final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequency)),
+      allowanceClaimed: allowanceCounts(reported, { y, month }, before),
+    };
   });
 }
 
@@ -76,14 +90,15 @@ function amountsOf(
  * reported. Otherwise the Employment Allowance that it used for them would be given again.
  */
 function snapshotOf(
-  { month, accepted, figures }: MonthFigures,
+  { month, accepted, figures, final, allowanceClaimed }: MonthFigures,
   moved: readonly MovedPerson[],
 ): GivenSnapshot {
   const notPaidYet = moved.filter(({ firstMonth = Infinity }) => firstMonth > month);
   return {
     ...amountsOf([accepted, ...notPaidYet.map(({ reported }) => reported)], figures.broughtForward),
     month,
-    final: figures.unsentPayrollMonths.length === 0,
+    final,
+    allowanceClaimed,
     cisSufferedYtd: figures.history.cisLast ?? 0,
   };
 }
@@ -107,7 +122,7 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
   const { company, taxYearStart: taxYear, rates = currentRates() } = query;
   const frequency = frequencyOf(query);
   const sources = await readEpsSources(company, taxYear);
-  const months = monthsWithFigures(sources);
+  const months = monthsWithFigures(sources, frequency);
   const year = months.at(-1)?.figures;
   if (!year) return { frequency, taxYear, months: [] };
   const { ser, history, levy } = year;

@@ -1,3 +1,4 @@
+import type { RtiSettings } from "@quorvex/contracts/company";
 import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
@@ -11,6 +12,7 @@ import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEps } from "../../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { reportingCompany } from "../../../../test/reportableRuns.ts";
+import { alignPaymentFrequency } from "./paymentFrequency.ts";
 
 let api: TestApi;
 let company: CompanyRecord;
@@ -30,6 +32,7 @@ const call = (method: string, path: string, body?: object) =>
 
 test("payments follow the accepted payrolls and EPSs, and say where they are estimates", async () => {
   const joan = await makeEmployee(company, { status: "inactive", deletedAt: new Date() });
+  const bik = { class1A: { period: 1, ytd: 97.5 }, opening: { class1A: 90 } } as BikSummary;
   const pay = (
     payDate: string,
     totalTax: number,
@@ -43,24 +46,89 @@ test("payments follow the accepted payrolls and EPSs, and say where they are est
           employee: joan,
           figuresToDate: { totalTax, smpYTD: 100, studentLoansTD: 5 },
           NIlettersAndValues: { totalEmpNICYTD: 200, empeeContribnsYTD: 50 } as NiLettersAndValues,
-          payment: { bik: { class1A: { period: 1, ytd: 7.5 } } as BikSummary },
+          payment: { bik },
         },
       ],
     });
   await pay("2026-07-31", 100);
   await pay("2026-09-30", 300);
   await pay("2026-08-28", 999, "rejected");
-  await makeEps(company, { taxMonth: 6, content: { cisSuffered: 30, empAllce: "yes" } });
+  const content = { cisSuffered: 30, empAllce: "yes" } as const;
+  await makeEps(company, { taxMonth: 6, sentOn: "2026-10-12", content });
 
   const { body } = await call("GET", "hmrc-payments?taxYear=26-27");
   expect(body).toMatchObject({ success: true, data: { taxYear: 2026, frequency: "monthly" } });
   const months = body.data.months as Record<string, unknown>[];
   expect(months).toMatchObject([
-    // 100 + 250 + 5 + 7.50 of the payrolls, less 92 recovered and 200 of allowance.
-    { month: 4, state: "final", amount: 70.5, reference: "123PA000123452704" },
+    // 100 + 250 + 5 + 7.50 of the payrolls, less 92 recovered.
+    { month: 4, state: "final", amount: 270.5, reference: "123PA000123452704" },
     { month: 5, state: "estimate", amount: 0, carried: 0 },
-    { month: 6, state: "estimate", amount: 170, breakdown: { tax: 200, cis: 30, class1A: 0 } },
+    // 200 of tax, less 30 of CIS and the allowance of 200 for all months.
+    { month: 6, state: "estimate", amount: 0, carried: -30, breakdown: { cis: 30, class1A: 0 } },
   ]);
+});
+
+describe("the Employment Allowance counts from the month whose EPS claims it", () => {
+  const claim = (taxMonth: number, sentOn: string, empAllce: "yes" | "no" = "yes") => ({
+    taxMonth,
+    sentOn,
+    content: { empAllce },
+  });
+  const FROM_MONTH_7 = [2_080, 2_080, -470, 760];
+
+  test.each([
+    ["sent in its month", [claim(7, "2026-11-02")], FROM_MONTH_7],
+    [
+      "sent for month 5 on the last day that counts for month 7",
+      [claim(5, "2026-11-19")],
+      FROM_MONTH_7,
+    ],
+    ["sent a day later", [claim(7, "2026-11-20")], [2_080, 2_080, 2_080, -1_320]],
+    [
+      "sent before the day of sending was stored",
+      [{ ...claim(5, ""), sentOn: undefined, hmrc: { submittedAt: new Date("2026-11-10") } }],
+      FROM_MONTH_7,
+    ],
+    [
+      "taken back with month 7",
+      [claim(5, "2026-09-01"), claim(7, "2026-11-10", "no")],
+      [1_230, 1_230, 3_780, 2_080],
+    ],
+    ["claimed after the year", [claim(12, "2027-05-01")], [2_080, 2_080, 2_080, 2_080]],
+  ])("%s", async (_name, epss, due) => {
+    const joan = await makeEmployee(company);
+    for (const [index, payDate] of ["08-28", "09-30", "10-30", "11-30"].entries()) {
+      const figuresToDate = { totalTax: 1_230 * (index + 1) };
+      const NIlettersAndValues = { totalEmpNICYTD: 850 * (index + 1) } as NiLettersAndValues;
+      const payrolls = [{ employee: joan, figuresToDate, NIlettersAndValues }];
+      await makePayRun(company, { payDate: `2026-${payDate}`, payrolls });
+    }
+    for (const eps of epss) await makeEps(company, eps);
+    const { months } = (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
+    expect(months.map(({ amount, carried }) => amount || carried)).toEqual(due);
+  });
+});
+
+test("a payment is final once HMRC has every run of its period, or another run has paid the people again", async () => {
+  const [joan, ann] = await Promise.all([makeEmployee(company), makeEmployee(company)]);
+  const pay = (payDate: string, status: SubmissionStatus, ...people: (typeof joan)[]) => {
+    const payrolls = people.map((employee) => ({ employee, figuresToDate: { totalTax: 10 } }));
+    return makePayRun(company, { payDate, submissionStatus: status, payrolls });
+  };
+  const states = async () => {
+    const { months } = (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
+    return months.map(({ month, state }) => `${month} ${state}`);
+  };
+  await pay("2026-10-30", "rejected", joan, ann);
+  await pay("2026-10-31", "accepted", joan);
+  expect(await states()).toEqual(["7 estimate"]);
+  await pay("2026-10-31", "accepted", ann);
+  expect(await states()).toEqual(["7 final"]);
+  // It can still change the quarter's payment, but not the month's.
+  await pay("2026-12-30", "draft", joan);
+  expect(await states()).toEqual(["7 final"]);
+  await call("PUT", "hmrc-payment-frequency", { frequency: "quarterly" });
+  expect(await states()).toEqual(["7 estimate"]);
 });
 
 describe("a company that came from other software during the year", () => {
@@ -180,6 +248,22 @@ test("the tax year is today's unless one is named; the frequency is the company'
     taxYear: 2025,
     frequency: "quarterly",
   });
+});
+
+test("an upgrade takes the frequency of the payments for the reminders too, never the other way", async () => {
+  const aligned = async (rtiSettings: RtiSettings) => {
+    await Companies.updateOne({ _id: company._id }, { rtiSettings });
+    await alignPaymentFrequency();
+    const stored = await Companies.findById(company._id).lean();
+    return [stored?.rtiSettings?.hmrcPaymentFrequency, stored?.rtiSettings?.payePaymentFrequency];
+  };
+  const [hmrcPaymentFrequency, payePaymentFrequency] = ["quarterly", "monthly"] as const;
+  expect(await aligned({ hmrcPaymentFrequency })).toEqual(["quarterly", "quarterly"]);
+  expect(await aligned({ hmrcPaymentFrequency, payePaymentFrequency })).toEqual([
+    "quarterly",
+    "quarterly",
+  ]);
+  expect(await aligned({ payePaymentFrequency })).toEqual([undefined, "monthly"]);
 });
 
 test("a year newer than this release takes the last known recovery rates, and says so", async () => {

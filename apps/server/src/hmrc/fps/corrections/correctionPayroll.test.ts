@@ -29,6 +29,7 @@ function marchPayroll(): StoredPayroll {
       empeePenContribnsPaid: 100,
       smpYTD: 841.41,
       payIdSent: "CY1",
+      yearFigures: { studentLoan: { rate: 0.09 } },
       hourLines: [{ kind: "basic" }],
       overtimeHours: 6,
       benefitLines: [{ id: "gym", period: 50 }],
@@ -92,7 +93,7 @@ test("it copies no fields specific to the original payment or its submission", (
   expect(Object.keys(correction.payment)).not.toEqual(
     expect.arrayContaining([
       expect.stringMatching(
-        /^(?:empeePenContribnsPaid|payIdSent|hourLines|overtimeHours|benefitLines)$/u,
+        /^(?:empeePenContribnsPaid|payIdSent|yearFigures|hourLines|overtimeHours|benefitLines)$/u,
       ),
     ]),
   );

@@ -118,6 +118,8 @@ const OF_THE_PAYMENT = [
   "payIdSent",
   "payIdOldSent",
   "recordInputs",
+  // A correction can't be made again, whatever changes in its year.
+  "yearFigures",
   // Hours and holiday must count only once for averages and the minimum wage.
   "hourLines",
   "hoursByDate",
@@ -127,12 +129,14 @@ const OF_THE_PAYMENT = [
   "holiday",
   // What happened in the original payment, and is told by that one.
   "sickDays",
+  "sickDaysWait",
   "dayPay",
   "weekdays",
   "typedPay",
   "hoursBeforeReduce",
   "replaces",
   "settledHours",
+  "withoutHours",
 ] as const;
 
 export function without<T extends object, Field extends string>(

@@ -1,7 +1,10 @@
-/** Employees whose record has changed in a value that their unsent payroll was calculated from. */
+/** Employees' records and tax years that have changed in a value that an unsent payroll was calculated from. */
 import type { ChangedEmployee, FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
+import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import { employeeChanges } from "@quorvex/rules/pay/payrollSnapshot";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { changedYearOf } from "@quorvex/rules/pay/yearFigures";
 import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
 import { stoppedWith } from "./gateCodes.ts";
 import { namesOn, paidEmployees, type RunEmployee, type RunPayroll } from "./runFacts.ts";
@@ -28,4 +31,24 @@ export function changedValidation(employees: ChangedEmployee[]): FpsValidation {
   };
   const detail = employees.map(({ name, fields }) => `${name}: ${fields.join(", ")}`).join("; ");
   return { ...stoppedWith(reasons, detail), valid: false, code, employees };
+}
+
+export function changedYear(
+  payrolls: readonly RunPayroll[],
+  rates: TaxYearRates,
+): TaxYearLabel | null {
+  for (const { hmrc, payment } of payrolls) {
+    const year = hmrc?.submitted === true ? null : changedYearOf(payment, rates);
+    if (year) return year;
+  }
+  return null;
+}
+
+export function changedYearValidation(year: TaxYearLabel): FpsValidation {
+  const reasons = {
+    tr: `Bu bordro hesaplandıktan sonra 20${year} oranları değişti.`,
+    en: `The rates of 20${year} have changed since this pay run was worked out.`,
+  };
+  const code = "PAYROLL_EMPLOYEE_CHANGED";
+  return { ...stoppedWith(reasons, `rates: ${year}`), valid: false, code, changedYear: year };
 }

@@ -15,7 +15,12 @@ import { findOverlappingRuns } from "../../../workforce/payrollHistory/samePerio
 import { brokenChains, owedToHmrc } from "../../../workforce/payrollHistory/yearToDateChain.ts";
 import type { Company } from "../../../records/workforce/companies.ts";
 import { aggregationStale } from "./aggregationStale.ts";
-import { changedEmployees, changedValidation } from "./changedRecords.ts";
+import {
+  changedEmployees,
+  changedValidation,
+  changedYear,
+  changedYearValidation,
+} from "./changedRecords.ts";
 import { stop, stopNaming, stoppedWith } from "./gateCodes.ts";
 import {
   isPayment,
@@ -55,19 +60,22 @@ const periodsMatch: RunCheck = ({ payrolls }) => {
 };
 
 /**
- * A payroll must be recreated after its employee record changes, unless HMRC has a later payroll that
- * includes it in the year to date. Then it can't change any more, and is reported as calculated.
+ * A payroll must be recreated after its employee record or the year's figures change, unless HMRC has a later payroll
+ * that includes it in the year to date. Then it can't change any more, and is reported as calculated.
  */
 export async function recordsChanged({
   run: { batchId },
   company,
   payrolls,
   employees,
-}: Omit<RunFacts, "run" | "rates"> & { run: RunLinks }): Promise<FpsValidation | null> {
+  rates,
+}: Omit<RunFacts, "run"> & { run: RunLinks }): Promise<FpsValidation | null> {
   const changed = changedEmployees(payrolls, employees);
-  if (changed.length === 0) return null;
+  const year = changedYear(payrolls, rates);
+  if (changed.length === 0 && !year) return null;
   const owed = await owedToHmrc(company._id, [batchId]);
-  return owed.has(batchId) ? null : changedValidation(changed);
+  if (owed.has(batchId)) return null;
+  return year && changed.length === 0 ? changedYearValidation(year) : changedValidation(changed);
 }
 
 const loanPlansInYear: RunCheck = (facts) => {

@@ -96,8 +96,6 @@ export function companyFacts(
 ): CompanyFacts {
   const year = taxYearStartOf(today);
   const current = records.staff.filter(({ leavingDetails }) => !leavingDetails?.status);
-  const hasBenefits =
-    records.hadBenefitsLastYear || records.staff.some(({ benefits }) => benefits?.cars?.length);
   const factsOf = (one: number) => ({
     ...yearFacts(company, records, one),
     recoveryDue: recovery[one] ?? {},
@@ -112,7 +110,10 @@ export function companyFacts(
       payeQuarterly: company.rtiSettings?.payePaymentFrequency === "quarterly",
       infrequentPay: current.some(({ payrollType }) => INFREQUENT.has(normaliseFreq(payrollType))),
     },
-    years: { [year - 1]: { ...factsOf(year - 1), hasBenefits }, [year]: factsOf(year) },
+    years: {
+      [year - 1]: { ...factsOf(year - 1), hasBenefits: records.hadBenefitsLastYear },
+      [year]: factsOf(year),
+    },
     batches: records.runs.map((run) => runFacts(run, records.runs)),
     freqLast: lastPaydays(current),
   };

@@ -13,14 +13,14 @@ import {
 } from "../../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
-import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
+import { companiesWithBenefits } from "./benefitCompanies.ts";
 
 type Id = Types.ObjectId;
 
 export interface ScannedRun extends Pick<
   PayrollBatch,
-  "batchId" | "submissionStatus" | "closedYearCorrection"
+  "batchId" | "submissionStatus" | "totalGrossAmount" | "closedYearCorrection"
 > {
   _id: Id;
   company: Id;
@@ -34,10 +34,7 @@ export type ScannedEps = Pick<
   "company" | "taxYearStart" | "taxMonth" | "content" | "resolved"
 >;
 
-export interface ScannedStaff extends Pick<
-  Employee,
-  "payrollType" | "leavingDetails" | "benefits"
-> {
+export interface ScannedStaff extends Pick<Employee, "payrollType" | "leavingDetails"> {
   _id: Id;
   companyId: Id;
   lastPayday?: Day;
@@ -67,7 +64,7 @@ export async function readCompanyRecords(
   const [runs, epss, staff, withBenefits, paydays] = await Promise.all([
     PayrollBatches.find({ company, payDate: since })
       .select("batchId company payDate submissionStatus hmrc.respondedAt fpsJSON.finalSubmission")
-      .select("closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
+      .select("totalGrossAmount closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
       // Otherwise the database may read the runs of all years.
       .sort({ company: 1, payDate: -1 })
       .allowDiskUse(true)
@@ -80,9 +77,9 @@ export async function readCompanyRecords(
       .select("company taxYearStart taxMonth content resolved")
       .lean<ScannedEps[]>(),
     Employees.find({ companyId: company, ...CURRENT_EMPLOYEE })
-      .select("companyId payrollType leavingDetails.status benefits.cars.status")
+      .select("companyId payrollType leavingDetails.status")
       .lean<ScannedStaff[]>(),
-    EmployeeBenefits.distinct("company", { company, taxYear: year - 1 }),
+    companiesWithBenefits(companyIds, year - 1),
     // An index holds every field that this reads.
     Payrolls.aggregate<{ _id: Id; last: Day }>([
       { $match: { company, "payment.paymentDate": since } },
@@ -95,14 +92,13 @@ export async function readCompanyRecords(
   const runsBy = groupBy(runs, (run) => String(run.company));
   const epssBy = groupBy(epss, (eps) => String(eps.company));
   const staffBy = groupBy(staff, (employee) => String(employee.companyId));
-  const benefitCompanies = new Set(withBenefits.map(String));
   return (companyId) => {
     const id = String(companyId);
     return {
       runs: runsBy.get(id) ?? [],
       epss: epssBy.get(id) ?? [],
       staff: staffBy.get(id) ?? [],
-      hadBenefitsLastYear: benefitCompanies.has(id),
+      hadBenefitsLastYear: withBenefits.has(id),
     };
   };
 }

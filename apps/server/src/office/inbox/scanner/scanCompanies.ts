@@ -8,9 +8,11 @@ import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { companyFacts } from "./companyFacts.ts";
 import { type CompanyRecords, readCompanyRecords } from "./companyRecords.ts";
+import { withoutNeedlessReminder } from "./paymentReminder.ts";
 import {
   isRecoveryDue,
   readStatutoryPaydays,
+  type RecoveryMonth,
   recoveryMonths,
   type StatutoryPaydays,
 } from "./recoveryDue.ts";
@@ -36,7 +38,13 @@ async function judge(
       undecidedKeys.push(`eps.month:${id}:${monthKey(period)}`);
     }
   }
-  return { items: companyRules(companyFacts(company, records, today, recovery)), undecidedKeys };
+  const items = companyRules(companyFacts(company, records, today, recovery));
+  const isClaimed = ({ year, month }: RecoveryMonth) =>
+    undecidedKeys.length === 0 && !recovery[year]?.[month];
+  return {
+    items: await withoutNeedlessReminder(items, company, records, isClaimed),
+    undecidedKeys,
+  };
 }
 
 export interface CompanyScanOptions {

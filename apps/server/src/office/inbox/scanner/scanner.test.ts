@@ -1,5 +1,5 @@
 import mongoose, { Types } from "mongoose";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestDatabase, type TestDatabase } from "../../../../test/database.ts";
 import { makeEps } from "../../../../test/epss.ts";
 import { eventually } from "../../../../test/eventually.ts";
@@ -156,6 +156,31 @@ test("statutory pay of month 12 is chased after the year has ended, until a repo
 
   await makeEps(company, claim(920));
   expect(await scanOn("2027-04-10", company)).not.toContain("epsMonthDue");
+});
+
+describe("the reminder to pay HMRC is left out only when nothing is due", () => {
+  const claims = (smp: number) => ({
+    taxMonth: 7,
+    content: { recoverable: { recovered: { smp }, compensation: {}, included: [] } },
+  });
+  const tax = (totalTax: number, smpYTD = 0) => ({ figuresToDate: { totalTax, smpYTD } });
+
+  test.each([
+    ["tax is due", tax(100), "monthly", 0, "payePaymentDue"],
+    ["nobody earns enough", tax(0), "monthly", 0, undefined],
+    ["statutory pay covers the tax", tax(900, 1_000), "monthly", 920, undefined],
+    ["its EPS is still to be sent", tax(900, 1_000), "monthly", 0, "payePaymentDue"],
+    ["a quarter has had no tax", tax(0), "quarterly", 0, undefined],
+    ["an earlier month of the quarter has", tax(100), "quarterly", 0, "payePaymentDueQuarter"],
+  ] as const)("%s", async (_name, figures, payePaymentFrequency, smp, code) => {
+    const { company, employee, pay } = await client();
+    await company.set({ rtiSettings: { payePaymentFrequency } }).save();
+    await pay("2026-10-28", { totalGrossAmount: 1_000, payrolls: [{ employee, ...figures }] });
+    if (smp > 0) await makeEps(company, claims(smp));
+    const today = payePaymentFrequency === "quarterly" ? "2027-01-12" : "2026-11-12";
+    const codes = await scanOn(today, company);
+    expect(codes.find((one) => one.startsWith("payePaymentDue"))).toBe(code);
+  });
 });
 
 test("a period of inactivity covers months of the next tax year", async () => {
