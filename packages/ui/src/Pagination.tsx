@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button, IconButton } from "./Button.tsx";
 import { cn } from "./cn.ts";
-import { getPageWindow, itemRange, pageCount } from "./paging.ts";
+import { fivePages, getPageWindow, itemRange, pageCount } from "./paging.ts";
 import { useWords } from "./words.ts";
 
 type Props = {
@@ -14,8 +14,8 @@ type Props = {
   totalPages?: number;
   loading?: boolean;
   alwaysShow?: boolean;
-  /** Page buttons in place of "2 / 9". */
-  numbered?: boolean;
+  /** Page buttons in place of "2 / 9": the first, the last and those around the current one, or five in a row. */
+  numbered?: boolean | "five";
   className?: string;
   /** A page-size select. */
   children?: ReactNode;
@@ -27,7 +27,8 @@ export function Pagination({ currentPage, onPageChange, loading, ...props }: Pro
   const pages = props.totalPages ?? pageCount(totalItems, pageSize);
   if (pages <= 1 && !props.alwaysShow) return null;
 
-  const pageButtons = getPageWindow(pages, currentPage).map((page, index, all) =>
+  const pagesOf = props.numbered === "five" ? fivePages : getPageWindow;
+  const pageButtons = pagesOf(pages, currentPage).map((page, index, all) =>
     page === "..." ? (
       <span key={`after-${all[index - 1]}`} className="px-1">
         {page}

@@ -16,6 +16,12 @@ export function getPageWindow(totalPages: number, currentPage: number): (number 
   ];
 }
 
+/** Five pages in a row, with the current one in the middle where there is room. */
+export function fivePages(totalPages: number, currentPage: number): number[] {
+  const first = Math.max(1, Math.min(totalPages - 4, currentPage - 2));
+  return Array.from({ length: Math.min(5, totalPages) }, (_, index) => first + index);
+}
+
 export function pageCount(totalItems: number, pageSize: number) {
   return Math.max(1, Math.ceil(totalItems / pageSize));
 }

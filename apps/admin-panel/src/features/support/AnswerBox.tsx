@@ -15,15 +15,28 @@ import { STATUS_OPTIONS } from "./labels.ts";
 import { useReplySupportTicketMutation } from "./supportApi.ts";
 import { useDraft } from "./useDraft.ts";
 
+interface Props {
+  ticket: SupportTicket;
+  /** Also shows the ticket as it is now. */
+  readAgain: () => Promise<SupportTicket>;
+}
+
+const messagesOf = ({ replies }: SupportTicket): number =>
+  replies.filter(({ isStaff }) => !isStaff).length;
+
 /** It stays on the page for a closed ticket, so that a customer who closes it doesn't wipe a draft. */
-export function AnswerBox({ ticket }: { ticket: SupportTicket }) {
+export function AnswerBox({ ticket, readAgain }: Props) {
   const [reply] = useReplySupportTicketMutation();
   const [status, setStatus] = useState<TicketStatus>("answered");
   const draft = useDraft(
     `answer to ${ticket._id}`,
     async (message) => {
+      // A closed ticket is out of sight, and with it what the customer has just written.
+      if (status === "closed" && messagesOf(await readAgain()) > messagesOf(ticket))
+        return "The customer has written meanwhile. Read it above, then send your answer.";
       await reply({ id: ticket._id, message, status }).unwrap();
       setStatus("answered");
+      return undefined;
     },
     { required: "Message is required", failed: "The answer could not be sent." },
   );

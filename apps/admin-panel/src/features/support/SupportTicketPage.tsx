@@ -56,7 +56,12 @@ function Ticket({ id }: { id: string }) {
           <Card title="Conversation">
             <Conversation ticket={ticket} />
           </Card>
-          {canChange && <AnswerBox ticket={ticket} />}
+          {canChange && (
+            <AnswerBox
+              ticket={ticket}
+              readAgain={async () => (await query.refetch().unwrap()).ticket}
+            />
+          )}
         </div>
         <div className="flex min-w-0 flex-col gap-5">
           <Handling {...panel} />

@@ -80,6 +80,22 @@ test("the refresh shows what the customer did, keeps the drafts and marks nothin
   expect(marks).toHaveLength(1);
 });
 
+test("an answer that would close a ticket isn't sent over a new message of the customer", async () => {
+  const { id, customer } = await openTicket("One more thing");
+  const tab = await panel.open(`/support/${id}`);
+  await tab.enter({ Answer: "That is solved." });
+  await tab.choose("Status after sending", /^Closed/u);
+  await customer.call("POST", `/support/tickets/${id}/reply`, { message: "It is back again!" });
+  await tab.button("Send answer").click();
+  await tab.sees("The customer has written meanwhile.");
+  await tab.sees("It is back again!");
+  expect(await tab.field("Answer").inputValue()).toBe("That is solved.");
+  const { ticket } = await panel.admins.call("GET", `/support/tickets/${id}`);
+  expect(ticket.replies).toHaveLength(1);
+  await tab.button("Send answer").click();
+  await tab.sees("The ticket is closed.");
+});
+
 test("an answer outlives a look at the list and a session that ends, and only its writer sees it", async () => {
   await openTicket("A long answer");
   await openTicket("Another ticket");

@@ -7,7 +7,10 @@ interface Texts {
   failed: string;
 }
 
-/** A text that is written and then sent. It is cleared only once it has been stored. */
+/**
+ * A text that is written and then sent. It is cleared only once it has been stored. `send` returns why it has sent
+ * nothing.
+ */
 export function useDraft(
   name: string,
   send: (text: string) => Promise<unknown>,
@@ -31,8 +34,13 @@ export function useDraft(
     // Whoever leaves now and comes back must not find a text that is already on its way.
     kept.drop();
     try {
-      await send(text);
-      setText("");
+      const problem = await send(text);
+      if (typeof problem === "string") {
+        kept.keep(text);
+        setError(problem);
+      } else {
+        setText("");
+      }
     } catch (failure) {
       kept.keep(text);
       setError(detailText(failure, failed));
