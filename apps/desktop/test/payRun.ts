@@ -8,10 +8,13 @@ import {
   sendPayRun,
   workOut,
 } from "@quorvex/demo";
+import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
+import { Types } from "mongoose";
 import { texts as employeeTexts } from "../src/features/employees/texts.ts";
 import { texts } from "../src/features/payRunWizard/texts.ts";
 import type { Language } from "../src/shared/i18n/dictionary.ts";
 import { personOf } from "./accounts.ts";
+import { inDatabase } from "./database.ts";
 import type { Desktop } from "./desktop.ts";
 import type { ClientWindow } from "./window.ts";
 
@@ -64,6 +67,22 @@ export async function companyWithLeaverOnLeave(
 
 export function hourly(firstName: string, lastName: string, hourlyPrice = 14) {
   return { firstName, lastName, salaryType: "hourly", hourlyPrice, hoursTotal: 160 };
+}
+
+/** What the employer enters on the phone for HMRC's month of October 2026, by name. */
+export function enterOnPhone(
+  { system }: Desktop,
+  { companyId, ids }: Pick<Client, "companyId"> & { ids: readonly string[] },
+  hours: Readonly<Record<string, number>>,
+): Promise<void> {
+  const period = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
+  const target = { companyId: new Types.ObjectId(companyId), uploadedBy: new Types.ObjectId() };
+  return inDatabase(system, async () => {
+    for (const [index, [name, entered]] of Object.entries(hours).entries()) {
+      const entry = { employeeId: new Types.ObjectId(ids[index]), name, centi: entered * 100 };
+      await savePhoneEntry({ ...target, period }, entry);
+    }
+  });
 }
 
 export function uploadCsv(app: ClientWindow, lines: string[], input = 0): Promise<void> {

@@ -3,6 +3,7 @@ import type { AbsenceEarnings } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { type Facts, newRow, type RunRow } from "../src/features/payRunWizard/payment/runRow.ts";
 import { type WorkedRow, workRow } from "../src/features/payRunWizard/payment/workRow.ts";
 import { type T, texts } from "../src/features/payRunWizard/texts.ts";
@@ -36,6 +37,17 @@ export function workedPayment(
   const factsById = new Map([[sent._id, sent]]);
   const basis = { factsById, paymentDate, rates: config, today: paymentDate, t: texts.en };
   return workRow({ ...newRow(sent, paymentDate), ...typed }, basis);
+}
+
+/** Adds the payment that the wizard makes on this payday. */
+export function afterPayday(
+  facts: PayrollCreateRow,
+  payday: Day,
+  typed: Partial<RunRow> = {},
+): PayrollCreateRow {
+  const { payment } = workedPayment(facts, payday, typed);
+  const paid = payment ? [recentPayrollOf(payment)] : [];
+  return { ...facts, recentPayrolls: [...facts.recentPayrolls, ...paid] };
 }
 
 /** What the review warns of in a payment. */

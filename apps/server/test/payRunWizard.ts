@@ -4,7 +4,7 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry, SentPayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { calculatePayment } from "@quorvex/rules/pay/calculatePayment";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { currentRates } from "../src/core/taxYears/taxYearRates.ts";
 import type { Answer, TestApi } from "./api.ts";
 import type { SignedInOwner } from "./people.ts";
 
@@ -24,7 +24,7 @@ export interface Wizard {
 }
 
 function sentEntry(facts: PayrollCreateRow, entry: PayRunEntry): SentPayRunEntry {
-  const result = calculatePayment(facts, entry, config);
+  const result = calculatePayment(facts, entry, currentRates());
   return result.ok ? { ...entry, ...result.figures } : entry;
 }
 

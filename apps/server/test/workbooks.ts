@@ -2,12 +2,19 @@
 import * as XLSX from "@e965/xlsx";
 import { unzipSync, type Zippable, zipSync } from "fflate";
 
-export function workbook(sheets: Readonly<Record<string, XLSX.WorkSheet | unknown[][]>>): Buffer {
+export function workbook(
+  sheets: Readonly<Record<string, XLSX.WorkSheet | unknown[][]>>,
+  hidden: readonly string[] = [],
+): Buffer {
   const book = XLSX.utils.book_new();
   for (const [name, sheet] of Object.entries(sheets)) {
     const content = Array.isArray(sheet) ? XLSX.utils.aoa_to_sheet(sheet, { dense: true }) : sheet;
     XLSX.utils.book_append_sheet(book, content, name);
   }
+  const Sheets = book.SheetNames.map(
+    (name) => ({ name, Hidden: hidden.includes(name) ? 1 : 0 }) as const,
+  );
+  book.Workbook = { Sheets };
   // `bookSST` writes a shared strings table, as spreadsheet programs do.
   const options = { type: "buffer", bookType: "xlsx", compression: true, bookSST: true } as const;
   return XLSX.write(book, options) as Buffer;

@@ -59,6 +59,10 @@ export interface BenefitGroup extends PeriodAndYear {
   reportedInYear: boolean;
 }
 
+export type BikGroup = "cars" | "carFuel" | "vans" | "vanFuel" | "medical";
+
+export type OpeningBik = Record<BikGroup | "other" | "total" | "class1A", number>;
+
 export interface BikSummary {
   taxYearStart: number;
   cars: BenefitGroup & { list: PayrolledCar[] };
@@ -74,4 +78,6 @@ export interface BikSummary {
   total: PeriodAndYear;
   /** The employer's contributions on all payrolled benefits. */
   class1A: PeriodAndYear;
+  /** What the totals to date began with, if previous software taxed benefits earlier in the tax year. */
+  opening?: OpeningBik;
 }

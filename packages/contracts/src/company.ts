@@ -67,7 +67,9 @@ export interface EpsBroughtForward {
 }
 
 export interface RtiSettings {
-  /** Used by the HMRC payments view only. The EPS settings and the reminders use `payePaymentFrequency`. */
+  /**
+   * The HMRC payments use this one, and the EPS settings and the reminders `payePaymentFrequency`. The desktop saves both.
+   */
   hmrcPaymentFrequency?: HmrcFrequency;
   payePaymentFrequency?: HmrcFrequency;
   accountsOfficeReference?: string;

@@ -198,6 +198,8 @@ export interface EpsSubmission<Id = RecordId, Instant = StoredDate> {
   responseXML?: string | null;
   submissionStatus: SubmissionStatus;
   hmrc: EpsExchange;
+  /** The London day on which it was last sent. Older ones only have `hmrc.submittedAt`. */
+  sentOn?: Day;
   createdAt: Instant;
   updatedAt: Instant;
 }

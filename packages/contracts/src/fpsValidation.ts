@@ -1,6 +1,7 @@
 /** The result of the last build and validation of a pay run's FPS. It decides whether the run may be sent. */
 import type { DataProblem } from "./dataProblem.ts";
 import type { FinalSubmissionIssue } from "./finalSubmission.ts";
+import type { TaxYearLabel } from "./payPeriod.ts";
 import type { RecordInputs } from "./payroll.ts";
 import type { FpsCheck } from "./rtiCheck.ts";
 
@@ -58,6 +59,8 @@ export interface FpsValidation extends Partial<Omit<Verdict, "validated">> {
   field?: string;
   /** With `PAYROLL_EMPLOYEE_CHANGED`. */
   employees?: ChangedEmployee[];
+  /** With `PAYROLL_EMPLOYEE_CHANGED`, if no employee but the figures of this tax year have changed. */
+  changedYear?: TaxYearLabel;
   errors?: (DataProblem | FinalSubmissionIssue)[];
   /** Warnings never prevent sending. */
   warnings?: (DataProblem | FinalWarning | RehireWarning)[];

@@ -204,6 +204,8 @@ export interface ImportSummary {
   warnings: number;
   employees: number;
   applicable: number;
+  /** How many can be paid if the rates of the file are. Not stored. */
+  applicableAtFileRates?: number;
 }
 
 /** The summary with the pay-run size limit. Employees beyond the limit need another run. */

@@ -55,6 +55,8 @@ export interface PayRunEntry {
   lateReason?: unknown;
   /** True if the review names the sick days that the clerk has to settle by hand. Older desktops don't. */
   namesSickDays?: unknown;
+  /** True if the sick days of the payment's own period are left to the next one. A final payment settles them all the same. */
+  sickDaysWait?: unknown;
 }
 
 /** The entry with the desktop's calculated figures. The server compares them with its own and never stores them. */

@@ -1,7 +1,7 @@
 /** Pay runs and payrolls as the API shows them to a client. */
 import type { Company } from "./company.ts";
 import type { Employee, RecordId, StoredDate } from "./employee.ts";
-import type { Day } from "./payPeriod.ts";
+import type { Day, TaxYearLabel } from "./payPeriod.ts";
 import type { Payroll } from "./payroll.ts";
 import type { PayrollBatch, RunOverview, SubmissionStatus } from "./payRun.ts";
 
@@ -34,8 +34,10 @@ export type ListedPayRun = WithCreator<
   Omit<PayRunView, "fpsJSON" | "requestXML" | "responseXML">
 > & {
   replaced?: ReplacedPart;
-  /** An unsent run can't be sent after a value that it was calculated from has changed in a record. */
+  /** An unsent run can't be sent after a value that it was calculated from has changed. */
   recordsChanged?: boolean;
+  /** Then set if it is the figures of this tax year that have changed. */
+  changedYear?: TaxYearLabel;
 };
 
 /** A run in the list of a tax year. Amounts are pounds, over all of its payrolls. */
@@ -65,16 +67,21 @@ export type PayrollEmployee = NamedEmployee &
     hourlyRate?: Employee["hourlyPrice"];
   };
 
-/** What a payslip and the card beside it show of the employee. */
-export const PAYSLIP_EMPLOYEE_FIELDS = [
+/** What a payslip shows of the employee. */
+export const PAYSLIP_PERSON_FIELDS = [
   "firstName",
   "lastName",
-  "email",
-  "jobTitle",
   "payrollId",
+  "jobTitle",
   "nicNumber",
   "nicCategory",
   "taxCode",
+] as const satisfies readonly (keyof Employee)[];
+
+/** With the card beside the payslip. */
+export const PAYSLIP_EMPLOYEE_FIELDS = [
+  ...PAYSLIP_PERSON_FIELDS,
+  "email",
   "phone",
   "mobilePhone",
   "city",

@@ -16,6 +16,7 @@ import type { NiLetterBlock, NiTotals, StoredDirectorYtd } from "./niFigures.ts"
 import type { Day, DayRange, PayFrequency, PeriodIdentity } from "./payPeriod.ts";
 import type { InPeriodFigures } from "./payment.ts";
 import type { PensionRelief } from "./pensionContribution.ts";
+import type { TaxYearConfig } from "./taxYearConfig.ts";
 import type { DayPay, SettledSickDay, SickPayment, StatutoryPaid } from "./statutoryPay.ts";
 
 /** The processing state of a run or a payroll in this system. HMRC's state is the run's `submissionStatus`. */
@@ -116,6 +117,13 @@ export interface RecordInputs {
   director?: string;
 }
 
+type PartOf<T> = { [Key in keyof T]?: T[Key] extends object ? PartOf<T[Key]> : T[Key] };
+
+/** The part of the tax year's figures that a payment was worked out with. */
+export type YearFigures = PartOf<
+  Pick<TaxYearConfig, "nic" | "taxBands" | "studentLoan" | "statutory">
+>;
+
 /**
  * The basic pay that differs from the record's usual pay at the time of the payment: typed by the clerk, or taken from
  * imported hours. Pounds and hours for all periods of the payment; an empty box is 0. Empty if all of it is the record's.
@@ -141,6 +149,8 @@ export interface SettledHours {
 export interface PaymentFacts {
   /** Empty without sickness, and in extra payments and payments after leaving: they settle no sick day. */
   sickDays?: SettledSickDay[];
+  /** The payment was for the time before its period, so it left the period's sick days to the next one. */
+  sickDaysWait?: true;
   /** Missing where no salary was paid for the days, as with hourly pay. */
   dayPay?: DayPay;
   /** The weekdays on which the employee worked, 0 for Sunday. Missing if the record didn't tell them yet. */
@@ -154,6 +164,8 @@ export interface PaymentFacts {
   /** The payrolls that this one pays again: those of a discarded run that it is made from, and rejected ones. */
   replaces?: RecordId[];
   settledHours?: SettledHours[];
+  /** Hours from the phone that came after the run was made, and that the clerk didn't want in it. */
+  withoutHours?: SettledHours[];
 }
 
 /** Everything about the payment itself; the FPS reports these copies, never the record's later values. */
@@ -186,6 +198,7 @@ export interface PayrollPayment extends PaymentFacts {
   basisNonCumulative?: boolean;
   niLiable?: boolean;
   recordInputs?: RecordInputs;
+  yearFigures?: YearFigures;
   directorYtd?: StoredDirectorYtd;
   niAggregation?: StoredNiAggregation;
   aggregatedEarnings?: boolean | "yes";

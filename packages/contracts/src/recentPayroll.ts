@@ -34,6 +34,7 @@ export interface RecentPayroll
       | "class1Lines"
       | "adjustments"
       | "sickDays"
+      | "sickDaysWait"
       | "dayPay"
       | "weekdays"
       | "typedPay"

@@ -72,8 +72,6 @@ export interface SettledSickDay {
   sspPence?: number;
   /** What the payment took off the salary for the day. Missing if it took nothing off. */
   takenPence?: number;
-  /** The salary that an earlier payment paid for a day that is settled by hand; missing if that isn't known. */
-  salaryPence?: number;
   /** For a removed day: the salary that was taken off, less the sick pay. Missing if no salary was taken off. */
   owedPence?: number;
 }

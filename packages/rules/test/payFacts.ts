@@ -8,6 +8,7 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { ratesFromConfigs } from "../src/statutory/statutoryRates.ts";
 import { config } from "../src/taxYear/taxYearConfig.ts";
 import { calculatePayment } from "../src/pay/calculatePayment.ts";
+import { ADDITIONAL_FIELD_KEYS } from "../src/pay/salaryInputs.ts";
 import { validatePayrollCalculations } from "../src/pay/check/validatePayrollCalculations.ts";
 import { brokenInvariants } from "./brokenInvariants.ts";
 
@@ -118,7 +119,7 @@ export function recentPayrollOf(
     benefitLines: payment.benefitLines,
     class1Lines: payment.class1Lines,
     adjustments: payment.adjustments,
-    extrasUsed: Object.keys(additions) as RecentPayroll["extrasUsed"],
+    extrasUsed: ADDITIONAL_FIELD_KEYS.filter((key) => additions[key]),
     payment: {
       niLiable,
       basisNonCumulative,
@@ -129,6 +130,7 @@ export function recentPayrollOf(
       coveredRange: payment.coveredRange,
     },
     sickDays: payment.sickDays,
+    sickDaysWait: payment.sickDaysWait,
     dayPay: payment.dayPay,
     weekdays: payment.weekdays,
     typedPay: payment.typedPay,

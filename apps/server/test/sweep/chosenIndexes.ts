@@ -1,6 +1,7 @@
 /**
- * No query may read far more documents than its best index leads to, whichever index the database takes. The company
- * has years of pay runs, some with more people than the database looks at before it chooses, and more runs than that.
+ * No query may read far more documents than its best index leads to, whichever index the database takes. Nor may a
+ * write or a worker read far more payslips than it gets: then no index fits. The company has years of pay runs, some with
+ * more people than the database looks at before it chooses, and more runs than that.
  */
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -13,6 +14,7 @@ import { Employees } from "../../src/records/workforce/employees.ts";
 import { TEST_VALUES } from "../settings.ts";
 import { queriesDuring, type QueryRead, shownQuery } from "../documentsRead.ts";
 import { type DatabaseWatch, watchDatabase } from "./databaseWatch.ts";
+import { readsMoreThan } from "./documentsRead.ts";
 import { copyRecords } from "./growth.ts";
 import {
   exampleAt,
@@ -65,6 +67,12 @@ async function growRuns({ owner }: SweepSetup): Promise<void> {
 const hasSlowIndex = ({ docsExamined, fewestDocsExamined = docsExamined }: QueryRead) =>
   docsExamined > FEW + MOST_PER_NEEDED * fewestDocsExamined;
 
+/** A pipeline adds up what it reads. */
+const readsPayslipsInVain = (query: QueryRead) =>
+  query.ns.endsWith(".payrolls") &&
+  "filter" in query.command &&
+  readsMoreThan(MOST_PER_NEEDED, query);
+
 /** `work` is what a worker does with the owner's records. */
 export function sweepChosenIndexes(
   target: SweepTarget,
@@ -82,13 +90,19 @@ export function sweepChosenIndexes(
     await setup?.stop();
   });
 
-  async function slowQueriesOf(run: () => Promise<unknown>): Promise<string[]> {
+  async function slowQueriesOf(
+    run: () => Promise<unknown>,
+    { isList = false } = {},
+  ): Promise<string[]> {
     const queries = await queriesDuring(async () => {
       await run();
       await finishWork(Promise.resolve(), BACKGROUND_LIMIT_MS);
     });
     await watch.undo();
-    return queries.filter(hasSlowIndex).map(shownQuery);
+    // A list's filters can look for anything.
+    const isFault = (query: QueryRead) =>
+      hasSlowIndex(query) || (!isList && readsPayslipsInVain(query));
+    return queries.filter(isFault).map(shownQuery);
   }
 
   /** The plain request, and one for each filter that a list can have. */
@@ -111,7 +125,7 @@ export function sweepChosenIndexes(
         const { status } = await setup.call(route.method, urlOf(route, request), { token, body });
         expect(status).toBeLessThan(500);
       };
-      slow.push(...(await slowQueriesOf(send)));
+      slow.push(...(await slowQueriesOf(send, { isList: route.method === "GET" })));
     }
     expect(slow).toEqual([]);
   });

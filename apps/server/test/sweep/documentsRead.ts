@@ -71,17 +71,17 @@ export const isLong = ({ responseLength = 0 }: QueryRead) => responseLength > MO
 const readsMany = ({ docsExamined }: QueryRead) => docsExamined > FEW;
 
 /** A count of matches reads more than it returns, and of a long answer only the first part is known here. */
-export function isWasteful({
-  command,
-  docsExamined,
-  nreturned,
-  cursorExhausted,
-}: QueryRead): boolean {
+export function readsMoreThan(
+  mostPerReturned: number,
+  { command, docsExamined, nreturned, cursorExhausted }: QueryRead,
+): boolean {
   const pipeline = JSON.stringify(command["pipeline"] ?? "");
   const isCount = /"\$count"|"\$group":\{"_id":[^{}]+,"\w+":\{"\$sum":1\}\}/u.test(pipeline);
   if (nreturned === undefined || cursorExhausted !== true || isCount) return false;
-  return docsExamined > FEW + MOST_PER_RETURNED * nreturned;
+  return docsExamined > FEW + mostPerReturned * nreturned;
 }
+
+export const isWasteful = (query: QueryRead) => readsMoreThan(MOST_PER_RETURNED, query);
 
 export function sweepDocumentsRead(
   target: SweepTarget,

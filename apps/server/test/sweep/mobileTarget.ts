@@ -1,6 +1,7 @@
 /** The mobile API as a target of the sweep: two people, each an employee and the Owner of a company of their own. */
 import { fileURLToPath } from "node:url";
 import type { StepUpAction } from "@quorvex/contracts/api/mobile/auth";
+import type { Route } from "@quorvex/contracts/api/route";
 import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { decodeJwt } from "jose";
@@ -24,30 +25,82 @@ import type { SweepSetup, SweepTarget } from "./sweep.ts";
 
 const TABLE_FILE = new URL("../../../../packages/contracts/src/api/mobileApi.ts", import.meta.url);
 
-/** The first pattern that matches a request names its step-up. */
-const STEP_UPS: [RegExp, StepUpAction][] = [
-  [/totp\/disable/u, "totp_disable"],
-  [/backup-codes/u, "backup_codes"],
-  [/email-change/u, "email_change"],
-  [/me\/export/u, "export"],
-  [/\/me$/u, "delete_account"],
-  [/permissions$/u, "permissions"],
-  [/contacts$/u, "contact_invite"],
-  [/code\/revoke/u, "transfer_code_revoke"],
-  [/approve$/u, "transfer_approve"],
-  [/reject$/u, "transfer_reject"],
-  [/cancel$/u, "transfer_cancel"],
-  [/archive-access/u, "transfer_archive_revoke"],
-  [/transfers/u, "transfer_start"],
-];
+/** Of each write: the action that its password and code confirm, or null if the sign-in is enough. */
+export const STEP_UPS: Readonly<Record<string, StepUpAction | null>> = {
+  "auth.totpDisable": "totp_disable",
+  "auth.regenerateBackupCodes": "backup_codes",
+  "me.startEmailChange": "email_change",
+  "me.requestDataExport": "export",
+  "me.deleteAccount": "delete_account",
+  "employer.inviteViewer": "contact_invite",
+  "employer.setContactPermissions": "permissions",
+  "transfers.startTransfer": "transfer_start",
+  "transfers.createTransferCode": "transfer_start",
+  "transfers.revokeTransferCode": "transfer_code_revoke",
+  "transfers.approveTransfer": "transfer_approve",
+  "transfers.rejectTransfer": "transfer_reject",
+  "transfers.cancelTransfer": "transfer_cancel",
+  "transfers.endArchiveAccess": "transfer_archive_revoke",
+
+  "auth.login": null,
+  "auth.verifyDeviceCode": null,
+  "auth.verifyTotp": null,
+  "auth.refresh": null,
+  "auth.forgotPassword": null,
+  "auth.resetPassword": null,
+  "auth.logout": null,
+  "auth.changePassword": null,
+  "auth.totpSetup": null,
+  "auth.totpEnable": null,
+  "auth.stepUpStart": null,
+  "auth.stepUpVerify": null,
+  "invites.resolveInviteByCode": null,
+  "invites.registerFromInvite": null,
+  "invites.acceptInviteItem": null,
+  "links.confirmDiscovered": null,
+  "links.leaveLink": null,
+  "me.patchMe": null,
+  "me.verifyEmailChange": null,
+  "me.removeDevice": null,
+  "me.setPushToken": null,
+  "employee.markNoticeSeen": null,
+  "employee.downloadDocument": null,
+  "employee.previewDocument": null,
+  "employer.downloadPayrun": null,
+  "employer.previewEmployeePayslip": null,
+  "employer.downloadEmployeePayslip": null,
+  "employer.saveEmployeeHours": null,
+  "employer.presignFile": null,
+  "employer.completeFile": null,
+  "employer.removeContact": null,
+  "requests.createRequest": null,
+  "requests.replyRequest": null,
+  "requests.withdrawRequest": null,
+  "requests.reopenRequest": null,
+  "requests.presignAttachment": null,
+  "requests.completeAttachment": null,
+  "notifications.markRead": null,
+  "transfers.lookupAgent": null,
+  "chat.openConversation": null,
+  "chat.sendMessage": null,
+  "chat.markRead": null,
+  "chat.editMessage": null,
+  "chat.deleteMessage": null,
+};
+
+function isRequestFor({ method, path }: Route, asked: string, url: string): boolean {
+  const pattern = path.replaceAll(/:\w+/gu, "[^/]+");
+  return method === asked && new RegExp(`^${pattern}(?:\\?|$)`, "u").test(url);
+}
 
 /** Repeats a request with a step-up token when it asks for one, so that it reaches its handler. */
 function withStepUps(call: Caller): Caller {
   return async (method, path, options = {}) => {
     const answer = await call(method, path, options);
-    const action = STEP_UPS.find(([pattern]) => pattern.test(path))?.[1];
-    if ((answer.body as { code?: string }).code !== "MOBILE_STEPUP_REQUIRED" || !action)
-      return answer;
+    if ((answer.body as { code?: string }).code !== "MOBILE_STEPUP_REQUIRED") return answer;
+    const route = mobileTarget.routes.find((one) => isRequestFor(one, method, path));
+    const action = STEP_UPS[route?.name ?? ""];
+    if (!action) return answer;
     const { sub = "" } = decodeJwt(options.token ?? "");
     const jti = await openChallenge({ accountId: sub, purpose: "stepup", action });
     return call(method, path, {
@@ -187,7 +240,8 @@ export interface MobileSetup extends SweepSetup {
   settings: Readonly<Record<string, string>>;
 }
 
-export async function startMobile(): Promise<MobileSetup> {
+/** Unless `confirms` is false, requests get the step-up that they ask for. */
+export async function startMobile({ confirms = true } = {}): Promise<MobileSetup> {
   const api = await startTestMobileApi({
     TRANSFER_DIRECTOR_APPROVAL: "on",
     MOBILE_JWT_TTL_SEC: "86400",
@@ -197,7 +251,7 @@ export async function startMobile(): Promise<MobileSetup> {
   return {
     databaseUri: api.main.database.uri,
     settings: api.env,
-    call: withStepUps(callerAt(api.url)),
+    call: confirms ? withStepUps(callerAt(api.url)) : callerAt(api.url),
     owner: first.visitor,
     strangers: {
       anonymous: { ids: second.visitor.ids, protected: first.protected },
@@ -219,5 +273,5 @@ export const mobileTarget: SweepTarget = {
     }),
   },
   ignoresForeignIds: [],
-  start: startMobile,
+  start: () => startMobile(),
 };

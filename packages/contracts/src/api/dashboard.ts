@@ -38,8 +38,9 @@ export interface PendingPayroll {
   employeeCount: number;
   responsible: { name: string; title: PersonType };
   teamMembers: { name: string }[];
-  /** In the past when the run is late. */
   dueDate: Day;
+  /** From this day on, the run is late. Servers of earlier releases don't send it. */
+  lateFrom?: Day;
 }
 
 export type ChangeValue = string | number | boolean;

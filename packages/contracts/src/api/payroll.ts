@@ -1,9 +1,10 @@
 /** Pay runs, from their creation to HMRC's answer, and the payrolls in them. `:batchId` is a run's `_id`. */
+import type { RecordId } from "../employee.ts";
 import type { FinalChoice } from "../finalSubmission.ts";
 import type { FpsValidation } from "../fpsValidation.ts";
 import type { KeptPayRun, KeptPayRunSummary } from "../keptPayRun.ts";
 import type { Day } from "../payPeriod.ts";
-import type { WorkingStatus } from "../payroll.ts";
+import type { SettledHours, WorkingStatus } from "../payroll.ts";
 import type { PayrollReference } from "../payrollReference.ts";
 import type { HmrcError, HmrcExchange, SubmissionStatus } from "../payRun.ts";
 import type { SentPayRunEntry } from "../payRunEntry.ts";
@@ -84,6 +85,11 @@ export interface PayRunStatus {
     /** Only for a rejected run. */
     errors?: Pick<HmrcError, "number" | "text">[];
   };
+}
+
+/** One person's hours from the phone that came after the run was made. */
+export interface HoursLeftOut extends SettledHours {
+  employeeId: RecordId;
 }
 
 /** What to do with a submission whose outcome is unknown. */
@@ -194,7 +200,10 @@ export const payrollApi = {
     response: Success<PayRunView> & { message: string };
   }>(),
 
-  submitRun: route("POST", `${RUN}/submit`).typed<{ response: QueuedSubmission }>(),
+  submitRun: route("POST", `${RUN}/submit`, { maxValues: 10_000 }).typed<{
+    body: { withoutHours?: HoursLeftOut[] };
+    response: QueuedSubmission;
+  }>(),
   pollStatus: route("GET", `${RUN}/poll-status`).typed<{ response: PayRunStatus }>(),
   resolveStuck: route("POST", `${RUN}/resolve-stuck`).typed<{
     body: StuckResolution;

@@ -1,5 +1,5 @@
 /** Hours from a file or from the employer's phone: upload, column mapping, preview, and the rows for a pay run. */
-import type { RecordId } from "../employee.ts";
+import type { RecordId, StoredDate } from "../employee.ts";
 import type { NoWeeklyRate, RateKind } from "../holiday.ts";
 import type {
   ColumnMapping,
@@ -101,7 +101,7 @@ export interface MobileHours {
   period: Pick<ImportPeriod, "start" | "end" | "freq">;
   summary: ImportPreview;
   /** Hourly employees whose hours no pay run has dealt with since they were entered. */
-  people: { employeeId: RecordId; name: string; hours: number }[];
+  people: { employeeId: RecordId; name: string; hours: number; enteredAt: StoredDate }[];
 }
 
 export interface MobileHoursAnswer {
@@ -112,7 +112,7 @@ export interface MobileHoursAnswer {
   earlier: MobileHours[];
   /**
    * People for whom there is nothing to import, but whose pay can be wrong: the employer entered 0 hours, they have a
-   * salary by now, or a rejected run of this payday has taken the hours.
+   * salary by now, a run for the hours was sent without them, or a rejected run of this payday has taken them.
    */
   notWorked: Omit<MobileHours, "summary">[];
 }

@@ -194,15 +194,6 @@ describe("refusals", () => {
     );
   });
 
-  test("a benefits total from previous software is refused if any benefit would be taxed", () => {
-    const opening = { openingBenefits: 600 };
-    expect(payOn(payDayOf(3), { records: [gym], ...opening })).toMatchObject({
-      error: "BENEFIT_OPENING_UNKNOWN",
-      reason: "opening",
-    });
-    expect(benefitsOn(payDayOf(3), { records: [], ...opening }).lines).toEqual([]);
-  });
-
   test("a car's refusal names the car", () => {
     const incomplete = { error: "BIK_CAR_INCOMPLETE", reason: "price", car: "CAR01" } as const;
     expect(bikRefusal("Ada Lovelace", incomplete)).toEqual({

@@ -4,15 +4,17 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { BenefitLine } from "@quorvex/contracts/payroll";
 import { IRREGULAR } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
-import { subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
+import { addPounds, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { isClass1Benefit } from "../ni/class1Benefits.ts";
 import { idText } from "../rti/fieldText.ts";
 import { benefitRecordErrors } from "./benefitRecordErrors.ts";
 import { laterDay, recordDay, valueOfDays } from "./benefitYear.ts";
 import { isPayrolledMedicalRecord } from "./medicalCover.ts";
+import { type OpeningBenefits, taxedBefore } from "./openingBenefits.ts";
 import {
   annualRate,
   benefitAnnualInYear,
+  daysOfRecord,
   isPayrolledBenefitRecord,
   type ValuedRecord,
 } from "./recordValue.ts";
@@ -51,8 +53,8 @@ export interface BenefitPayment {
   lastPayDay?: Day | null;
   /** Set where private medical cover is payrolled with the cars and vans. */
   excludeMedical?: boolean;
-  /** The payrolled benefits in the opening year-to-date figures from previous software. */
-  openingBenefits?: number;
+  /** Money and Class 1-only vouchers aren't part of it. */
+  opening?: OpeningBenefits | null;
 }
 
 export interface BenefitTotals {
@@ -72,8 +74,8 @@ export interface PaymentBenefits {
 }
 
 export interface BenefitProblem {
-  error: "BENEFIT_RECORD_INVALID" | "BENEFIT_OPENING_UNKNOWN";
-  /** The id of the invalid record. Empty if the problem isn't about one record. */
+  error: "BENEFIT_RECORD_INVALID";
+  /** The id of the invalid record. */
   id: string;
   category: string;
   reason: string;
@@ -86,6 +88,11 @@ function startYearOf({ startYear, payDay }: BenefitPayment): number {
   return startYear ?? taxYearOf(payDay).startYear;
 }
 
+/** Previous software counts money as pay, not as a taxed benefit. */
+function openingOf({ paidToEmployee }: BenefitRecord, { opening }: BenefitPayment) {
+  return paidToEmployee === true ? null : opening;
+}
+
 /** A one-off is taxed once and whole; everything else is spread. */
 function shareOf(record: BenefitRecord, annual: number, done: number, by: BenefitPayment): number {
   if (record.paymentFrequency === "one-time") return subtractPounds(annual, done);
@@ -94,7 +101,8 @@ function shareOf(record: BenefitRecord, annual: number, done: number, by: Benefi
   const spread = { annual, done, freq, periodNumber, periodsCovered, final, startYear, payDay };
   if (!IRREGULAR.includes(freq)) return shareFor(spread);
   const from = laterDay(recordDay(record.effectiveDate), by.employmentStart);
-  const days = irregularDaysSince(by.lastPayDay, payDay, { from });
+  const lastPayDay = laterDay(by.lastPayDay, openingOf(record, by)?.until);
+  const days = irregularDaysSince(lastPayDay, payDay, { from });
   return shareFor({ ...spread, irregularValue: valueOfDays(annualRate(record), days, startYear) });
 }
 
@@ -107,10 +115,12 @@ function beginsLater(record: BenefitRecord, { payDay, periodEnd }: BenefitPaymen
 
 function lineOf(record: BenefitRecord, id: string, by: BenefitPayment): BenefitLine | null {
   const { leavingDay, employmentStart } = by;
-  const done = toPenny(by.payrolledById?.[id]);
-  if (done === 0 && beginsLater(record, by)) return null;
+  const doneHere = toPenny(by.payrolledById?.[id]);
+  if (doneHere === 0 && beginsLater(record, by)) return null;
   const startYear = startYearOf(by);
   const annual = benefitAnnualInYear(record, { startYear, leavingDay, employmentStart });
+  const value = { value: annual, ...daysOfRecord(record, { leavingDay, employmentStart }) };
+  const done = addPounds(doneHere, taxedBefore([value], openingOf(record, by)));
   const period = shareOf(record, annual, done, by);
   if (period === 0) return null;
   const { category, paidToEmployee } = record;
@@ -152,10 +162,6 @@ export function benefitsForPayroll(payment: BenefitPayment): PaymentBenefits | B
     }
     const line = lineOf(record, id, payment);
     if (line) lines.push(line);
-  }
-  // The previous software's total isn't split by record, so spreading would tax those benefits twice.
-  if (lines.length > 0 && (payment.openingBenefits ?? 0) > 0) {
-    return { error: "BENEFIT_OPENING_UNKNOWN", id: "", category: "", reason: "opening" };
   }
   return { lines, period: totalsOf(lines) };
 }

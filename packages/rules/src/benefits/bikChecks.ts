@@ -12,7 +12,6 @@ import {
 } from "./vehicleRecords.ts";
 
 export type BikProblem =
-  | { error: "BIK_OPENING_UNKNOWN" }
   | { error: "BIK_CAR_INCOMPLETE"; reason: MissingCarItem; car: string }
   | { error: "BIK_CAR_UNSUPPORTED"; car: string }
   | { error: "BIK_CARS_TOO_MANY"; count: number }

@@ -268,12 +268,6 @@ describe("what the FPS needs of a vehicle", () => {
       car: "VAN 1",
     });
   });
-
-  test("a benefits total from previous software is refused, because it can't be split", () => {
-    const prior = { opening: true, figuresToDate: { benefitsTaxedViaPayrollYTD: 600 } };
-    const payment = { payDay: payDayOf(6), freq: "M1", periodNumber: 6, bik, prior } as const;
-    expect(bikForPayroll(payment)).toEqual({ error: "BIK_OPENING_UNKNOWN" });
-  });
 });
 
 describe("the Benefits group of the FPS", () => {

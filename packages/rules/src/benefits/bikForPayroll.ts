@@ -1,24 +1,29 @@
 /** Cars, vans and private medical cover of one payment, in the years in which they must go through the payroll. */
-import type { BenefitGroup, BikSummary, PeriodAndYear } from "@quorvex/contracts/benefitInKind";
+import type {
+  BenefitGroup,
+  BikGroup,
+  BikSummary,
+  OpeningBik,
+  PeriodAndYear,
+} from "@quorvex/contracts/benefitInKind";
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
 import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
 import { IRREGULAR } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
 import { addPounds, subtractPounds, sumPounds } from "../money/pounds.ts";
 import { roundNic } from "../ni/class1Nic.ts";
-import type { ValuedDays } from "./benefitYear.ts";
+import { laterDay, type ValuedDays } from "./benefitYear.ts";
 import { type BikProblem, carProblem, vanProblem } from "./bikChecks.ts";
 import { medicalCostOf, medicalInYear, type MedicalRecord } from "./medicalCover.ts";
+import { type OpeningBenefits, taxedBefore } from "./openingBenefits.ts";
 import { payrolledCars, payrolledVans } from "./payrolledVehicles.ts";
 import { irregularValueOf, shareFor } from "./spreading.ts";
 
-/** What the payment continues from: the prior payroll, or the figures of earlier payroll software. */
+/** The payroll that the payment continues from. */
 export interface BikPrior {
-  opening?: boolean;
   payment?: Partial<Pick<PayrollPayment, "bik" | "paymentDate">> | null;
-  figuresToDate?: Pick<FiguresToDate, "benefitsTaxedViaPayrollYTD"> | null;
 }
 
 export interface BikPayment {
@@ -39,6 +44,7 @@ export interface BikPayment {
   otherPeriod?: number;
   voucherPeriod?: number;
   prior?: BikPrior | null;
+  opening?: OpeningBenefits | null;
   /** Of the payday's tax year. */
   bik?: BenefitInKindConfig | null;
   /** A second payment in a period that is paid already. */
@@ -51,15 +57,43 @@ export function class1A(amount: number, { class1ARate }: BenefitInKindConfig): n
   return amount < 0 ? 0 - contribution : contribution;
 }
 
-function openingProblem(prior: BikPrior | null | undefined): BikProblem | null {
-  const benefits = prior?.figuresToDate?.benefitsTaxedViaPayrollYTD ?? 0;
-  // Opening figures have one total for all benefits, so spreading would start from zero and tax them twice.
-  return prior?.opening === true && benefits > 0 ? { error: "BIK_OPENING_UNKNOWN" } : null;
+type YearValues = Record<BikGroup, readonly ValuedDays[]>;
+
+/** The totals to date before the first payment here: what isn't part of a group is in `other`. */
+function openingBik(
+  values: YearValues,
+  opening: OpeningBenefits,
+  bik: BenefitInKindConfig,
+): OpeningBik {
+  const groups = {
+    cars: taxedBefore(values.cars, opening),
+    carFuel: taxedBefore(values.carFuel, opening),
+    vans: taxedBefore(values.vans, opening),
+    vanFuel: taxedBefore(values.vanFuel, opening),
+    medical: taxedBefore(values.medical, opening),
+  };
+  const inGroups = sumPounds(Object.values(groups));
+  const other = Math.max(0, subtractPounds(opening.taxed, inGroups));
+  const total = addPounds(inGroups, other);
+  return { ...groups, other, total, class1A: class1A(total, bik) };
+}
+
+/** The totals to date that a payment adds to. */
+type ToDate = Record<BikGroup | "other", Pick<BenefitGroup, "ytd" | "reportedInYear">> &
+  Record<"total" | "class1A", Pick<PeriodAndYear, "ytd">> &
+  Pick<BikSummary, "opening">;
+
+function toDateFrom(opening: OpeningBik): ToDate {
+  const toDate = Object.entries(opening).map(([name, ytd]) => [
+    name,
+    { ytd, reportedInYear: ytd > 0 },
+  ]);
+  return { ...(Object.fromEntries(toDate) as ToDate), opening };
 }
 
 function otherBenefits(
   { otherPeriod, voucherPeriod, extraRow }: BikPayment,
-  before: BikSummary["other"] | undefined,
+  before: ToDate["other"] | undefined,
 ): BikSummary["other"] {
   const vouchers = extraRow ? 0 : (voucherPeriod ?? 0);
   const period = extraRow ? 0 : addPounds(otherPeriod, vouchers);
@@ -68,7 +102,7 @@ function otherBenefits(
 }
 
 /** Limits a refund so that the year-to-date contributions never fall below zero. */
-function class1AOf(due: number, before: PeriodAndYear | undefined): PeriodAndYear {
+function class1AOf(due: number, before: ToDate["class1A"] | undefined): PeriodAndYear {
   const period = Math.max(due, 0 - (before?.ytd ?? 0));
   return { period, ytd: addPounds(before?.ytd, period) };
 }
@@ -79,22 +113,29 @@ function class1AOf(due: number, before: PeriodAndYear | undefined): PeriodAndYea
  */
 function irregularSpread(
   benefits: readonly ValuedDays[],
-  { lastPayDay, payDay, final }: BikPayment,
+  { lastPayDay, payDay, final, opening }: BikPayment,
 ) {
+  const paidUntil = laterDay(lastPayDay, opening?.until);
   return {
-    irregularValue: irregularValueOf(benefits, lastPayDay, payDay),
+    irregularValue: irregularValueOf(benefits, paidUntil, payDay),
     final: final === true || benefits.every(({ to }) => to !== null && to <= payDay),
   };
 }
 
 /** Spreads the yearly value of each group. */
-function groupsOf(payment: BikPayment, startYear: number) {
-  const { payDay, freq, periodNumber, periodsCovered, final, extraRow } = payment;
+function groupsOf(payment: BikPayment, values: YearValues, toDate: ToDate | null) {
+  const { payDay, freq, periodNumber, periodsCovered, final, extraRow, opening } = payment;
   const isIrregular = IRREGULAR.includes(freq);
+  const { startYear } = taxYearOf(payDay);
   const spread = { freq, periodNumber, periodsCovered, final, payDay, startYear };
-  return (benefits: readonly ValuedDays[], before: BenefitGroup | undefined): BenefitGroup => {
+  return (name: BikGroup): BenefitGroup => {
+    const benefits = values[name];
+    const before = toDate?.[name];
     const annual = sumPounds(benefits.map(({ value }) => value));
-    const done = before?.ytd ?? 0;
+    const toDateHere = subtractPounds(before?.ytd, toDate?.opening?.[name]);
+    const done = opening
+      ? addPounds(toDateHere, taxedBefore(benefits, opening))
+      : (before?.ytd ?? 0);
     const isSettled = extraRow === true || annual === done;
     const share = {
       annual,
@@ -103,21 +144,20 @@ function groupsOf(payment: BikPayment, startYear: number) {
       ...(isIrregular && irregularSpread(benefits, payment)),
     };
     const period = isSettled ? 0 : shareFor(share);
-    const ytd = addPounds(done, period);
+    const ytd = addPounds(before?.ytd, period);
     return { annual, period, ytd, reportedInYear: before?.reportedInYear === true || ytd > 0 };
   };
 }
 
 /** Null in a year without mandatory payrolling. */
 export function bikForPayroll(payment: BikPayment): BikSummary | BikProblem | null {
-  const { bik, prior, payDay, leavingDay } = payment;
+  const { bik, prior, payDay, leavingDay, opening } = payment;
   if (!bik?.mandatory) return null;
   const { startYear } = taxYearOf(payDay);
   const carRecords = payment.carRecords ?? [];
   const vanRecords = payment.vanRecords ?? [];
   const medicalRecords = payment.medicalRecords ?? [];
-  const problem =
-    openingProblem(prior) ?? carProblem(carRecords, startYear) ?? vanProblem(vanRecords, startYear);
+  const problem = carProblem(carRecords, startYear) ?? vanProblem(vanRecords, startYear);
   if (problem) return problem;
 
   const last = prior?.payment?.bik;
@@ -125,16 +165,24 @@ export function bikForPayroll(payment: BikPayment): BikSummary | BikProblem | nu
   const vehicles = { payDay, startYear, leavingDay, bik, before };
   const carValues = payrolledCars(carRecords, vehicles);
   const vanValues = payrolledVans(vanRecords, vehicles);
-  const policies = medicalInYear(medicalRecords, startYear, { leavingDay, payDay });
+  const isMoved = Boolean(opening);
+  const values = {
+    cars: carValues.cars,
+    carFuel: carValues.fuel,
+    vans: vanValues.vans,
+    vanFuel: vanValues.fuel,
+    medical: medicalInYear(medicalRecords, startYear, { leavingDay, payDay, isMoved }),
+  };
   const costToEmployer = medicalCostOf(medicalRecords, { payDay, startYear });
 
-  const groupOf = groupsOf(payment, startYear);
-  const cars = groupOf(carValues.cars, before?.cars);
-  const carFuel = groupOf(carValues.fuel, before?.carFuel);
-  const vans = groupOf(vanValues.vans, before?.vans);
-  const vanFuel = groupOf(vanValues.fuel, before?.vanFuel);
-  const medical = groupOf(policies, before?.medical);
-  const other = otherBenefits(payment, before?.other);
+  const toDate = before ?? (opening ? toDateFrom(openingBik(values, opening, bik)) : null);
+  const groupOf = groupsOf(payment, values, toDate);
+  const cars = groupOf("cars");
+  const carFuel = groupOf("carFuel");
+  const vans = groupOf("vans");
+  const vanFuel = groupOf("vanFuel");
+  const medical = groupOf("medical");
+  const other = otherBenefits(payment, toDate?.other);
 
   const carsVansPeriod = sumPounds([cars.period, carFuel.period, vans.period, vanFuel.period]);
   const taxablePeriod = addPounds(carsVansPeriod, medical.period);
@@ -149,7 +197,8 @@ export function bikForPayroll(payment: BikPayment): BikSummary | BikProblem | nu
     other,
     carsVansPeriod,
     taxablePeriod,
-    total: { period: total, ytd: addPounds(before?.total.ytd, total) },
-    class1A: class1AOf(class1A(subtractPounds(total, other.vouchers), bik), before?.class1A),
+    total: { period: total, ytd: addPounds(toDate?.total.ytd, total) },
+    class1A: class1AOf(class1A(subtractPounds(total, other.vouchers), bik), toDate?.class1A),
+    ...(toDate?.opening && { opening: toDate.opening }),
   };
 }

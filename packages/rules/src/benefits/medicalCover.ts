@@ -14,6 +14,7 @@ import {
 import {
   annualRate,
   benefitAnnualInYear,
+  daysOfRecord,
   isPayrolledBenefitRecord,
   type ValuedRecord,
 } from "./recordValue.ts";
@@ -27,15 +28,22 @@ export function isPayrolledMedicalRecord(record: MedicalFlags): boolean {
   return isPayrolledMedical(record) && isPayrolledBenefitRecord(record);
 }
 
-/** The policies that have begun by the payday; a yearly premium counts once it is due, for the days from then on. */
+/**
+ * The policies that have begun by the payday; a yearly premium counts once it is due, for the days from then on. Previous
+ * software spreads a premium over the whole year, so after it the premium counts from the start.
+ */
 export function medicalInYear(
   records: readonly MedicalRecord[],
   startYear: number,
-  { leavingDay, payDay }: { leavingDay?: Day | null; payDay: Day },
+  { leavingDay, payDay, isMoved }: { leavingDay?: Day | null; payDay: Day; isMoved?: boolean },
 ): ValuedDays[] {
   return records.filter(isPayrolledMedicalRecord).flatMap((record) => {
     const start = recordDay(record.effectiveDate);
     if (start === null || start > payDay) return [];
+    if (isMoved) {
+      const value = benefitAnnualInYear(record, { startYear, leavingDay });
+      return { value, ...daysOfRecord(record, { leavingDay }) };
+    }
     return {
       value: benefitAnnualInYear(record, { startYear, leavingDay, dueBy: payDay }),
       from: record.paymentFrequency === "annual" ? anniversaryIn(start, startYear) : start,
@@ -66,6 +74,16 @@ function policyOf(record: MedicalRecord): Policy[] {
 function isInForce({ start, end, isOneOff }: Policy, payDay: Day, startYear: number): boolean {
   const runs = start <= payDay && (end === null || end >= payDay);
   return runs && (!isOneOff || isInTaxYear(start, startYear));
+}
+
+/** True if cover that the company pays for is in force on the payday, and the payroll doesn't tax it. */
+export function medicalOutsidePayroll(records: readonly MedicalRecord[], payDay: Day): boolean {
+  const { startYear } = taxYearOf(payDay);
+  return records
+    .filter((record) => isPayrolledMedical(record) && record.isActive !== false)
+    .filter(({ includeInPayroll }) => includeInPayroll !== true)
+    .flatMap(policyOf)
+    .some((policy) => isInForce(policy, payDay, startYear));
 }
 
 /** Of the policies that ended in the tax year before the payday, those that ended last. */

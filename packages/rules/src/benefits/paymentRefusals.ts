@@ -17,11 +17,6 @@ const CAR_ITEMS: Readonly<Record<MissingCarItem, Texts>> = {
 
 function bikTexts(problem: BikProblem): Texts {
   switch (problem.error) {
-    case "BIK_OPENING_UNKNOWN":
-      return {
-        tr: "önceki yazılımdan devreden yan hak toplamı araç, yakıt, van ve sağlık sigortası olarak ayrılmadığı için bu yılın yan hakları bordroda vergilendirilemiyor.",
-        en: "the payrolled benefits brought forward from the previous software are one total, not split into cars, fuel, vans and medical cover, so this year's benefits cannot be payrolled.",
-      };
     case "BIK_CAR_INCOMPLETE": {
       const item = CAR_ITEMS[problem.reason];
       const car = quotable(problem.car);
@@ -53,12 +48,6 @@ function bikTexts(problem: BikProblem): Texts {
 }
 
 function benefitTexts(problem: BenefitProblem): Texts {
-  if (problem.error === "BENEFIT_OPENING_UNKNOWN") {
-    return {
-      tr: "önceki yazılımdan devreden yan hak toplamı kayıtlara ayrılmadığı için bu yılın yan hakları bordroda vergilendirilemiyor.",
-      en: "the payrolled benefits brought forward from the previous software are one total, not split by benefit, so this year's benefits cannot be payrolled.",
-    };
-  }
   const category = quotable(problem.category);
   const [field, reason] = benefitLabels(problem);
   return {

@@ -10,6 +10,7 @@ import {
   isInTaxYear,
   laterDay,
   recordDay,
+  type ValuedDays,
   valueOfDays,
 } from "./benefitYear.ts";
 
@@ -45,6 +46,19 @@ function isWithin(day: Day, from: Day | null, to: Day | null): boolean {
   return (from === null || day >= from) && (to === null || day <= to);
 }
 
+/** The days that a record's value in the tax year is for. A one-off has a single day. */
+export function daysOfRecord(
+  record: ValuedRecord,
+  { leavingDay, employmentStart }: Pick<ValuedYear, "leavingDay" | "employmentStart">,
+): Omit<ValuedDays, "value"> {
+  const start = recordDay(record.effectiveDate);
+  if (record.paymentFrequency === "one-time") return { from: start, to: start };
+  return {
+    from: laterDay(start, employmentStart),
+    to: earlierDay(recordDay(record.endDate), leavingDay),
+  };
+}
+
 /**
  * A record's value in the tax year, in pounds. Single and yearly amounts count whole in the year in which they fall
  * due, weekly and monthly ones by the day.
@@ -58,8 +72,7 @@ export function benefitAnnualInYear(record: ValuedRecord, year: ValuedYear): num
     const counts = isInTaxYear(start, startYear) && isWithin(start, null, leavingDay);
     return counts ? toPenny(rate) : 0;
   }
-  const from = laterDay(start, employmentStart);
-  const end = earlierDay(recordDay(record.endDate), leavingDay);
+  const { from, to: end } = daysOfRecord(record, { leavingDay, employmentStart });
   if (record.paymentFrequency === "annual") {
     const counts = isWithin(anniversaryIn(start, startYear), from, earlierDay(end, dueBy));
     return counts ? toPenny(rate) : 0;

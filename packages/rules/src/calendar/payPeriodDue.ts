@@ -75,3 +75,19 @@ export function dueDateOf(
   const next = nextPayday(latestPayday, period.freq);
   return next !== null && next >= period.start && next <= period.end ? next : period.end;
 }
+
+const LATE_DAYS_WEEKLY = 3;
+const LATE_DAYS = 8;
+const PAID_BEFORE_CHRISTMAS = /-12-(?:1[5-9]|2[0-4])$/u;
+
+/**
+ * The first day on which a pay run that isn't made counts as late. Employers who pay by the month choose a working day
+ * near the due one, and pay December before Christmas: their next payday is then at the end of January.
+ */
+export function lateFrom(due: Day, freq: PayFrequency, latestPayday: unknown): Day {
+  if (WEEKS_IN_PERIOD[freq] !== undefined) return addDays(due, LATE_DAYS_WEEKLY);
+  const last = toYmd(latestPayday);
+  return last !== null && PAID_BEFORE_CHRISTMAS.test(last)
+    ? `${Number(last.slice(0, 4)) + 1}-02-01`
+    : addDays(due, LATE_DAYS);
+}

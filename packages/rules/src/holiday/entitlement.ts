@@ -1,8 +1,9 @@
 /** How many days of holiday the Working Time Regulations 1998 give. */
-import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "../calendar/days.ts";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import { addYearsMonths } from "../calendar/monthSteps.ts";
 import { isDay } from "../calendar/workingDays.ts";
+import { calculateProRatedHoliday } from "./holidayCalculator.ts";
 
 /** Regulations 13 and 13A: 4 weeks and 1.6 weeks, together at most 28 days. */
 const STATUTORY_HUNDREDTH_WEEKS = 560;
@@ -25,6 +26,25 @@ export function statutoryDays(daysPerWeek: number): number {
 /** The days of a leave year that carry average commission and regular overtime (regulation 16(3ZA)). */
 export function reg13Days(daysPerWeek: number): number {
   return daysOfWeeks(REG_13_HUNDREDTH_WEEKS, daysPerWeek);
+}
+
+/** The entitlement for the days of a leave year in which somebody is employed. The whole one if the year isn't known. */
+export function entitlementInYear({
+  annualDays,
+  leaveYear: { start, end },
+  startedOn,
+  leavingDay,
+}: {
+  annualDays: number;
+  leaveYear: Partial<DayRange>;
+  startedOn: Day | null;
+  leavingDay: Day | null;
+}): number {
+  if (start === undefined || end === undefined) return annualDays;
+  const first = startedOn !== null && startedOn > start ? startedOn : start;
+  const last = leavingDay !== null && leavingDay < end ? leavingDay : end;
+  const employedDays = Math.max(0, daysBetween(first, last) + 1);
+  return calculateProRatedHoliday(annualDays, employedDays, daysBetween(start, end) + 1);
 }
 
 /** Part of a day counts as half a day, and more than half as a whole one (regulation 15A(3)). */

@@ -83,11 +83,14 @@ export type HoursByWeekProblem =
   | "HOURS_BY_WEEK_WEEKS"
   | "HOURS_BY_WEEK_SUM";
 
-/** Whole hundredths of an hour, up to a full week. Numeric strings are refused: weeks are stored as sent. */
-function isWeekOfHours(centi: unknown): centi is number {
-  return (
-    typeof centi === "number" && Number.isInteger(centi) && centi >= 0 && centi <= WHOLE_WEEK_CENTI
-  );
+/** Clients may send the hours of a week as text. They are stored as a number. */
+export function weekCenti(centi: unknown): number {
+  return typeof centi === "string" && centi.trim() !== "" ? Number(centi) : (centi as number);
+}
+
+/** Whole hundredths of an hour, up to a full week. */
+function isWeekOfHours(centi: number): boolean {
+  return Number.isInteger(centi) && centi >= 0 && centi <= WHOLE_WEEK_CENTI;
 }
 
 /** `weeks` as a client sent them, for a row whose period and hours are known. */
@@ -111,7 +114,7 @@ export function hoursByWeekProblem({
     sent.length === expected.length &&
     expected.every((week, i) => week.start === sent[i]?.start && week.end === sent[i]?.end);
   if (!areTheWeeks) return "HOURS_BY_WEEK_WEEKS";
-  const hours = sent.map(({ centi }) => centi).filter(isWeekOfHours);
+  const hours = sent.map(({ centi }) => weekCenti(centi)).filter(isWeekOfHours);
   if (hours.length < sent.length) return "HOURS_BY_WEEK_INVALID";
   const sum = hours.reduce((total, centi) => total + centi, 0);
   return sum === Math.round(hoursCenti) ? null : "HOURS_BY_WEEK_SUM";

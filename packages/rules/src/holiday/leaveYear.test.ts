@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { workingDaysBetween } from "../calendar/workingDays.ts";
-import { firstYearAccrued, reg13Days, statutoryDays } from "./entitlement.ts";
+import { entitlementInYear, firstYearAccrued, reg13Days, statutoryDays } from "./entitlement.ts";
 import { leaveYearOf, yearStartSetting } from "./leaveYear.ts";
 
 test.each([
@@ -94,6 +94,22 @@ describe("the first year of employment", () => {
     expect(firstYearAccrued({ employmentStart, onDay, annualDays: 28 })).toBeNull();
   });
 });
+
+test.each([
+  ["all year", "2020-01-06", null, 28],
+  ["up to a last day in it", "2020-01-06", "2026-09-30", 20.94],
+  ["up to a last day after it", "2020-01-06", "2027-01-31", 28],
+  ["from a first day in it", "2026-07-01", null, 14.12],
+  ["not at all", "2020-01-06", "2025-12-31", 0],
+] as const)(
+  "the entitlement of somebody employed in a year: %s",
+  (_case, startedOn, leavingDay, days) => {
+    const employed = { annualDays: 28, startedOn, leavingDay };
+    const leaveYear = { start: "2026-01-01", end: "2026-12-31" };
+    expect(entitlementInYear({ ...employed, leaveYear })).toBe(days);
+    expect(entitlementInYear({ ...employed, leaveYear: {} })).toBe(28);
+  },
+);
 
 test("working days are those of the pattern, of 400 days at most", () => {
   expect(workingDaysBetween("2026-04-10", "2026-04-13")).toEqual(["2026-04-10", "2026-04-13"]);

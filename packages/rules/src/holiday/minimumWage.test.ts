@@ -2,12 +2,11 @@ import { describe, expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import {
   nmwBlockOn,
+  minimumWageOf,
   nmwCheck,
   type NmwEntry,
   nmwExcludedReason,
-  type NmwFigures,
   nmwRateFor,
-  sufficientHourlyRate,
 } from "./minimumWage.ts";
 
 const blocks = nmwBlocks(config);
@@ -82,17 +81,20 @@ describe("the check", () => {
     });
   });
 
-  test.each([
-    ["hours whose minimum has parts of a penny", [3_733], 1_271, 12.72],
-    ["lines that each lose a part of a penny", [3_733, 133, 134], 1_271, 12.72],
-    ["pay below the minimum", [4_000], 1_200, 12.71],
-  ])("gives the rate that fixes %s", (_name, hours, ratePence, rate) => {
-    const entriesAt = (pence: number) =>
-      hours.map((centi) => ({ kind: "normal", centi, ratePence: pence }));
-    const short = check(entriesAt(ratePence));
-    expect(short.status).toBe("below");
-    expect(sufficientHourlyRate(short as NmwFigures, entriesAt(ratePence))).toBe(rate);
-    expect(check(entriesAt(Math.round(rate * 100))).status).toBe("ok");
+  test.each<[string, Partial<NmwEntry>[], string]>([
+    ["hours whose minimum has parts of a penny", [work], "ok"],
+    ["lines that each lose a part of a penny", [work, { centi: 133 }, { centi: 134 }], "ok"],
+    ["a rate below the minimum", [{ ratePence: 1_270 }], "below"],
+    ["one line below it", [work, { ratePence: 1_200 }], "below"],
+    ["pay that doesn't count", [{ nmwExcluded: true }], "below"],
+    [
+      "a low rate with a bonus",
+      [{ ratePence: 1_200 }, { kind: "bonus", amountPence: 5_000 }],
+      "ok",
+    ],
+  ])("keeps nobody out for a rounded penny: %s", (_name, changes, status) => {
+    const entries = changes.map((change) => ({ ...work, ...change }));
+    expect(minimumWageOf({ ...worker, entries }).status).toBe(status);
   });
 
   test.each<[string, NmwEntry[], number, number]>([

@@ -3,7 +3,7 @@ import type { Employee, StoredDate } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
-import { penceOf, poundsOf } from "../money/pounds.ts";
+import { penceOf } from "../money/pounds.ts";
 import { ageOn } from "../ni/niLetters.ts";
 import { plainHoursPence } from "../hours/hourLinesPence.ts";
 
@@ -176,18 +176,15 @@ export function nmwCheck({
 }
 
 /**
- * The hourly rate in pounds that meets the minimum by itself, for the entries that were checked. It can lie a penny
- * above the legal one: each entry is paid to the nearest penny, while the law rounds up.
+ * What keeps an employer from paying hours. Whoever gets the minimum rate or more for every hour is paid lawfully: a penny can
+ * be missing only because each line is rounded.
  */
-export function sufficientHourlyRate(
-  { hoursCenti, requiredPence }: NmwFigures,
-  entries: readonly NmwEntry[],
-): number {
-  if (hoursCenti <= 0) return 0;
-  const work = entries.filter(isWork);
-  const paidAt = (ratePence: number) =>
-    work.reduce((sum, { centi }) => sum + plainHoursPence(centi ?? 0, ratePence), 0);
-  let ratePence = Math.ceil((requiredPence * 100) / hoursCenti);
-  while (paidAt(ratePence) < requiredPence) ratePence += 1;
-  return poundsOf(ratePence);
+export function minimumWageOf(query: Parameters<typeof nmwCheck>[0]): NmwCheck {
+  const check = nmwCheck(query);
+  if (check.status !== "below") return check;
+  const worked = query.entries.filter((entry) => isWork(entry) && (entry.centi ?? 0) > 0);
+  const isRounding = worked.every(
+    ({ ratePence, nmwExcluded }) => !nmwExcluded && (ratePence ?? 0) >= penceOf(check.rate),
+  );
+  return isRounding ? { ...check, status: "ok", shortPence: 0 } : check;
 }

@@ -141,21 +141,20 @@ test.each<[string, EmployeeEntry[], object]>([
 
 describe("pay below the minimum wage", () => {
   const below = (override: ApplyQuery["override"], changes: Partial<ApplyQuery> = {}) =>
-    build([normal(3733)], { hourlyPrice: 12.71 }, { override, ...changes });
+    build([normal(1000)], { hourlyPrice: 12.7 }, { override, ...changes });
 
   test("needs a reason", () => {
     expect(below(null)).toEqual({
       ok: false,
       code: "BELOW_NMW",
       params: {
-        short: 0.01,
+        short: 0.1,
         rate: 12.71,
         band: "21+",
         override: "NMW_OVERRIDE_MISSING",
-        sufficientRate: 12.72,
       },
     });
-    expect(below({ reason: "FAMILY_WORKER" }).ok).toBe(true);
+    expect(below({ reason: "FAMILY_WORKER" })).toMatchObject({ ok: true, isOverridden: true });
     expect(below({ reason: "OTHER", note: " long enough " }).ok).toBe(true);
   });
 

@@ -10,13 +10,8 @@ import type {
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import {
-  nmwCheck,
-  nmwExcludedReason,
-  type NmwFigures,
-  sufficientHourlyRate,
-} from "../holiday/minimumWage.ts";
-import { rolledUpHolidayPence } from "../holiday/rolledUpPay.ts";
+import { minimumWageOf, nmwExcludedReason, type NmwFigures } from "../holiday/minimumWage.ts";
+import { rolledUpPenceOf } from "../holiday/rolledUpPay.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, linesTotals, makeHoursLine } from "../hours/hourLines.ts";
 import { pence } from "../hours/hourLinesPence.ts";
@@ -84,6 +79,8 @@ export type BuiltRow =
       row: Omit<ImportedPayRow, "timesheetImportId">;
       /** In pounds. */
       rateUpdate: { from: number | null; to: number } | null;
+      /** The pay is below the minimum wage, and the override says why. */
+      isOverridden?: true;
     }
   | { ok: false; code: ApplyRefusal; params: Record<string, unknown> };
 
@@ -119,16 +116,9 @@ function lineOf(entry: EmployeeEntry, query: PriceQuery): HourLine[] | Refused {
   return line.amount === null ? refused("MULTIPLIER_MISSING") : [{ ...line, amount: line.amount }];
 }
 
-/** Rolled-up holiday pay is a part of all pay for work done (WTR 1998 reg. 16A(2)), commission included. */
-const WORK_DONE: readonly HourLine["kind"][] = ["normal", "overtime", "commission"];
-
 function rolledUpLine({ salaryType, holidayBasis }: ImportEmployee, lines: readonly HourLine[]) {
   if (salaryType !== "hourly" || holidayBasis !== "rolledUp") return [];
-  const pay = lines.reduce(
-    (sum, { kind, amount }) => sum + (WORK_DONE.includes(kind) ? (pence(amount) ?? 0) : 0),
-    0,
-  );
-  const amount = poundsOf(rolledUpHolidayPence(pay));
+  const amount = poundsOf(rolledUpPenceOf(lines));
   return amount > 0 ? [{ kind: "rolledUpHoliday" as const, amount }] : [];
 }
 
@@ -137,7 +127,7 @@ function shortfall(query: ApplyQuery, entries: readonly EmployeeEntry[]): NmwFig
   const { emp, period, nmwBlocks = [] } = query;
   const isChecked = emp.salaryType === "hourly" && nmwExcludedReason(emp) === null;
   if (!isChecked || nmwBlocks.length === 0) return null;
-  const check = nmwCheck({
+  const check = minimumWageOf({
     blocks: nmwBlocks,
     periodStart: period.start,
     dateOfBirth: emp.dateOfBirth,
@@ -209,13 +199,11 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const problem = short && overrideProblem(override);
   if (problem) {
     const { shortPence, rate, band } = short;
-    const sufficientRate = sufficientHourlyRate(short, entries);
     return refused("BELOW_NMW", {
       short: poundsOf(shortPence),
       rate,
       band,
       override: problem,
-      sufficientRate,
     });
   }
 
@@ -251,5 +239,6 @@ export function buildApply(query: ApplyQuery): BuiltRow {
       isHourly && saveRates && useFileRates && isNewRate
         ? { from: recordRate === null ? null : poundsOf(recordRate), to: poundsOf(ratePence) }
         : null,
+    ...(short && { isOverridden: true }),
   };
 }

@@ -11,6 +11,7 @@ import type {
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "../calendar/days.ts";
 import { hundredths } from "../hours/hourLinesPence.ts";
+import { withoutTextMark } from "../text/textMark.ts";
 
 export const UNREADABLE = Symbol("unreadable");
 export type Unreadable = typeof UNREADABLE;
@@ -144,8 +145,8 @@ export function parseId(cell: ImportCell | undefined): string | null | Unreadabl
     return Number.isSafeInteger(cell) && cell >= 0 ? String(cell) : UNREADABLE;
   }
   if (typeof cell === "boolean") return UNREADABLE;
-  const text = cell.trim();
-  return EXPONENT.test(text) || text.length > LONGEST_PAYROLL_ID ? UNREADABLE : text;
+  const text = withoutTextMark(cell).trim();
+  return EXPONENT.test(text) || text.length > LONGEST_PAYROLL_ID ? UNREADABLE : text || null;
 }
 
 /** Null for a blank cell and for any other text. */

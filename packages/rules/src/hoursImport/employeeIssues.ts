@@ -38,6 +38,8 @@ export interface CheckedHours {
   entries: readonly EmployeeEntry[];
   /** How many of the employee's rows have an error and are left out. */
   rowsLeftOut: number;
+  /** How many rows for the same time are added up, although the file has one row an employee. */
+  rowsAdded: number;
   /** The file has this name beside the employee's payroll ID. */
   otherName: string | undefined;
   period: DayRange & { freq: PayFrequency };
@@ -177,7 +179,7 @@ function isOtherFrequency({ employee, period }: CheckedHours): boolean {
 }
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
-  const { employee, sums, entries, rowsLeftOut, otherName, period } = checked;
+  const { employee, sums, entries, rowsLeftOut, rowsAdded, otherName, period } = checked;
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
@@ -200,6 +202,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header }),
     ),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
+    ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
     ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "warning"),

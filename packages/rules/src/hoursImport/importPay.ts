@@ -5,12 +5,11 @@ import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { periodShareOfAnnual } from "../calendar/payPeriods.ts";
 import {
-  nmwCheck,
+  minimumWageOf,
   type NmwEmployee,
   type NmwEntry,
   nmwExcludedReason,
   type NmwFigures,
-  sufficientHourlyRate,
 } from "../holiday/minimumWage.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
@@ -103,7 +102,7 @@ export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
   if (excluded) return { issues: [issue("NMW_NOT_CHECKED", "info", { reason: excluded })] };
   if (!nmwEntries(query, false).some(isWork)) return { issues: [] };
   const check = (useFile: boolean, more: readonly NmwEntry[] = []) =>
-    nmwCheck({
+    minimumWageOf({
       blocks: nmwBlocks,
       periodStart: period.start,
       dateOfBirth: emp.dateOfBirth,
@@ -140,7 +139,6 @@ export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
       basis: "record",
       ...shortfallOf(first),
       fixedByFileRates: atFileRates?.status === "ok",
-      sufficientRate: sufficientHourlyRate(first, entries),
     };
     issues.push(issue("BELOW_NMW", "error", params));
   } else if (atFileRates && atFileRates.status !== "ok" && atFileRates.status !== "notChecked") {

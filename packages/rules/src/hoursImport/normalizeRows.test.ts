@@ -1,5 +1,6 @@
 import type {
   ColumnMapping,
+  FileCells,
   ImportCell,
   ImportedRow,
   MappedColumn,
@@ -13,7 +14,7 @@ type Column = Omit<MappedColumn, "source"> | MappedColumn["target"];
 /** Reads one row through columns that are named after their place. */
 function read(
   columns: readonly Column[],
-  cells: readonly ImportCell[],
+  cells: FileCells,
   changes: Partial<ColumnMapping> = {},
 ): ImportedRow {
   const headers = columns.map((_, index) => `column ${index}`);
@@ -56,6 +57,15 @@ test("a row keeps its employee identifiers and its row number", () => {
     { code: "ID_INVALID", level: "error" },
     { code: "NINO_INVALID", level: "warning" },
   ]);
+});
+
+test("a bonus that is merged over several people is nobody's until the clerk shares it out", () => {
+  const bonus = { target: "amount", kind: "bonus" } as const;
+  const rows = ["E1", "E2", "E3"].map((id) =>
+    read(["payrollId", "hours", bonus], [id, 8, { merged: 300 }]),
+  );
+  expect(rows.map(issuesOf)).toEqual([["MERGED_CELLS"], ["MERGED_CELLS"], ["MERGED_CELLS"]]);
+  expect(rows.flatMap(entriesOf).filter(([kind]) => kind === "bonus")).toEqual([]);
 });
 
 describe("a shift", () => {

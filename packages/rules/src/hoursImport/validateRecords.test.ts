@@ -150,6 +150,18 @@ test("hours go together when their code, rate and multiplier are the same, howev
   ]);
 });
 
+test("somebody with two rows for the same time is named, if the file has one row an employee", () => {
+  const answer = (changes: Partial<ImportedRow> = {}) =>
+    row({ date: null, entries: [hours("normal", 4000)], ...changes });
+  const week = { periodStart: "2026-10-19", periodEnd: "2026-10-25" } as const;
+  const twice = [answer(), answer({ entries: [] }), answer()];
+  expect(issuesOf(twice, {}, { layout: "summary" })).toEqual([
+    { code: "ROWS_ADDED", level: "warning", rows: 2 },
+  ]);
+  expect(issuesOf(twice, {}, { layout: "lines" })).toEqual([]);
+  expect(issuesOf([answer(week), answer()], {}, { layout: "summary" })).toEqual([]);
+});
+
 test("rows with an error are left out, and their employee gets an issue", () => {
   const error = { code: "HOURS_INVALID", level: "error" as const, params: {} };
   const { rows, employees, summary } = validate([
@@ -168,7 +180,8 @@ test("rows with an error are left out, and their employee gets an issue", () => 
     applicable: true,
   });
   const counts = { rows: 4, matched: 1, unmatched: 1, errors: 2, warnings: 1 };
-  expect(summary).toEqual({ ...counts, employees: 1, applicable: 1 });
+  const ready = { applicable: 1, applicableAtFileRates: 1 };
+  expect(summary).toEqual({ ...counts, employees: 1, ...ready });
 });
 
 test("a salary covers normal and holiday hours; overtime is paid in addition", () => {
@@ -348,20 +361,20 @@ describe("the minimum wage", () => {
   const week = (ratePence: number | null = null) =>
     row({ date: null, entries: [hours("normal", 3733, { ratePence })] });
 
-  test("blocks an hourly rate below it, and tells which rate is enough", () => {
-    // 37.33 hours at exactly 12.71 are paid a penny less than the law wants.
-    expect(issuesOf([week()], { hourlyPrice: 12.71 })).toEqual([
+  test("blocks an hourly rate below it", () => {
+    // 37.33 hours at exactly 12.71 are paid a penny less than the law's sum.
+    expect(issuesOf([week()], { hourlyPrice: 12.71 })).toEqual([]);
+    expect(issuesOf([week()], { hourlyPrice: 12.7 })).toEqual([
       {
         code: "BELOW_NMW",
         level: "error",
         basis: "record",
-        short: 0.01,
+        short: 0.38,
         rate: 12.71,
         band: "21+",
         hours: 37.33,
-        pay: 474.46,
+        pay: 474.09,
         fixedByFileRates: false,
-        sufficientRate: 12.72,
       },
     ]);
   });
@@ -371,6 +384,14 @@ describe("the minimum wage", () => {
     expect(byFile.at(-1)).toMatchObject({ code: "BELOW_NMW", fixedByFileRates: true });
     const notByFile = issuesOf([week(1200)]);
     expect(notByFile.at(-1)).toMatchObject({ code: "BELOW_NMW_FILE_RATES", level: "warning" });
+    const people = [joan, { ...sam, hourlyPrice: 12 }];
+    const rows = [week(1200), { ...week(1300), payrollId: "E13" }];
+    const ready = { applicable: 1, applicableAtFileRates: 1 };
+    expect(validate(rows, { employees: people }).summary).toMatchObject(ready);
+    expect(validate(rows.slice(0, 1)).summary).toMatchObject({
+      ...ready,
+      applicableAtFileRates: 0,
+    });
   });
 
   test("only warns for a salary, and skips employees who aren't covered", () => {

@@ -4,6 +4,7 @@ import type {
   EmployeeTotals,
   ImportedRow,
   ImportIssue,
+  ImportLayout,
   ImportMatch,
   ImportSummary,
   MatchedRow,
@@ -29,6 +30,7 @@ export interface ValidationFacts extends TotalsFacts {
   employees: readonly ImportEmployee[];
   /** Names of the user's other companies, by the `ninoKey` of people who work there. */
   otherCompanyByNino: ReadonlyMap<string, string>;
+  layout?: ImportLayout;
 }
 
 interface FoundHours {
@@ -39,12 +41,16 @@ interface FoundHours {
   rowsLeftOut: number;
   /** The first name beside the employee's payroll ID that isn't theirs. */
   otherName?: string;
+  /** Several rows have hours for the same time, in a file with one row an employee. */
+  isRepeated?: boolean;
 }
 
 interface Found extends FoundHours {
   rowsMatched: number;
   /** Compared already: most files repeat it in every row. */
   lastName?: string;
+  /** The times that rows with hours are for. */
+  times: Set<string>;
 }
 
 function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
@@ -73,7 +79,7 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 }
 
 function totalsOf(
-  { employee, matchedBy, sums, rowsLeftOut, otherName }: FoundHours,
+  { employee, matchedBy, sums, rowsLeftOut, otherName, isRepeated }: FoundHours,
   { period, nmwBlocks, openPayrollIds }: TotalsFacts,
   hasTotalColumn = false,
 ): EmployeeTotals {
@@ -86,6 +92,7 @@ function totalsOf(
     sums,
     entries,
     rowsLeftOut,
+    rowsAdded: isRepeated ? sums.rowNos.length : 0,
     otherName,
     period,
     nmwBlocks,
@@ -134,6 +141,14 @@ function countWith(
   return checked.filter(({ issues }) => hasLevel(issues, level)).length;
 }
 
+/** The minimum wage can be missed, or reached, only at the rates of the file. */
+function isReadyAtFileRates({ applicable, issues }: EmployeeTotals): boolean {
+  if (issues.some(({ code }) => code === "BELOW_NMW_FILE_RATES")) return false;
+  const errors = issues.filter(({ level }) => level === "error");
+  const isFixed = errors.every(({ params }) => params["fixedByFileRates"] === true);
+  return applicable || (errors.length > 0 && isFixed);
+}
+
 /** Error and warning counts include both rows and employees. */
 export function importSummary(
   rows: RowCounts,
@@ -145,6 +160,7 @@ export function importSummary(
     warnings: rows.warnings + countWith("warning", employees),
     employees: employees.length,
     applicable: employees.filter(({ applicable }) => applicable).length,
+    applicableAtFileRates: employees.filter(isReadyAtFileRates).length,
   };
 }
 
@@ -209,6 +225,11 @@ export class HoursValidation {
     record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     own.sums.add(record);
+    if (this.#facts.layout === "summary" && record.entries.length > 0) {
+      const time = `${record.periodStart} ${record.periodEnd}`;
+      own.isRepeated ||= own.times.has(time);
+      own.times.add(time);
+    }
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
 
@@ -217,7 +238,8 @@ export class HoursValidation {
     const known = this.#found.get(id);
     if (known) return known;
     const sums = new EmployeeSums();
-    const found = { employee, matchedBy, sums, rowsMatched: 0, rowsLeftOut: 0 };
+    const times = new Set<string>();
+    const found = { employee, matchedBy, sums, times, rowsMatched: 0, rowsLeftOut: 0 };
     this.#found.set(id, found);
     return found;
   }

@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { describe, expect, test } from "vitest";
@@ -136,6 +137,90 @@ describe("workplace pension", () => {
   });
 });
 
+describe("while a leave is paid, the employer contributes on the usual pay", () => {
+  const mother = (startDate: Day, totalWeeks: number, paidUpTo: Day, change = {}) =>
+    payFacts({
+      fixedSalary: 30_000,
+      workplacePension: "opt-in",
+      employeeRate: 5,
+      employerRate: 3,
+      pensionReliefEffective: "net_pay",
+      statutoryMaternityPay: {
+        status: true,
+        startDate,
+        totalWeeks,
+        paidBefore: paidUpTo,
+        awe: { num: 57_700, den: 1, eligible: true },
+      },
+      ...change,
+    } as Partial<PayrollCreateRow>);
+  const inOctober = mother("2026-08-03", 39, "2026-10-05");
+  const hourly = { salaryType: "hourly", hourlyPrice: 15 } as const;
+  const father = {
+    statutoryPaternityPay: { ...inOctober.statutoryMaternityPay, startDate: "2026-10-12" },
+    statutoryMaternityPay: undefined,
+  };
+
+  test.each<[string, PayrollCreateRow, Day, number, Partial<PayRunEntry>, number, number]>([
+    // A month of SMP is 860.57.
+    ["all month", inOctober, "2026-10-30", 0, {}, 59.4, 17.03],
+    [
+      "with a bonus",
+      inOctober,
+      "2026-10-30",
+      0,
+      { additionalFields: { bonus: 1_000 } },
+      89.4,
+      67.03,
+    ],
+    [
+      "back at work on 20 October",
+      mother("2026-08-03", 11 + 1 / 7, "2026-10-05"),
+      "2026-10-30",
+      1_022.73,
+      {},
+      59.4,
+      44.57,
+    ],
+    [
+      "27 of 30 days, and unpaid leave after them",
+      mother("2026-01-03", 39, "2026-09-05"),
+      "2026-09-30",
+      0,
+      {},
+      51.9,
+      11.48,
+    ],
+    // 1,176.45, of which 8 days are at the higher rate.
+    [
+      "back at work on 5 October, which the next payment pays",
+      mother("2026-08-03", 9, "2026-09-05"),
+      "2026-09-30",
+      0,
+      {},
+      59.4,
+      32.82,
+    ],
+    ["more than the usual pay", inOctober, "2026-10-30", 2_500, {}, 85.22, 142.03],
+    [
+      "paternity pay in place of a part of the salary",
+      { ...inOctober, ...father },
+      "2026-10-30",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 1_363.64 } },
+      59.4,
+      61.61,
+    ],
+    ["usual hours", { ...inOctober, ...hourly, hoursTotal: 160 }, "2026-10-30", 0, {}, 56.4, 17.03],
+    ["no usual pay", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 10.22, 17.03],
+  ])("%s", (_what, facts, payDay, salaryPart, entry, employer, employee) => {
+    const salaryDetails = { salaryType: "fixed", fixedSalary: 2_500, salaryPart };
+    const { figures } = paid(facts, payEntry(payDay, 0, { salaryDetails, ...entry }));
+    expect(figures.calculatedValues.employerPension).toBe(employer);
+    expect(figures.deductionDetails.pension).toBe(employee);
+  });
+});
+
 test("a cumulative code continues the year to date from the previous payroll", () => {
   const facts = payFacts({
     taxCode: "1257L",
@@ -163,6 +248,37 @@ test("a cumulative code continues the year to date from the previous payroll", (
     taxDeducted: 0,
   });
 });
+
+test.each([
+  ["the new code alone", {}, -580.4],
+  [
+    "previous pay too",
+    {
+      starterType: { source: "p45" },
+      previousEmployment: {
+        leavingDate: "2026-08-31",
+        payToDate: 12_500,
+        taxToDate: 1_451.6,
+        usePreviousPay: true,
+        taxYearStart: 2026,
+      },
+    },
+    290.6,
+  ],
+])(
+  "after HMRC's notice to a starter in September, November's tax with %s",
+  (_what, entered, tax) => {
+    const starter = payFacts({
+      fixedSalary: 30_000,
+      dateStarted: "2026-09-01",
+      taxCode: "1257L",
+      starterType: { source: "checklist", declaration: "B" },
+    });
+    const now = paidBefore(starter, ["2026-09-30", 2_500], ["2026-10-30", 2_500]);
+    const facts = { ...now, basisNonCumulative: false, ...entered } as PayrollCreateRow;
+    expect(summary(facts, payEntry("2026-11-30", 2_500)).tax).toBe(tax);
+  },
+);
 
 test("a Month 1 flag set when the record was created expires at the end of that tax year", () => {
   const hired = { dateStarted: "2025-12-01", createdAt: "2025-12-01T09:00:00.000Z" };
@@ -359,7 +475,7 @@ test("fields that don't apply are omitted, and nothing is stored as undefined", 
   expect(Object.keys(payroll.payment).toSorted()).toEqual(
     [
       ["basisNonCumulative", "dayPay", "directorYtd", "hoursWorked", "inPeriod", "monthNo"],
-      ["niLiable", "sickDays", "typedPay"],
+      ["niLiable", "sickDays", "typedPay", "yearFigures"],
       ["payAfterStatDedns", "payFreq", "paymentDate", "period", "periodsCovered"],
       ["priorPayrollId", "recordInputs", "studentLoanRecovered"],
       ["taxCode", "taxDeducted", "taxablePay"],

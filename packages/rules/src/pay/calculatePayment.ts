@@ -70,7 +70,7 @@ export function calculatePayment(
   const pay = sumPounds([poundsOf(absence.basicPence + absence.addedPence), inputs.additionsTotal]);
 
   // Deductions.
-  const pension = workplacePension(setup, periods, extra, pay);
+  const pension = workplacePension(setup, periods, extra, absence, pay);
   const class1Benefits = [benefits.totals.class1, benefits.class1Only];
   const earnings = sumPounds([pay, ...class1Benefits, arrears?.amount]);
   const nic = nationalInsurance(setup, periods, extra, earnings);

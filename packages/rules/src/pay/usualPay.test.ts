@@ -62,6 +62,14 @@ test.each([
   ["begins in the days after the month", motherFrom("2026-11-03"), "2026-10-30", null, 2_500],
   ["began before the month", motherFrom("2026-09-21"), "2026-10-30", 0, 0],
   ["ends within the month", motherFrom("2026-10-05", {}, 2), "2026-10-30", 12, 1_363.64],
+  // Two days before the leave, and five after it with the last day worked.
+  [
+    "ends within the month in which the mother leaves",
+    motherFrom("2026-10-05", { leavingDetails: { status: true, dateOfLeaving: "2026-10-23" } }, 2),
+    "2026-10-30",
+    7,
+    795.45,
+  ],
   // HMRC's week from Monday 19 October.
   [
     "begins within the week of weekly pay",

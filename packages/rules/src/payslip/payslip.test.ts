@@ -250,6 +250,16 @@ test("the totals at the foot of a payslip lead to the net pay", () => {
   expect(pairs(adjustments)).toEqual([["otherAdjustments", -69.7]]);
 });
 
+test("tax that is paid back is called a refund, but not the year's tax", () => {
+  const payroll = {
+    deductions: { incomeTax: -1067.6 },
+    figuresToDate: { taxablePay: 0, totalTax: -5 },
+  };
+  const { deductions, yearToDate } = payslipFigures({ payroll });
+  expect(deductions[0]).toEqual({ label: "taxRefund", amount: -1067.6 });
+  expect(yearToDate[1]).toEqual({ label: "incomeTax", amount: -5 });
+});
+
 test.for<[string, PayslipPayroll["payment"]]>([
   ["1257L", { taxCode: "1257L", basisNonCumulative: false, monthNo: 3 }],
   ["1257L M1", { taxCode: "1257L", basisNonCumulative: true, monthNo: 3 }],

@@ -62,8 +62,9 @@ function deductionLines({
   NIlettersAndValues: ni,
 }: PayslipPayroll): PayslipLine[] {
   const employeeNi = payment?.occPenInd ? 0 : (deductions.nino ?? ni?.empeeContribnsInPd);
+  const incomeTax = deductions.incomeTax ?? payment?.taxDeducted;
   return [
-    { label: "incomeTax", amount: deductions.incomeTax ?? payment?.taxDeducted },
+    { label: (incomeTax ?? 0) < 0 ? "taxRefund" : "incomeTax", amount: incomeTax },
     { label: "employeeNi", amount: employeeNi },
     { label: "pension", amount: deductions.pension || null },
     ...withoutZeros([

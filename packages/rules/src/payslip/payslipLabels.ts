@@ -42,6 +42,7 @@ export const PAYSLIP_LABELS = {
   hoursPeriod: "Hours worked {period}",
 
   incomeTax: "Income tax",
+  taxRefund: "Income tax refund",
   employeeNi: "National Insurance",
   pension: "Pension",
   studentLoan: "Student loan",

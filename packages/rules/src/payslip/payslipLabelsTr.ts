@@ -42,6 +42,7 @@ export const PAYSLIP_LABELS_TR: Readonly<Record<PayslipLabel, string>> = {
   otherPay: "Diğer ödemeler",
   hoursPeriod: "Çalışma saatleri: {period}",
   incomeTax: "Gelir vergisi",
+  taxRefund: "Gelir vergisi iadesi",
   employeeNi: "National Insurance",
   pension: "Emeklilik",
   studentLoan: "Öğrenim kredisi",

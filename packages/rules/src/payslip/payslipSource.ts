@@ -1,15 +1,11 @@
+import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PAYSLIP_PERSON_FIELDS } from "@quorvex/contracts/payRunViews";
 import type { PayslipLabel } from "./payslipLabels.ts";
 
-export interface PayslipPerson {
-  firstName?: string | null;
-  lastName?: string | null;
-  payrollId?: string | null;
-  jobTitle?: string | null;
-  nicNumber?: string | null;
-  nicCategory?: string | null;
-  taxCode?: string | null;
-}
+export type PayslipPerson = {
+  [Field in (typeof PAYSLIP_PERSON_FIELDS)[number]]?: Employee[Field] | null;
+};
 
 type Figures = Pick<
   Payroll,

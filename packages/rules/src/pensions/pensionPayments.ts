@@ -8,7 +8,7 @@ import type { StatusRefusal } from "@quorvex/contracts/refusal";
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { idText } from "../rti/fieldText.ts";
 import { FLEX_TYPES_FOR } from "./flexibleTypes.ts";
-import { pensionError, type PensionErrorCode } from "./pensionErrors.ts";
+import { pensionError } from "./pensionErrors.ts";
 
 /** The employee fields that hold lump sums and flexible payments. */
 export const PENSION_LISTS = [
@@ -73,15 +73,22 @@ export function isPensionPayee(employee: { pensionPayee?: unknown } | null | und
   return employee?.pensionPayee === true;
 }
 
+type PendingPaymentProblem =
+  | "TCP_DUPLICATE_TYPE"
+  | "FLEX_DUPLICATE"
+  | "PENSION_PAYEE_REQUIRED"
+  | "FLEX_TYPE_NOT_IN_YEAR";
+
 /** The refusal if the pending payments can't be included in a payroll, otherwise null. */
 export function pendingPaymentError(
   employee: PaymentRecords & Pick<Employee, "pensionPayee">,
   taxYear: string | number,
-): StatusRefusal | null {
+): (StatusRefusal & { code: PendingPaymentProblem }) | null {
   const { tcp, flex, code } = pendingFor(employee);
-  const refuse = (problem: PensionErrorCode): StatusRefusal => ({
+  const refuse = (problem: PendingPaymentProblem) => ({
     ...pensionError(problem),
-    status: 409,
+    code: problem,
+    status: 409 as const,
   });
   if (code !== null) return refuse(code);
   if (!isPensionPayee(employee) && (tcp.length > 0 || flex !== null)) {

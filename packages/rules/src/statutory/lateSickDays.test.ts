@@ -350,8 +350,9 @@ test("named days that had no salary don't use up that of the others", () => {
   const settled = [ada.pay("2026-10-30", 1_500), ada.pay("2026-11-27")].flatMap(
     ({ sickDays }) => sickDays,
   );
-  const pence = settled.map(({ takenPence = 0, salaryPence = 0 }) => takenPence + salaryPence);
-  expect(pence.reduce((sum, one) => sum + one)).toBe(Math.round((300_000 * 20) / 21));
+  // The clerk settles the four Mondays.
+  const taken = settled.reduce((sum, { takenPence = 0 }) => sum + takenPence, 0);
+  expect(taken).toBeCloseTo((300_000 * 16) / 21, -1);
 });
 
 test.each<[string, Partial<PayRunEntry>, number | null]>([
@@ -414,9 +415,7 @@ describe("a day is only named", () => {
     ada.set({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160, ...late });
     const { sickDays, ...october } = ada.pay("2026-10-30", 0, hours(160));
     expect(october).toMatchObject({ ssp: 0, gross: 2_400 });
-    expect(sickDays.map(({ salaryPence = 0 }) => salaryPence)).toEqual([
-      14_286, 14_285, 14_286, 14_286,
-    ]);
+    expect(sickDays.map(({ outcome }) => outcome)).toEqual(Array(4).fill("named"));
     expect(ada.pay("2026-11-27", 0, hours(160))).toMatchObject(NOTHING);
   });
 
@@ -430,7 +429,7 @@ describe("a day is only named", () => {
     // The Monday had no salary, and the Saturday had.
     expect([sickDays[0], sickDays[5]]).toEqual([
       { day: "2026-09-07", outcome: "named" },
-      { day: "2026-09-12", outcome: "named", salaryPence: 20_000 },
+      { day: "2026-09-12", outcome: "named" },
     ]);
     expect(ada.pay("2026-09-25", 1_000)).toMatchObject(NOTHING);
 
@@ -484,7 +483,7 @@ describe("a day is only named", () => {
   });
 });
 
-const PAYDAYS = [
+const LATE_PAYDAYS = [
   "2026-04-30",
   "2026-05-29",
   "2026-06-30",
@@ -492,19 +491,28 @@ const PAYDAYS = [
   "2026-08-28",
   "2026-09-30",
 ];
+const EARLY_PAYDAYS = [
+  "2026-04-10",
+  "2026-05-08",
+  "2026-06-10",
+  "2026-07-10",
+  "2026-08-10",
+  "2026-09-10",
+  "2026-10-09",
+];
 
 /**
  * Half a year of salaried payments. Notes come up to three months late, many without earnings, and some are deleted
  * again. Salaries change.
  */
-function halfYear(seed: number) {
+function halfYear(seed: number, paydays: readonly Day[], entry: Partial<PayRunEntry>) {
   const next = numbersFrom(seed);
   const numberUpTo = (most: number) => Math.floor(next() * (most + 1));
   const notes: { knownFrom: number; knownTo: number; absence: SicknessAbsence }[] = [];
   for (let day = addDays("2026-04-06", numberUpTo(20)); day < "2026-08-01";) {
     const end = addDays(day, numberUpTo(6));
-    const knownFrom = PAYDAYS.findIndex((payDay) => payDay > day) + numberUpTo(3);
-    const knownTo = next() < 0.2 ? knownFrom + numberUpTo(2) : PAYDAYS.length;
+    const knownFrom = paydays.findIndex((payDay) => payDay > day) + numberUpTo(3);
+    const knownTo = next() < 0.2 ? knownFrom + numberUpTo(2) : paydays.length;
     notes.push({
       knownFrom,
       knownTo,
@@ -513,49 +521,55 @@ function halfYear(seed: number) {
     day = addDays(end, 2 + numberUpTo(50));
   }
   const ada = new Payee();
-  for (const [index, payDay] of PAYDAYS.entries()) {
+  for (const [index, payDay] of paydays.entries()) {
     if (next() < 0.2) ada.set({ fixedSalary: 24_000 + 1_200 * numberUpTo(20) });
     const absences = notes
       .filter(({ knownFrom, knownTo }) => knownFrom <= index && index <= knownTo)
       .map(({ absence }) => (index > 3 ? { ...absence, awe } : absence));
     ada.set({ statutorySickPay: { qualifyingDays: MONDAY_TO_FRIDAY, absences } });
-    ada.pay(payDay, (ada.facts.fixedSalary ?? 0) / 12);
+    ada.pay(payDay, (ada.facts.fixedSalary ?? 0) / 12, entry);
   }
   const { recentPayrolls, statutorySickPay } = ada.facts;
   const settled = recentPayrolls.flatMap(({ sickDays = [] }) => sickDays);
   return { recentPayrolls, settled, absences: absencesFromRecord(statutorySickPay) };
 }
 
-test("whatever is known when, no day is paid twice, and what comes off is what was paid", () => {
-  let days = 0;
-  let removedDays = 0;
-  for (let seed = 1; seed <= 60; seed += 1) {
-    const { recentPayrolls, settled, absences } = halfYear(seed);
-    const paidDays = settled.filter(({ outcome }) => outcome === "paid").map(({ day }) => day);
-    expect([seed, new Set(paidDays).size]).toEqual([seed, paidDays.length]);
-    days += paidDays.length;
-    const counted = settled.flatMap(({ day, outcome, takenPence }) =>
-      outcome === "paid" || outcome === "named" || takenPence !== undefined ? day : [],
-    );
-    const gone = [...new Set(counted)].filter(
-      (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),
-    );
-    const removed = settled.filter(({ outcome }) => outcome === "removed").map(({ day }) => day);
-    expect([seed, ...removed.toSorted()]).toEqual([seed, ...gone.toSorted()]);
-    removedDays += removed.length;
-    for (const { period, dayPay } of recentPayrolls) {
-      const taken = settled.filter(
-        ({ day, takenPence }) =>
-          takenPence !== undefined && day >= (period?.start ?? "") && day <= (period?.end ?? ""),
+test.each<[string, readonly Day[], Partial<PayRunEntry>]>([
+  ["late in the month", LATE_PAYDAYS, {}],
+  ["on the 10th, when sick days wait", EARLY_PAYDAYS, { sickDaysWait: true }],
+])(
+  "whatever is known when, no day is paid twice, and what comes off is what was paid: %s",
+  (_when, paydays, entry) => {
+    let days = 0;
+    let removedDays = 0;
+    for (let seed = 1; seed <= 60; seed += 1) {
+      const { recentPayrolls, settled, absences } = halfYear(seed, paydays, entry);
+      const paidDays = settled.filter(({ outcome }) => outcome === "paid").map(({ day }) => day);
+      expect([seed, new Set(paidDays).size]).toEqual([seed, paidDays.length]);
+      days += paidDays.length;
+      const counted = settled.flatMap(({ day, outcome, takenPence }) =>
+        outcome === "paid" || outcome === "named" || takenPence !== undefined ? day : [],
       );
-      const sum = taken.reduce((pence, { takenPence = 0 }) => pence + takenPence, 0);
-      const { pence = 0, days: workingDays = 1 } = dayPay ?? {};
-      expect([seed, sum]).toEqual([seed, Math.round((pence * taken.length) / workingDays)]);
+      const gone = [...new Set(counted)].filter(
+        (day) => !absences.some((one) => isSickIn({ start: day, end: day }, one)),
+      );
+      const removed = settled.filter(({ outcome }) => outcome === "removed").map(({ day }) => day);
+      expect([seed, ...removed.toSorted()]).toEqual([seed, ...gone.toSorted()]);
+      removedDays += removed.length;
+      for (const { period, dayPay } of recentPayrolls) {
+        const taken = settled.filter(
+          ({ day, takenPence }) =>
+            takenPence !== undefined && day >= (period?.start ?? "") && day <= (period?.end ?? ""),
+        );
+        const sum = taken.reduce((pence, { takenPence = 0 }) => pence + takenPence, 0);
+        const { pence = 0, days: workingDays = 1 } = dayPay ?? {};
+        expect([seed, sum]).toEqual([seed, Math.round((pence * taken.length) / workingDays)]);
+      }
     }
-  }
-  expect(days).toBeGreaterThan(300);
-  expect(removedDays).toBeGreaterThan(30);
-});
+    expect(days).toBeGreaterThan(300);
+    expect(removedDays).toBeGreaterThan(30);
+  },
+);
 
 test("the sick pay of days that are left to the clerk keeps to the week's rate too", () => {
   const ada = new Payee({ statutorySickPay: working(1, 2, 3) });

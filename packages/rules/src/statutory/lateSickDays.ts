@@ -7,14 +7,7 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { SickDayOutcome, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { weekdayOf } from "../calendar/weeks.ts";
 import { wasOnLeave } from "./leaveDays.ts";
-import {
-  coveredBy,
-  dayPayOf,
-  extraPayrollOf,
-  payrollOf,
-  salaryOf,
-  workingDaysOf,
-} from "./paidPeriods.ts";
+import { coveredBy, extraPayrollOf, payrollOf, salaryOf, workingDaysOf } from "./paidPeriods.ts";
 import { hasOwnPattern, isPaidByCompany, type PaymentSickness } from "./paymentSickness.ts";
 import { settledDays } from "./settledSickDays.ts";
 import { normalisePattern } from "./sickAbsences.ts";
@@ -39,7 +32,6 @@ export interface LateDay extends SickDay {
   /** No salary was paid for the day, so its sick pay is added to this payment. */
   withoutPay?: boolean;
   takenPence?: number;
-  salaryPence?: number;
 }
 
 /** The salary that was paid for single days, and what of this payment's salary is left to take it off. */
@@ -80,14 +72,12 @@ class PaidSalaries {
 
   /** Leaves the day to the clerk. */
   name(day: SickDay): LateDay {
-    const pence = this.ofDay(day.ymd);
-    if (pence === 0) {
+    if (this.ofDay(day.ymd) === 0) {
       const isDue = day.payable || day.reason === "NOT_QUALIFYING_DAY";
       return { ...day, outcome: isDue ? "named" : "refused" };
     }
     this.#taken.add(day.ymd);
-    const isKnown = dayPayOf(day.ymd, this.#payrolls, this.#weekdays) !== null;
-    return { ...day, outcome: "named", ...(isKnown && { salaryPence: pence }) };
+    return { ...day, outcome: "named" };
   }
 
   /** The salary included the sick pay, so nothing is owed. If this salary includes it now, it is reported. */

@@ -7,6 +7,8 @@ import type { PaymentInHistory } from "./paymentHistory.ts";
 
 /** The period begins after the last normal payday that is at least 8 weeks before its end. */
 const RELEVANT_DAYS = 56;
+/** The least that those 8 weeks count as in monthly pay. */
+const RELEVANT_MONTHS = 2;
 
 /** Time that was paid by the month, and time that was paid by the week or day. */
 export interface PaidTime {
@@ -35,9 +37,9 @@ function normalPaydays(payments: readonly PaymentInHistory[], otherwise: PayFreq
 }
 
 /**
- * The time from `payday` to the last payday. A monthly payday counts as the whole months it paid for, even if
- * it was brought forward, as at Christmas. If the pay frequency changed, each part is counted by its own
- * frequency (SPM170700).
+ * The time from `payday` to the last payday, which is at least 8 weeks later. A monthly payday counts as the
+ * whole months it paid for, even if it was brought forward, as at Christmas. If the pay frequency changed, each
+ * part is counted by its own frequency (SPM170700). A month without a payslip has no payday here.
  */
 function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
   const time: PaidTime = { months: 0, days: 0 };
@@ -48,7 +50,7 @@ function timeSince(payday: Day, paydays: readonly Payday[]): PaidTime {
     else time.months += months * periods;
     previous = day;
   }
-  return time;
+  return time.days > 0 ? time : { months: Math.max(RELEVANT_MONTHS, time.months), days: 0 };
 }
 
 /** The total length of the periods that the paydays paid for, regardless of the days between the paydays. */

@@ -2,7 +2,7 @@
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
-import type { SettledSickDay } from "@quorvex/contracts/statutoryPay";
+import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutoryPay";
 import { absencesFromRecord, isSickIn } from "./sickAbsences.ts";
 
 /** The days for which a payroll paid sick pay. */
@@ -68,19 +68,20 @@ export function removedSickDays(
     return removedSinceOlder(payrolls, isSick).map((day) => ({ day, outcome: "removed" }));
   }
 
-  const named = new Set(known.flatMap(({ day, outcome }) => (outcome === "removed" ? day : [])));
+  const daysOf = (wanted: SickDayOutcome) =>
+    new Set(known.flatMap(({ day, outcome }) => (outcome === wanted ? day : [])));
+  const [named, byHand] = [daysOf("removed"), daysOf("named")];
   const owed = new Map<Day, { taken: number; paid: number }>();
-  for (const { day, outcome, takenPence, salaryPence, sspPence = 0 } of known) {
-    // The clerk was told to settle the named ones.
+  for (const { day, outcome, takenPence, sspPence = 0 } of known) {
     const isSettled = outcome === "paid" || outcome === "named";
     if ((!isSettled && takenPence === undefined) || named.has(day) || isSick(day)) continue;
     const { taken, paid } = owed.get(day) ?? { taken: 0, paid: 0 };
-    const off = takenPence ?? salaryPence ?? 0;
-    owed.set(day, { taken: taken + off, paid: paid + (isSettled ? sspPence : 0) });
+    owed.set(day, { taken: taken + (takenPence ?? 0), paid: paid + (isSettled ? sspPence : 0) });
   }
   return Array.from(owed, ([day, { taken, paid }]): SettledSickDay => ({
     day,
     outcome: "removed",
-    ...(taken > 0 && { owedPence: taken - paid }),
+    // What the clerk was only asked to take off may have been paid all the same.
+    ...(taken > 0 && !byHand.has(day) && { owedPence: taken - paid }),
   }));
 }

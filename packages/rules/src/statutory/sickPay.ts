@@ -1,4 +1,16 @@
-/** Statutory sick pay of one payroll, from the employee's sick record. */
+/**
+ * Statutory sick pay of one payroll, from the employee's sick record. The way of a sick day:
+ *
+ * 1. It is noted. `sickRecord.ts` stores the absence with the average earnings before it.
+ * 2. It is judged. `sickSchedule.ts` says whether sick pay is due for the day, at what rate, or why it isn't. That
+ *    depends on the days before it: waiting days, and the 28 weeks that linked absences share.
+ * 3. It is paid. `sickPeriodPay.ts` adds the sick pay of the payment's period, and takes the days off the salary.
+ * 4. It is settled. The payment stores what it did with the day (`SettledSickDay`), and no later payment pays it again.
+ *
+ * A day can be noted after its salary was paid, or stay open because its earnings were missing. Then the next payment
+ * settles it (`lateSickDays.ts`). If the record loses a day that was settled, the next payment names it
+ * (`settledSickDays.ts`). Extra payments and payments after leaving settle no day.
+ */
 import type { SickPayRecord } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay, SickPayment, SickPayWarning } from "@quorvex/contracts/statutoryPay";

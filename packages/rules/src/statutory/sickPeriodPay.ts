@@ -164,14 +164,13 @@ function outcomesOf(days: readonly LateDay[], sickness: Absences) {
     ...sspByDay(paid, sickness),
     ...sspByDay(hasOwnPatterns ? others : others.map(limited), sickness),
   ]);
-  return days.map(({ ymd: day, outcome, takenPence, salaryPence }): SettledSickDay => {
+  return days.map(({ ymd: day, outcome, takenPence }): SettledSickDay => {
     const ssp = sspPence.get(day);
     return {
       day,
       outcome,
       ...(ssp !== undefined && { sspPence: ssp }),
       ...(takenPence !== undefined && { takenPence }),
-      ...(salaryPence !== undefined && { salaryPence }),
     };
   });
 }

@@ -1,4 +1,7 @@
-/** Rates of 6 April 2026 to 5 April 2027. */
+/**
+ * Rates of 6 April 2026 to 5 April 2027. Those of sick pay are in `statutory/sickRules.ts`, and what employers recover of
+ * statutory pay in `rti/statutoryRecovery.ts`.
+ */
 import type { RestOfUkBands, TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { niCategories } from "./niCategories.ts";
 

@@ -1,6 +1,7 @@
 /**
  * Rates of 6 April 2027 to 5 April 2028. Figures that HMRC hasn't published yet repeat the previous year's
- * and are listed in `provisional`. The minimum wage of April 2027 is left out until it is published.
+ * and are listed in `provisional`. The minimum wage of April 2027 is left out until it is published. Sick
+ * pay's rates are in `statutory/sickRules.ts`, and what employers recover of statutory pay in `rti/statutoryRecovery.ts`.
  */
 import type { TaxYearConfig } from "@quorvex/contracts/taxYearConfig";
 import { taxYear2026 } from "./2026-27.ts";

@@ -5,7 +5,7 @@ import type {
   TaxYearConfig,
   TaxYearRates,
 } from "@quorvex/contracts/taxYearConfig";
-import { type SupportedYear, taxYearOf } from "../calendar/taxCalendar.ts";
+import { startYearOf, type SupportedYear, taxYearOf } from "../calendar/taxCalendar.ts";
 import { taxYear2025 } from "./2025-26.ts";
 import { taxYear2026 } from "./2026-27.ts";
 import { taxYear2027 } from "./2027-28.ts";
@@ -22,6 +22,13 @@ export function getConfig(taxYear: TaxYearLabel, rates: TaxYearRates): TaxYearCo
   if (found) return found;
   const known = listTaxYears(rates).join(", ");
   throw new RangeError(`taxYearConfig: '${taxYear}' için config yok. Bilinen: ${known}.`);
+}
+
+/** For what only needs a figure of the right size: the rates of the nearest known tax year. */
+export function nearestConfig(startYear: number, rates: TaxYearRates): TaxYearConfig {
+  const distance = (label: TaxYearLabel) => Math.abs(startYearOf(label) - startYear);
+  const [nearest = ""] = listTaxYears(rates).toSorted((a, b) => distance(a) - distance(b));
+  return getConfig(nearest, rates);
 }
 
 export function listTaxYears(rates: TaxYearRates): TaxYearLabel[] {

@@ -3,7 +3,7 @@ import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
 import { describe, expect, test } from "vitest";
 import { AgeStatePension, ageFrom } from "./ages.ts";
 import { frequencyReports } from "./edit/changeReports.ts";
-import { editErrors, withStoredChanges } from "./edit/editRules.ts";
+import { editErrors, mayHavePreviousPay, withStoredChanges } from "./edit/editRules.ts";
 import { basisForCode, editedPension, starterChanges, starterChoiceOf } from "./form/changes.ts";
 import { type EmployeeForm, formFromEmployee } from "./form/employeeForm.ts";
 import { identityProblems } from "./form/identity.ts";
@@ -151,6 +151,23 @@ describe("one choice changing others", () => {
     expect(marked.basisNonCumulative).toBe(true);
     const { remembered } = basisForCode("1257L X", true, marked.remembered);
     expect(basisForCode("1257L", true, remembered).basisNonCumulative).toBe(false);
+  });
+
+  test.each([
+    [true, { source: "none" }, {}],
+    [true, { source: "checklist" }, {}],
+    [false, { source: "p45" }, {}],
+    [false, { source: "none" }, { basisNonCumulative: true }],
+    [false, { source: "none" }, { dateStarted: "2026-04-01" }],
+  ] as const)("a notice can show previous pay: %s for %j, %j", (expected, starter, changes) => {
+    const record = edited({
+      basisNonCumulative: true,
+      dateStarted: "2026-07-01",
+      starter: { ...EMPTY_STARTER, ...starter },
+    });
+    const form = { ...record, basisNonCumulative: false, ...changes };
+    expect(mayHavePreviousPay(form, record, "2026-10-01")).toBe(expected);
+    expect(mayHavePreviousPay(form, form, "2026-10-01")).toBe(false);
   });
 
   test("joining the pension fills only empty rates", () => {

@@ -44,6 +44,14 @@ const editAccounting: Act = async (app, t) => {
   await next(app, t);
 };
 
+async function withStarter(desktop: Desktop) {
+  const start = { dateStarted: "2026-09-01", starter: { source: "none" } };
+  const { companyId } = await companyWith(desktop, [
+    { firstName: "Ben", lastName: "Ash", taxCode: "0T", basisNonCumulative: true, ...start },
+  ]);
+  return { params: { companyId } };
+}
+
 async function withFaultyRecords(desktop: Desktop) {
   const { companyId } = await companyWith(desktop, [
     { firstName: "Ann", lastName: "Reed", jobTitle: "Director" },
@@ -86,6 +94,15 @@ export const stops: Stop[] = [
     await next(app, t);
   }),
   stop("edit", editAccounting),
+  stop(
+    "tax-code",
+    async (app, t) => {
+      await editAccounting(app, t);
+      await app.enter({ [t("fields.taxCode")]: "1100L" });
+      await app.field(t("fields.basisNonCumulative")).uncheck();
+    },
+    withStarter,
+  ),
   stop("frequency", async (app, t) => {
     await editAccounting(app, t);
     await app.button(t("payFrequency.title")).click();

@@ -115,6 +115,8 @@ export const en = {
     isDirector: "Company director",
     taxCodeLater: "For a new starter, leave it empty: the starter step fills it in.",
     taxCodeFromRule: "Set from the starter information.",
+    previousPay:
+      "If HMRC's notice shows previous pay and tax, enter them too: edit the starter information below, and choose P45.",
     taxRegimeHint: "For your records. Only an S or C in the tax code changes the tax.",
     countries: {
       England: "England",
@@ -327,6 +329,7 @@ export const en = {
       enterHint: "Needed if the previous software has paid this person since 6 April.",
       lastPayDate: "Last payday there",
       more: "Loans, pension, benefits and statutory pay",
+      benefitsHint: "Medical cover and the like, not allowances. What is left out is taxed again.",
       nic: "National Insurance under letter {letter}",
       earlier: "Earlier NI letter {number}",
       addEarlier: "Add an earlier NI letter",

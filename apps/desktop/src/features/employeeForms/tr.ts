@@ -113,6 +113,8 @@ export const tr: Translation<typeof en> = {
     isDirector: "Şirket direktörü",
     taxCodeLater: "Yeni çalışan için boş bırakın; başlangıç adımında doldurulur.",
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
+    previousPay:
+      "HMRC yazısında önceki ücret ve vergi varsa onları da girin: aşağıdaki başlangıç bilgilerini düzenleyip P45'i seçin.",
     taxRegimeHint: "Yalnız kayıt içindir. Vergiyi sadece koddaki S ya da C değiştirir.",
     countries: {
       England: "İngiltere",
@@ -317,6 +319,8 @@ export const tr: Translation<typeof en> = {
       enterHint: "Önceki yazılım bu kişiye 6 Nisan'dan beri ödeme yaptıysa gerekir.",
       lastPayDate: "Oradaki son ödeme günü",
       more: "Krediler, emeklilik, yan haklar ve yasal ödemeler",
+      benefitsHint:
+        "Sağlık sigortası gibi; ödenekler değil. Burada eksik kalan yeniden vergilendirilir.",
       nic: "{letter} harfiyle National Insurance",
       earlier: "Önceki NI harfi {number}",
       addEarlier: "Önceki NI harfi ekle",

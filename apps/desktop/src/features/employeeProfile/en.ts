@@ -367,6 +367,8 @@ export const en = {
       passive: "Off",
     },
     startDate: "First day",
+    moreWeeks:
+      "More weeks for the same child later on? Keep this day, and add the weeks when they are taken.",
     endDate: "Last day",
     totalWeeks: "Weeks",
   },
@@ -477,7 +479,7 @@ export const en = {
       carPriceOfAccs: "The list price of extras fitted to the car.",
       carCapitalContribution:
         "What the employee paid towards the car. Up to £5,000 reduces the price.",
-      carPrivateUseContribution: "What the employee must pay in a year for private use.",
+      carPrivateUseContribution: "What the employee must pay for private use in this tax year.",
       carEngineSize: "In cc. Needed for a car first registered before 1998.",
       carCashEquiv: "The taxable value for the tax year, worked out from the other fields.",
       carAvailFrom: "The first day on which the employee could use the car privately.",
@@ -536,6 +538,20 @@ export const en = {
       "Later pay runs leave it out. To stop a benefit that was given, enter its last day instead.",
     includeInPayrollHint:
       "Before 6 April 2027, only if the employer registered this with HMRC before the tax year began. If not, untick it and send HMRC a P11D by 6 July after the tax year.",
+    firstDayHint:
+      "If the previous software has paid it so far, enter the first day of the first pay period paid here. For monthly pay, that is the 6th on or before the first payday.",
+    newAmountHint:
+      "A new amount also counts for this tax year's earlier payments. To change it from now on, end this benefit with the last pay period (monthly pay: on the 5th), and add another from the next day. The sum can differ by a few pounds.",
+    categoryHints: {
+      none: "For a car allowance or other extra pay, choose “Other taxable benefit”.",
+      mobile_phone: "One phone on the company's contract is usually tax-free: then don't enter it.",
+      life_insurance:
+        "Life cover that the company takes out is usually tax-free: then don't enter it.",
+      accommodation_refund:
+        "A business trip's hotel is tax-free: enter it in the pay run under “Payments free of tax and NI”.",
+      director_income_tax:
+        "HMRC has this money already: enter the same sum in the same pay run under “Deductions from net pay”.",
+    },
     paidToEmployeeHint: "Otherwise the company pays the provider, and the benefit is only taxed.",
     fields: {
       category: "Benefit",
@@ -564,21 +580,6 @@ export const en = {
       ongoing: "Ongoing",
       fixed_term: "Fixed term",
       one_time: "Once",
-    },
-    categories: {
-      childcare_payment: "Childcare payment",
-      tool_allowances: "Tool allowance",
-      mileage_excess: "Mileage above the approved rate",
-      suggestion_scheme: "Suggestion scheme award",
-      director_income_tax: "Director's income tax paid",
-      accommodation_refund: "Accommodation refund",
-      mobile_phone: "Mobile phone",
-      vouchers: "Vouchers",
-      medical_insurance: "Medical insurance",
-      life_insurance: "Life insurance",
-      gym_membership: "Gym membership",
-      club_membership: "Club membership",
-      other_taxable: "Other taxable benefit",
     },
     errors: {
       categoryRequired: "Choose the benefit",

@@ -8,6 +8,7 @@ import {
   sendPayRun,
   workOut,
 } from "@quorvex/demo";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
@@ -125,6 +126,21 @@ test.each([
   await app.toast("pay saved");
   expect(await reviewPayOf(app, client.companyId, "Ivy Stone")).toMatchObject(line);
   await sendReviewedRun(app);
+});
+
+test("a second block of a leave is added by its weeks", async () => {
+  const { path, stored } = await newEmployee();
+  const app = await desktop.open(path);
+  const firstBlock = { ...FORTNIGHT, "Last day": "18/10/2026", ...BABY_DUE };
+  for (const inputs of [firstBlock, { Weeks: "2" }] as Record<string, string>[]) {
+    await app.button("Statutory pay").click();
+    await app.button(/^Statutory Paternity Pay/u).click();
+    await app.enter(inputs);
+    await app.button("Save").click();
+    await app.toast("Paternity pay saved");
+  }
+  const { startDate, endDate } = (await stored()).statutoryPaternityPay ?? {};
+  expect([toYmd(startDate), toYmd(endDate)]).toEqual(["2026-10-12", "2026-10-25"]);
 });
 
 test("a leave that couldn't be ended keeps its confirmation, and the history names the leave", async () => {

@@ -24,6 +24,21 @@ async function pensionPayee(desktop: Desktop) {
   return { params: { employeeId } };
 }
 
+async function father(desktop: Desktop) {
+  const leave = { status: true, startDate: "2026-10-12", endDate: "2026-10-18", totalWeeks: 1 };
+  const statutoryPaternityPay = { ...leave, relevantDate: "2026-10-01", manualAwe: 500 };
+  const [employeeId = ""] = (
+    await companyWith(desktop, [
+      {
+        firstName: "Sam",
+        lastName: "Moss",
+        records: [["statutory-paternity-pay", { statutoryPaternityPay }]],
+      },
+    ])
+  ).ids;
+  return { params: { employeeId } };
+}
+
 const STATUTORY = "employeeProfile.statutorySettings.title";
 
 export const stops: Stop[] = [
@@ -32,6 +47,10 @@ export const stops: Stop[] = [
   ),
   stop("statutory", "details", STATUTORY),
   stop("shared-parental", "details", STATUTORY, "employeeProfile.configure.cards.shpp"),
+  {
+    ...stop("paternity", "details", STATUTORY, "employeeProfile.configure.cards.spp"),
+    prepare: father,
+  },
   { ...stop("car", "benefits", "carBenefits.title"), hasFilterFirst: true },
   stop("van", "benefits", "vanBenefits.title"),
   stop("add-benefit", "benefits", "benefits.add"),

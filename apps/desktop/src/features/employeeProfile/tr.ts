@@ -372,6 +372,8 @@ export const tr: Translation<typeof en> = {
       passive: "Kapalı",
     },
     startDate: "İlk gün",
+    moreWeeks:
+      "Aynı çocuk için sonradan başka haftalar mı var? Bu günü değiştirmeyin; haftaları kullanıldıkları zaman ekleyin.",
     endDate: "Son gün",
     totalWeeks: "Hafta",
   },
@@ -479,7 +481,8 @@ export const tr: Translation<typeof en> = {
         "İlk tescilden önceki gün ilan edilen, KDV ve teslimat dahil fiyat. Ödenen fiyat değil.",
       carPriceOfAccs: "Araca takılan ek donanımın liste fiyatı.",
       carCapitalContribution: "Çalışanın araç bedeline katkısı. En fazla £5,000 fiyattan düşülür.",
-      carPrivateUseContribution: "Çalışanın özel kullanım için bir yılda ödemesi gereken tutar.",
+      carPrivateUseContribution:
+        "Çalışanın özel kullanım için bu vergi yılında ödemesi gereken tutar.",
       carEngineSize: "cc olarak. 1998'den önce tescil edilen araç için gerekir.",
       carCashEquiv: "Diğer alanlardan hesaplanan, vergi yılının vergiye tabi değeri.",
       carAvailFrom: "Çalışanın aracı özel olarak kullanabildiği ilk gün.",
@@ -538,6 +541,21 @@ export const tr: Translation<typeof en> = {
       "Sonraki bordrolara girmez. Verilmiş bir yan hakkı durdurmak için bunun yerine son gününü girin.",
     includeInPayrollHint:
       "6 Nisan 2027'den önce yalnızca işveren bunu vergi yılı başlamadan HMRC'ye kaydettirdiyse işaretleyin. Kaydettirmediyse işareti kaldırın ve vergi yılından sonraki 6 Temmuz'a kadar HMRC'ye P11D gönderin.",
+    firstDayHint:
+      "Şimdiye kadar önceki yazılım ödediyse burada ödenen ilk dönemin ilk gününü girin. Aylık ödemede: ilk ödeme günü ayın 6'sı ya da sonrasıysa o ayın, değilse bir önceki ayın 6'sı.",
+    newAmountHint:
+      "Yeni tutar bu vergi yılının önceki ödemeleri için de geçerli olur. Yalnızca bundan sonrasını değiştirmek için bu yan hakkı son ödeme döneminin son gününde (aylık ödemede ayın 5'inde) bitirin ve ertesi günden başlayan yeni bir yan hak ekleyin. Ödenen tutar birkaç pound farklı olabilir.",
+    categoryHints: {
+      none: "Araba ödeneği ya da başka bir ek ödeme için “Vergiye tabi diğer yan hak” seçin.",
+      mobile_phone:
+        "Şirket adına sözleşmeli tek telefon genellikle vergiden muaftır; bu durumda girmeyin.",
+      life_insurance:
+        "Şirketin yaptırdığı hayat sigortası genellikle vergiden muaftır; bu durumda girmeyin.",
+      accommodation_refund:
+        "İş seyahatindeki otel vergiden muaftır: bordroda “Vergi ve NI dışı ödemeler” altına girin.",
+      director_income_tax:
+        "Bu para zaten HMRC'ye ödendi: aynı tutarı aynı bordroda “Net ücretten kesintiler” altına girin.",
+    },
     paidToEmployeeHint: "Aksi hâlde şirket sağlayıcıya öder ve yan hak yalnızca vergilendirilir.",
     fields: {
       category: "Yan hak",
@@ -566,21 +584,6 @@ export const tr: Translation<typeof en> = {
       ongoing: "Süresiz",
       fixed_term: "Belirli süreli",
       one_time: "Bir kez",
-    },
-    categories: {
-      childcare_payment: "Çocuk bakımı ödemesi",
-      tool_allowances: "Alet ödeneği",
-      mileage_excess: "Onaylı oranı aşan yol ödemesi",
-      suggestion_scheme: "Öneri ödülü",
-      director_income_tax: "Ödenen direktör gelir vergisi",
-      accommodation_refund: "Konaklama iadesi",
-      mobile_phone: "Cep telefonu",
-      vouchers: "Hediye çekleri",
-      medical_insurance: "Sağlık sigortası",
-      life_insurance: "Hayat sigortası",
-      gym_membership: "Spor salonu üyeliği",
-      club_membership: "Kulüp üyeliği",
-      other_taxable: "Vergiye tabi diğer yan hak",
     },
     errors: {
       categoryRequired: "Yan hakkı seçin",

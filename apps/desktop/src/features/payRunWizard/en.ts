@@ -286,9 +286,19 @@ export const en = {
       from: "First day",
       to: "Last day",
       dayHours: "Hours in a working day",
+      weekdays: "Days normally worked",
       period: "This payment is for {range}. Days after that are planned for later pay runs.",
+      earlier: {
+        one: "{count} day before this pay period isn't included. If no earlier payment has paid it, enter the whole holiday by days.",
+        other:
+          "{count} days before this pay period aren't included. If no earlier payment has paid them, enter the whole holiday by days.",
+      },
+      regularExtras:
+        "Overtime and commission aren't in this. If they are regular, the law wants them in the first four weeks of holiday a year: tick “Holiday pay includes regular extras” on the record.",
       missing: {
-        dates: "Enter dates with at least one working day in {range}.",
+        weekdays: "Choose at least one day.",
+        dates:
+          "Enter dates with at least one working day in {range}. If this payment is for other days, enter the holiday by days.",
         days: "Enter the number of days.",
         hours: "Enter the number of hours.",
         dayHours: "Enter the hours of a normal working day.",
@@ -332,14 +342,14 @@ export const en = {
       plannedCardAdd: "Add this holiday",
       hoursOver:
         "{worked} hours worked and {hol} of holiday make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
+      owedHoursOver:
+        "{worked} hours worked and {hol} of holiday. If the holiday is owed on leaving, keep the hours. If it was taken in the time that this payment is for, lower them to {target}.",
       sickHoursOver:
-        "{worked} hours are paid on top of the sick pay. Lower them to {target}, the usual hours without the sick days, unless more were worked.",
+        "With the sick pay, the hours for {days} would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
       earlierSickHoursOver:
-        "An earlier payment has paid the sick days {earlier} as worked. Lower the hours from {worked} to {target}, unless more were worked.",
-      sickHoursLeft:
-        "For earlier sick days, {left} more hours ({amount}) were paid than this payment can take off: agree with the employee how to settle them.",
+        "With the sick pay for {days}, the hours would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
       sickHolidayHoursOver:
-        "{worked} hours worked, {hol} of holiday and {sick} on sick days make {total}, more than the usual {normal}. Lower the hours worked to {target}, unless more were worked.",
+        "With the sick pay and the holiday, the hours would be {target}, not {worked}. If this payment is for other days, enter the hours worked then.",
       hoursRestore:
         "The hours worked were reduced from {before} to {worked} for days off. With the days as they are now, they would be {target}.",
       reduceTo: "Reduce to {h} hours",
@@ -485,6 +495,7 @@ export const en = {
       other: "Check {count} payments before you send",
     },
     others: "and {count} more",
+    everybody: "Everybody",
     removeTooSoon: {
       one: "Remove the {count} person whose payday is later",
       other: "Remove the {count} people whose payday is later",
@@ -511,14 +522,15 @@ export const en = {
       "No basic pay here, and this is the final payment. If basic pay is owed too, pay both together.",
     leftOpen: "The payment of {date} had no basic pay. If it is still owed, add it here.",
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
-    started: "Started on {date}, and this is the first payment: check how much is owed.",
+    noOpeningFigures:
+      "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
+    started: "Started on {date}: check how much is owed.",
+    startsLater: "Starts on {date}, after this payday: remove this row, or enter what is owed.",
     left: "Last day {date}: check how much pay and holiday is still owed.",
     leftHoliday: "Last day {date}: add any holiday that is still owed.",
     leaves:
       "If no other payment follows, open this one, tick “{label}” and add any holiday that is still owed.",
     paidAgain: "Left on {date}. Set the salary or hours to 0 unless they are still owed.",
-    paidAfterLeaving:
-      "Left on {date}, but paid on {paydays}: check what was paid for the time after.",
     newFrequency: "No pay period covers {days}: check how that time is paid.",
     recordPay:
       "This payment keeps the pay that was entered before. By the record it is {pay}: correct the payment if the record is right.",
@@ -529,11 +541,22 @@ export const en = {
     earlyCode: "New tax code {now}, before {before}: is its notice for this tax year?",
     endedDeductions:
       "The last payment took off {amount} ({names}), and this one doesn't. Enter it again if it still applies.",
+    allowance: "{name}: {paid}, not {entered}.",
+    allowanceSpread:
+      "Its total from {from} to {to}, less what was paid here, is spread over the paydays left.",
+    allowancesSpread:
+      "An allowance's total from {from} to {to}, less what was paid here, is spread over the paydays left.",
+    allowanceElsewhere: "If earlier months were paid elsewhere, change its first day.",
+    medicalUnticked:
+      "From 6 April 2027 medical cover goes through the payroll: tick “Include in the payroll”.",
     leaveOnTop: "{code} is added to the full pay. Lower the salary or hours unless both are owed.",
     sickOnLeave:
       "Sick pay and leave pay cover the same days. The leave began on {date}: end the sickness before then.",
     payBesideLeave:
       "The basic pay is for {days}, without the leave. If this payment is for other days, correct it.",
+    noPayBesideLeave:
+      "There is no basic pay for {days}, because of the leave. If this payment is for other days, enter their pay.",
+    orLateLeave: "If not, check what the payment of {payday} has paid for the leave.",
     lateLeave:
       "{type} is due from {from}: check what the payment of {payday} has paid for the leave.",
     leaveGoesOn:
@@ -545,8 +568,13 @@ export const en = {
   },
   sickness: {
     assumed:
-      "The sickness has no last day, so this payment assumes it until {date}. If they are back, enter the last day.",
+      "The sickness has no last day, so this payment assumes it until {date}. If it ended earlier, enter the last day.",
+    waits: "Sickness from {date} on counts in the next payment.",
+    recordedLate:
+      "{amount} comes off this salary for the sick days {days}, which were recorded late. Agree it with the employee first.",
     lateHours: "SSP for {days} is paid now. If hours were paid for those days too, take them off.",
+    keptHours:
+      "The hours of the sick days {days} haven't all come off yet. If this payment or an earlier one is for those days, take off the rest.",
     byHand: "SSP of {ssp} for {days}.",
     byHandAdvice:
       "Settle these sick days by hand: take off the pay for them, and enter their SSP as company sick pay.",
@@ -560,7 +588,7 @@ export const en = {
     typeInstead: "To pay {typed}, enter {salary}.",
     removedOwed:
       "The record has no sickness on {days} any more. If they are paid as usual, add {amount}: what was taken off for them, less their SSP.",
-    removed: "Sick pay was paid for {days}, and those aren't sick days any more: check their pay.",
+    removed: "The record has no sickness on {days} any more: check their pay.",
   },
   marks: {
     missed: "Missed periods",
@@ -640,6 +668,10 @@ export const en = {
     confirm: "Leave",
     stay: "Stay here",
   },
+  clientMoved:
+    "You no longer look after this client. This pay run wasn't sent: tell whoever does what you have entered.",
+  provisionalFigures:
+    "The figures for {taxYear} are provisional. If they change, make this pay run again.",
   futureDate: {
     title: "Pay on {date}?",
     message:

@@ -109,7 +109,15 @@ test("a session that ends by itself leads back to the typed run, and a sign-out 
 });
 
 test("select all on a weekly payday names the monthly staff, and one click takes them out", async () => {
-  const weekly = { firstName: "Ben", lastName: "Ash", payrollType: "W1", fixedSalary: 26_000 };
+  const nic = { grossEarnings: 14_500 };
+  const opening = { lastPayDate: "2026-10-19", taxablePay: 14_500, tax: 1_500, nic };
+  const weekly = {
+    firstName: "Ben",
+    lastName: "Ash",
+    payrollType: "W1",
+    fixedSalary: 26_000,
+    starter: { source: "existing", opening },
+  };
   const client = await companyWith(desktop, [ANN, weekly]);
   const everybody = await workOut(client, "2026-10-02");
   const monthly = everybody.filter(({ employeeId }) => employeeId === client.ids[0]);

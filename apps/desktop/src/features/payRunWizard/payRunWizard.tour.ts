@@ -1,11 +1,9 @@
-import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
-import { Types } from "mongoose";
 import { createPayRun, workOut } from "@quorvex/demo";
-import { inDatabase } from "../../../test/database.ts";
 import type { Desktop } from "../../../test/desktop.ts";
 import {
   companyWith,
   companyWithLeaverOnLeave,
+  enterOnPhone,
   hourly,
   openQuickRun,
   uploadCsv,
@@ -113,19 +111,9 @@ async function withLeaverOnLeave(desktop: Desktop) {
 }
 
 async function withPhoneHours(desktop: Desktop) {
-  const { companyId, ids } = await companyWith(desktop, [
-    hourly("Ben", "Ash"),
-    hourly("Cal", "Birch", 9),
-  ]);
-  const period = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
-  const target = { companyId: new Types.ObjectId(companyId), uploadedBy: new Types.ObjectId() };
-  await inDatabase(desktop.system, async () => {
-    for (const [index, name] of ["Ben Ash", "Cal Birch"].entries()) {
-      const entry = { employeeId: new Types.ObjectId(ids[index]), name, centi: 9_000 };
-      await savePhoneEntry({ ...target, period }, entry);
-    }
-  });
-  return { params: { companyId } };
+  const client = await companyWith(desktop, [hourly("Ben", "Ash"), hourly("Cal", "Birch", 9)]);
+  await enterOnPhone(desktop, client, { "Ben Ash": 90, "Cal Birch": 90 });
+  return { params: { companyId: client.companyId } };
 }
 
 async function toMapping(app: ClientWindow, language: Language) {

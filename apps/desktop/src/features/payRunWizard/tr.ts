@@ -278,9 +278,16 @@ export const tr: Translation<typeof en> = {
       from: "İlk gün",
       to: "Son gün",
       dayHours: "Günlük çalışma saati",
+      weekdays: "Normalde çalıştığı günler",
       period: "Bu ödeme {range} içindir. Sonraki günler ilerideki bordrolara planlanır.",
+      earlier:
+        "Bu ödeme döneminden önceki {count} gün dahil değil. Önceki bir ödemede ödenmediyse iznin tamamını gün olarak girin.",
+      regularExtras:
+        "Fazla mesai ve komisyon bu tutara dahil değil. Düzenli ödeniyorlarsa yasa gereği yılın ilk dört haftalık iznine katılmaları gerekir: çalışanın kaydında “Yıllık izin ücretine düzenli ek ödemeler dahil” kutusunu işaretleyin.",
       missing: {
-        dates: "{range} içinde en az bir iş günü olan tarihler girin.",
+        weekdays: "En az bir gün seçin.",
+        dates:
+          "{range} içinde en az bir iş günü olan tarihler girin. Bu ödeme başka günler içinse izni gün olarak girin.",
         days: "Gün sayısını girin.",
         hours: "Saat sayısını girin.",
         dayHours: "Normal bir iş gününde kaç saat çalışıldığını girin.",
@@ -318,14 +325,14 @@ export const tr: Translation<typeof en> = {
       plannedCardAdd: "Bu izni ekle",
       hoursOver:
         "{worked} saat çalışma ve {hol} saat izin toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
+      owedHoursOver:
+        "{worked} saat çalışma ve {hol} saat izin var. İzin, ayrılırken ödenmesi gereken kullanılmamış izinse saatleri koruyun. Bu ödemenin ait olduğu sürede kullanıldıysa çalışma saatini {target} yapın.",
       sickHoursOver:
-        "Hastalık ödeneğinin yanında {worked} saat çalışma da ödeniyor. Hastalık günleri çıkınca olağan süre {target} saattir; daha fazla çalışılmadıysa çalışma saatini buna düşürün.",
+        "Hastalık ödeneğiyle birlikte {days} için çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
       earlierSickHoursOver:
-        "Önceki bir ödemede {earlier} hastalık günleri çalışılmış gibi ödendi. Daha fazla çalışılmadıysa çalışma saatini {worked} yerine {target} yapın.",
-      sickHoursLeft:
-        "Önceki hastalık günleri için ödenmiş {left} saat ({amount}) bu ödemeden kesilemiyor: nasıl geri alınacağını çalışanla kararlaştırın.",
+        "{days} için ödenen hastalık ödeneğiyle birlikte çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
       sickHolidayHoursOver:
-        "{worked} saat çalışma, {hol} saat izin ve {sick} saat hastalık toplam {total} saat ediyor; olağan süre {normal} saat. Gerçekten fazla çalışılmadıysa çalışma saatini {target} yapın.",
+        "Hastalık ödeneği ve izinle birlikte çalışma saati {worked} değil, {target} olurdu. Bu ödeme başka günler içinse o günlerde çalışılan saati girin.",
       hoursRestore:
         "İzin ve hastalık günleri için çalışma saati {before} yerine {worked} yapılmıştı. Günlerin son durumuna göre {target} olmalı.",
       reduceTo: "{h} saate düşür",
@@ -468,6 +475,7 @@ export const tr: Translation<typeof en> = {
   warnings: {
     title: "Göndermeden önce {count} ödemeyi kontrol edin",
     others: "ve {count} kişi daha",
+    everybody: "Herkes",
     removeTooSoon: "Ödeme günü henüz gelmeyen {count} kişiyi çıkar",
     tooSoon: "Son ödeme {date}: ödeme tarihini kontrol edin ya da bu satırı kaldırın.",
     rejected:
@@ -488,14 +496,16 @@ export const tr: Translation<typeof en> = {
       "Bu ödemede temel ücret yok ve başka ödeme yapılmayacak. Temel ücret de ödenecekse ikisini birlikte ödeyin.",
     leftOpen: "{date} tarihli ödemede temel ücret yoktu. Hâlâ ödenecekse buraya ekleyin.",
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
-    started: "{date} tarihinde işe başladı ve bu ilk ödemesi: ne kadar ödeneceğini kontrol edin.",
+    noOpeningFigures:
+      "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
+    started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
+    startsLater:
+      "{date} tarihinde, bu ödeme gününden sonra işe başlıyor: bu satırı kaldırın ya da ödenecek tutarı girin.",
     left: "Son iş günü {date}: ödenecek ücreti ve kalan yıllık izni kontrol edin.",
     leftHoliday: "Son iş günü {date}: kalan yıllık izin varsa ücretini ekleyin.",
     leaves:
       "Başka ödeme yapılmayacaksa bu ödemeyi açıp “{label}” kutusunu işaretleyin ve kalan yıllık iznin ücretini ekleyin.",
     paidAgain: "{date} tarihinde ayrıldı. Ücret alacağı yoksa maaşı ya da saati 0 yapın.",
-    paidAfterLeaving:
-      "{date} tarihinde ayrıldı, ama {paydays} tarihinde ödeme aldı: ayrılıştan sonrası için ne ödendiğini kontrol edin.",
     newFrequency:
       "{days} hiçbir ödeme dönemine girmiyor: bu sürenin ücretinin nasıl ödendiğini kontrol edin.",
     recordPay:
@@ -507,12 +517,23 @@ export const tr: Translation<typeof en> = {
     earlyCode: "Yeni vergi kodu {now}, önceki {before}: HMRC'nin yazısı bu vergi yılı için mi?",
     endedDeductions:
       "Son ödemede {amount} kesilmişti ({names}), bu ödemede kesilmiyor. Hâlâ geçerliyse yeniden girin.",
+    allowance: "{name}: {entered} değil, {paid}.",
+    allowanceSpread:
+      "{from} – {to} arasındaki toplamından burada ödenen düşülür, kalanı geri kalan ödeme günlerine bölünür.",
+    allowancesSpread:
+      "Bir ödeneğin {from} – {to} arasındaki toplamından burada ödenen düşülür, kalanı geri kalan ödeme günlerine bölünür.",
+    allowanceElsewhere: "Önceki aylar başka yerde ödendiyse ilk gününü değiştirin.",
+    medicalUnticked:
+      "6 Nisan 2027'den itibaren sağlık sigortası bordrodan geçer: “Bordroya dahil et” kutusunu işaretleyin.",
     leaveOnTop:
       "{code} tam ücrete ekleniyor. İkisi birden ödenmeyecekse maaşı ya da saati azaltın.",
     sickOnLeave:
       "Hastalık ve izin ödeneği aynı günleri kapsıyor. İzin {date} tarihinde başladı; hastalığın son gününü bundan önceye alın.",
     payBesideLeave:
       "Temel ücret, izin günleri hariç {days} için. Bu ödeme başka günler içinse ücreti düzeltin.",
+    noPayBesideLeave:
+      "İzin nedeniyle {days} için temel ücret yok. Bu ödeme başka günler içinse o günlerin ücretini girin.",
+    orLateLeave: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
     lateLeave:
       "{type} {from} tarihinden başlıyor: {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
     leaveGoesOn:
@@ -525,9 +546,14 @@ export const tr: Translation<typeof en> = {
   },
   sickness: {
     assumed:
-      "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Çalışan döndüyse son günü girin.",
+      "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Daha önce bittiyse son günü girin.",
+    waits: "{date} tarihinden itibaren olan hastalık bir sonraki ödemede hesaba katılır.",
+    recordedLate:
+      "Geç kaydedilen {days} hastalık günleri için bu maaştan {amount} kesiliyor. Önce çalışanla anlaşın.",
     lateHours:
       "{days} için SSP şimdi ödeniyor. O günler için çalışma saati ödendiyse bu saatleri kesin.",
+    keptHours:
+      "{days} hastalık günlerinin saatleri henüz tümüyle kesilmedi. Bu ödeme ya da önceki bir ödeme o günler içinse kalanını kesin.",
     byHand: "{days} için {ssp} SSP.",
     byHandAdvice:
       "Bu hastalık günlerini elle düzeltin: o günlerin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin.",
@@ -541,8 +567,7 @@ export const tr: Translation<typeof en> = {
     typeInstead: "{typed} ödemek için {salary} girin.",
     removedOwed:
       "Kayıtta {days} için artık hastalık yok. O günlerin olağan ücreti ödenecekse {amount} ekleyin: o günler için kesilen ücretin SSP'den fazlası.",
-    removed:
-      "{days} için hastalık ödeneği ödendi, ama bunlar artık hastalık günü değil: o günlerin ücretini kontrol edin.",
+    removed: "Kayıtta {days} için artık hastalık yok: o günlerin ücretini kontrol edin.",
   },
   marks: {
     missed: "Atlanan dönem var",
@@ -619,6 +644,9 @@ export const tr: Translation<typeof en> = {
     confirm: "Çık",
     stay: "Burada kal",
   },
+  clientMoved:
+    "Bu müşteriyle artık siz ilgilenmiyorsunuz. Bu bordro gönderilmedi: girdiklerinizi artık ilgilenen kişiye bildirin.",
+  provisionalFigures: "{taxYear} rakamları geçicidir. Değişirlerse bu bordroyu yeniden yapın.",
   futureDate: {
     title: "Ödeme {date} tarihinde mi yapılsın?",
     message:

@@ -66,6 +66,8 @@ export const en = {
       "A record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
     recordsOfChanged:
       "{names}: the record has changed since this pay run was worked out, so it can't be sent. Make it again: what you entered is kept.",
+    ratesChanged:
+      "The rates of {taxYear} have changed since this pay run was worked out. Make it again: what you entered is kept.",
     waiting: "The pay run of {date} hasn't been made again yet",
     waitingText: "What was entered is kept until the new pay run is made.",
     continue: "Go on",
@@ -120,6 +122,12 @@ export const en = {
     notReady: "Batch is not ready.",
     submitFailed: "Submit failed",
     actionFailed: "Action failed",
+    lateHours: {
+      text: "Hours came after this pay run was made: {people}.",
+      person: "{name}, {hours} (this run pays {paid})",
+      again: "Make the pay run again",
+      send: "Send without them",
+    },
     correction:
       "This run reports arrears for a closed tax year. It is sent by itself once HMRC has accepted the pay run that paid them, and can only be discarded together with that run.",
     discard: "Discard pay run",

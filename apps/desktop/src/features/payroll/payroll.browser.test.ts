@@ -1,4 +1,6 @@
 import { mkdir, readFile, writeFile } from "node:fs/promises";
+import type { ResponseOf } from "@quorvex/contracts/api/route";
+import type { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
 import type { ListedPayroll } from "@quorvex/contracts/payRunViews";
 import {
   addCompany,
@@ -10,14 +12,17 @@ import {
 } from "@quorvex/demo";
 import { sumPounds } from "@quorvex/rules/money/pounds";
 import { payslipFigures } from "@quorvex/rules/payslip/payslipFigures";
+import { config, getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
+import { TaxYearConfigs } from "@quorvex/server/records/admin/taxYearConfigs";
 import { readPdf } from "@quorvex/server/test/pdfFiles";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
-import { sendReviewedRun } from "../../../test/payRun.ts";
+import { companyWith, enterOnPhone, hourly, sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 
-const desktop = setUpDesktop();
+const desktop = setUpDesktop({ settings: { RATES_RELOAD_MS: "500" } });
 const PRINTS = ".screenshots/desktop";
 
 /** A new company with one unsent run. */
@@ -88,6 +93,38 @@ test("a late run is sent with its reason", async () => {
   expect(desktop.system.hmrc.received().at(-1)?.xml).toContain("<LateReason>G<");
 });
 
+test("hours that came after a run was made are asked about before it is sent", async () => {
+  const client = await companyWith(desktop, [hourly("Ella", "Shaw"), hourly("Ben", "Ash")]);
+  const path = `/payroll/${client.companyId}`;
+  const makeRun = async () =>
+    createPayRun(client, "2026-10-30", await workOut(client, "2026-10-30"));
+  await makeRun();
+  await enterOnPhone(desktop, client, { "Ella Shaw": 142, "Ben Ash": 160 });
+  const app = await desktop.open(path);
+  const asked = (hours: number) =>
+    app.page
+      .getByText(`after this pay run was made: Ella Shaw, ${hours} (this run pays 160).`)
+      .waitFor();
+  await app.button("Send to HMRC").click();
+  await asked(142);
+  await app.button("Make the pay run again").click();
+  await app.page
+    .getByText(/entered 142 hours on the phone/u)
+    .first()
+    .waitFor();
+
+  await makeRun();
+  await enterOnPhone(desktop, client, { "Ella Shaw": 143, "Ben Ash": 160 });
+  await app.goto(path);
+  await app.button("Send to HMRC").click();
+  await asked(143);
+  await app.button("Send without them").click();
+  await app.toast("HMRC accepted the submission.");
+  await app.goto(`${path}/new`);
+  await app.button("Select all").waitFor();
+  expect(await app.page.getByText(/Hours from the phone/u).count()).toBe(0);
+});
+
 test("a run whose record has changed is made again with what was typed", async () => {
   const { bureau, employeeId, path } = await companyWithRun(6, "2026-10-28", 250);
   await bureau.call("PUT", `/employees/${employeeId}`, { taxCode: "D0" });
@@ -113,6 +150,40 @@ test("a run whose record has changed is made again with what was typed", async (
   await app.page.getByRole("row", { name: /28\/10\/2026.*Owen Price.*Accepted/u }).waitFor();
   expect(await app.button("Go on").count()).toBe(0);
   expect(desktop.system.hmrc.received().at(-1)?.xml).toMatch(/<TaxCode[^>]*>D0</u);
+});
+
+test("a run with provisional figures is made again once others are published", async () => {
+  const { bureau, path } = await companyWithRun(9, "2027-04-28", 250);
+  const { nic, ...year } = getConfig("27-28", config);
+  const lowerEarningsLimit = (nic.lowerEarningsLimit ?? 0) + 52;
+  const published = {
+    ...year,
+    nic: { ...nic, lowerEarningsLimit },
+    taxYear: "27-28",
+    status: "active",
+  };
+  await inDatabase(desktop.system, () => TaxYearConfigs.collection.insertOne(published));
+  const limit = async () => {
+    const { data } = await bureau.call<ResponseOf<typeof taxConfigApi.ofYear>>(
+      "GET",
+      "/tax-config/27-28",
+    );
+    return data.config.nic.lowerEarningsLimit;
+  };
+  await expect.poll(limit).toBe(lowerEarningsLimit);
+
+  const app = await desktop.open(path);
+  await bannerOf(app).getByText("The rates of 2027-28 have changed since").waitFor();
+  expect(await app.button("Send to HMRC").count()).toBe(0);
+  await app.button("Make again").click();
+  await app.button("Make again").click();
+  await expect.poll(() => app.field("Bonus, Owen Price").inputValue()).toBe("250.00");
+  await app.button("Next").click();
+  // Others are still to be published.
+  await app.page.getByText("The figures for 2027-28 are provisional.").waitFor();
+  await sendReviewedRun(app);
+  const sent = () => desktop.system.hmrc.received().at(-1)?.xml;
+  await expect.poll(sent).toContain("<PmtDate>2027-04-28<");
 });
 
 test("the next run names who is in a rejected one, and a replaced run is counted once", async () => {

@@ -1,6 +1,7 @@
 import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { personOf } from "../../../test/accounts.ts";
 import type { Desktop } from "../../../test/desktop.ts";
+import { companyWith, enterOnPhone, hourly } from "../../../test/payRun.ts";
 import type { Stop } from "../../../test/stop.ts";
 import { texts as sharing } from "../sharing/texts.ts";
 import { texts } from "./texts.ts";
@@ -57,6 +58,13 @@ async function withRunToMakeAgain(desktop: Desktop) {
   return { params };
 }
 
+async function withLateHours(desktop: Desktop) {
+  const client = await companyWith(desktop, [hourly("Ella", "Shaw"), hourly("Ben", "Ash")]);
+  await createPayRun(client, "2026-10-30", await workOut(client, "2026-10-30"));
+  await enterOnPhone(desktop, client, { "Ella Shaw": 142, "Ben Ash": 37.5 });
+  return { params: { companyId: client.companyId } };
+}
+
 async function acceptedRun(desktop: Desktop) {
   const [{ api }, { companyId }] = await Promise.all([desktop.session(), desktop.demo()]);
   const { data } = await api.call<{ data: { runs: { _id: string }[] } }>(
@@ -108,6 +116,12 @@ export const stops: Stop[] = [
     name: "late",
     route: "/payroll/:companyId",
     prepare: withUnsentRuns,
+    act: (app, language) => app.button(texts[language]("banner.send")).click(),
+  },
+  {
+    name: "lateHours",
+    route: "/payroll/:companyId",
+    prepare: withLateHours,
     act: (app, language) => app.button(texts[language]("banner.send")).click(),
   },
   { name: "outdated", route: "/payroll/:companyId", prepare: withOutdatedRuns },

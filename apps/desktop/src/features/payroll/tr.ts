@@ -69,6 +69,8 @@ export const tr: Translation<typeof en> = {
       "Bu bordro hesaplandıktan sonra bir kayıt değişti, bu yüzden gönderilemez. Yeniden yapın: girdikleriniz korunur.",
     recordsOfChanged:
       "{names}: bu bordro hesaplandıktan sonra kaydı değişti, bu yüzden bordro gönderilemez. Yeniden yapın: girdikleriniz korunur.",
+    ratesChanged:
+      "Bu bordro hesaplandıktan sonra {taxYear} oranları değişti. Yeniden yapın: girdikleriniz korunur.",
     waiting: "{date} bordrosu henüz yeniden yapılmadı",
     waitingText: "Girilenler, yeni bordro yapılana kadar saklanır.",
     continue: "Devam et",
@@ -117,6 +119,12 @@ export const tr: Translation<typeof en> = {
     notReady: "Batch hazır değil.",
     submitFailed: "Gönderim başarısız",
     actionFailed: "İşlem başarısız",
+    lateHours: {
+      text: "Bu bordro yapıldıktan sonra saat geldi: {people}.",
+      person: "{name}, {hours} (bu bordroda {paid})",
+      again: "Bordroyu yeniden yap",
+      send: "Bu saatler olmadan gönder",
+    },
     correction:
       "Bu bordro, kapanmış bir vergi yılının gecikmiş ödemesini bildirir. O ödemeyi yapan bordroyu HMRC kabul edince kendiliğinden gönderilir ve yalnızca o bordroyla birlikte silinebilir.",
     discard: "Bordroyu sil",

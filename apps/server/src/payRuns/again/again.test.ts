@@ -93,7 +93,8 @@ test("what was entered is kept until the new run is stored", async () => {
     imports: [{ importId: hours.id, fileName: "october.csv", isFromPhone: false }],
   });
   const left = { name: "Joan", ...notImported };
-  expect(kept.imports[0]?.leftOut).toEqual([
+  const leftOut = kept.imports[0]?.leftOut ?? [];
+  expect(leftOut.toSorted((a, b) => (a.employeeId < b.employeeId ? -1 : 1))).toEqual([
     { employeeId: joan.id, ...left },
     { employeeId: String(ben), ...left },
   ]);

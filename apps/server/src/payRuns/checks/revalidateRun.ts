@@ -14,8 +14,8 @@ const EMPLOYEE_CHANGED = "PAYROLL_EMPLOYEE_CHANGED";
 /** Responds with 409 and returns true if records changed after the calculation: the run must be recreated. */
 export function refusedAsChanged(res: Response, validation: FpsValidation | null): boolean {
   if (validation?.code !== EMPLOYEE_CHANGED) return false;
-  const { reason: tr = "", reasonEn: en = "", detail, employees } = validation;
-  const data = { detail, employees };
+  const { reason: tr = "", reasonEn: en = "", detail, employees, changedYear } = validation;
+  const data = { detail, employees, changedYear };
   refuseApart(res, 409, { code: EMPLOYEE_CHANGED, tr, en }, { data });
   return true;
 }

@@ -203,7 +203,7 @@ describe("the whole run is refused", () => {
     ["PAYMENT_DATE_OTHER_YEAR", 400, ([one, two]) => [one, { ...two, paymentDate: "2027-04-06" }]],
     [
       "TAX_YEAR_RATES_MISSING",
-      400,
+      422,
       (rows) => rows.map((row) => ({ ...row, paymentDate: "2029-05-01" })),
       { paymentDate: "2029-05-01" },
     ],

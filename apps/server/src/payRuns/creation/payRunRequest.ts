@@ -119,7 +119,8 @@ function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): Ref
   const { label, start } = taxYearFromStart(startYear);
   if (!Object.hasOwn(rates, label)) {
     const { data, ...refusal } = ratesMissingError(startYear);
-    return refusedWith(refusal, { cat: "data", tr: refusal.tr, en: refusal.en, data });
+    const texts = { cat: "data", tr: refusal.tr, en: refusal.en, data };
+    return refusedWith({ ...refusal, status: 422 }, texts);
   }
   const historyFrom = historyStart(clock.today());
   return start < historyFrom ? refusedWith(tooEarly(historyFrom)) : null;

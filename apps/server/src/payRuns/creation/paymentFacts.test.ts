@@ -73,20 +73,40 @@ test("only an extra payment that is made later for the same payday replaces a re
   expect(await isRunReplaced(office.company._id, first)).toBe(false);
 });
 
+test("sick days wait for the next payment only if the desktop asks for it", async () => {
+  const awe = { num: 69_231, den: 1, pounds: 692.31, eligible: true, method: "manual" };
+  const absences = [{ start: "2026-10-07", end: "2026-10-08", awe }];
+  const statutorySickPay = { status: true, qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const record: object = { hoursBand: "D", fixedSalary: 36_000, statutorySickPay };
+  joan = await reportableEmployee(office.company, record);
+  const sickPayOf = async (run: string) => {
+    const paid = await Payrolls.findOne({ batchId: run }).lean();
+    return paid?.payment.sspPeriod;
+  };
+  const older = await pay("2026-10-09");
+  expect(await sickPayOf(older)).toBe(49.3);
+  await call("DELETE", older);
+  const waiting = await pay("2026-10-09", { sickDaysWait: true });
+  expect(await sickPayOf(waiting)).toBeUndefined();
+  const facts = (await wizard.rows()).get(joan.id);
+  expect(facts?.recentPayrolls).toMatchObject([{ sickDaysWait: true, sickDays: [] }]);
+  expect(await sickPayOf(await pay("2026-11-10", { sickDaysWait: true }))).toBe(49.3);
+});
+
 const HOURLY = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
 const hours = (workingHours: number, more: WizardEntry = {}): WizardEntry => ({
   salaryDetails: { salaryType: "hourly", workingHours, hourlyPrice: 15 },
   ...more,
 });
 
-/** The hours from the phone that the wizard still offers. */
+/** The hours from the phone that the wizard still offers, or names beside a salary. */
 async function offered(payDate: Day) {
   const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;
-  const { items, earlier } = (await api.call("GET", path, { token: office.token })).body.data;
-  const people = [...earlier, ...items].flatMap(
-    (one: { people: { hours: number }[] }) => one.people,
-  );
-  return people.map((person) => person.hours);
+  const { items, earlier, notWorked } = (await api.call("GET", path, { token: office.token })).body
+    .data;
+  const lists: { people: { hours: number }[] }[] =
+    joan.salaryType === "fixed" ? notWorked : [...earlier, ...items];
+  return lists.flatMap(({ people }) => people.map((person) => person.hours));
 }
 
 const enter = (period: { start: Day; end: Day }, entered: number) =>
@@ -129,6 +149,53 @@ test("hours from the phone are settled by a payment of other hours, or by one af
   // The employer corrects the hours after the payment.
   await enter({ start: "2026-10-06", end: "2026-11-05" }, 91);
   expect(await offered(NOVEMBER)).toEqual([91]);
+});
+
+test("hours that a run was sent without are only named to the next one, and the same hours not even that", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", ...HOURLY });
+  const run = await pay(OCTOBER, hours(130));
+  const lateHours = async (payDay: Day) => {
+    const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDay}`;
+    const { items, earlier, notWorked } = (await api.call("GET", path, { token: office.token }))
+      .body.data;
+    const peopleOf = (imports: { people: { hours: number; enteredAt: string }[] }[]) =>
+      imports.flatMap(({ people }) => people);
+    for (const { importId } of notWorked) {
+      const employees = `/timesheet-imports/company/${office.company.id}/${importId}/employees`;
+      const preview = await api.call("GET", employees, { token: office.token });
+      expect(preview.body.data.items).toEqual([]);
+    }
+    return { used: peopleOf([...earlier, ...items]), named: peopleOf(notWorked) };
+  };
+  const enterLate = async (entered: number) => {
+    await enter({ start: "2026-10-06", end: "2026-11-05" }, entered);
+    const [late] = (await lateHours(OCTOBER)).used;
+    return { employeeId: joan.id, periodStart: "2026-10-06", enteredAt: late?.enteredAt };
+  };
+  const send = (withoutHours: unknown) =>
+    api.call("POST", `/payroll/company/${office.company.id}/batch/${run}/submit`, {
+      token: office.token,
+      body: { withoutHours },
+    });
+
+  const late = await enterLate(142);
+  await send([null, { ...late, employeeId: { $ne: "" } }, { ...late, periodStart: "soon" }]);
+  expect((await lateHours(NOVEMBER)).used).toMatchObject([{ hours: 142 }]);
+  await send([late]);
+  expect(await lateHours(NOVEMBER)).toMatchObject({ used: [], named: [{ hours: 142 }] });
+
+  // A correction is new. These are the hours that the run pays.
+  await send([await enterLate(130)]);
+  expect(await lateHours(NOVEMBER)).toEqual({ used: [], named: [] });
+});
+
+test("hours from the phone are named beside a salary until a payment after their period", async () => {
+  joan = await reportableEmployee(office.company, { hoursBand: "D", salaryType: "fixed" });
+  await enter({ start: "2026-10-06", end: "2026-11-05" }, 90);
+  await pay(OCTOBER);
+  expect(await offered(NOVEMBER)).toEqual([90]);
+  await pay(NOVEMBER);
+  expect(await offered(DECEMBER)).toEqual([]);
 });
 
 test("an extra payment leaves the hours from the phone to the next ordinary one", async () => {

@@ -1,6 +1,9 @@
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { ListedPayRun } from "@quorvex/contracts/payRunViews";
 import { employeeChanges, type SnapshotRecord } from "@quorvex/rules/pay/payrollSnapshot";
+import { changedYearOf } from "@quorvex/rules/pay/yearFigures";
 import { idText } from "@quorvex/rules/rti/fieldText";
+import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { EDITABLE } from "../../records/payRuns/payrollBatches.ts";
@@ -13,13 +16,14 @@ type Run = Pick<
   "batchId" | "submissionStatus" | "unfinished" | "closedYearCorrection"
 >;
 
-/** What `employeeChanges` compares. */
+/** What `employeeChanges` and `changedYearOf` compare. */
 const COMPARED_PAYROLL = [
   "employee",
   "multiPayrollId",
   "hmrc.submitted",
   "payment.paymentDate",
   "payment.recordInputs",
+  "payment.yearFigures",
   "payment.taxCode",
   "payment.basisNonCumulative",
   "payment.niLiable",
@@ -36,19 +40,22 @@ const COMPARED_RECORD = [
   "leavingDetails",
 ] as const satisfies readonly (keyof SnapshotRecord)[];
 
+/** What a run's row says of it. */
+type Changed = Pick<ListedPayRun, "recordsChanged" | "changedYear">;
+
 /**
- * The keys of the unsent runs that can't be sent, because an employee's record has changed since they were
- * calculated. Sending checks this again.
+ * The unsent runs that can't be sent, because an employee's record or the year's figures have changed since they were
+ * calculated, by their keys. Sending checks this again.
  */
 export async function changedRuns(
   company: AnyId,
   runs: readonly Run[],
-): Promise<ReadonlySet<string>> {
+): Promise<ReadonlyMap<string, Changed>> {
   const unsent = runs.filter(
     ({ submissionStatus = null, unfinished, closedYearCorrection }) =>
       EDITABLE.includes(submissionStatus) && !unfinished && !closedYearCorrection,
   );
-  if (unsent.length === 0) return new Set();
+  if (unsent.length === 0) return new Map();
   const payrolls = await pick(Payrolls, COMPARED_PAYROLL)
     .find({ company, multiPayrollId: { $in: unsent.map(({ batchId }) => batchId) } })
     .sort({ multiPayrollId: 1 })
@@ -58,15 +65,17 @@ export async function changedRuns(
     companyId: company,
   });
   const records = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const changed = new Set(
-    payrolls.flatMap((payroll) =>
-      payroll.hmrc?.submitted !== true &&
-      employeeChanges(payroll, records.get(idText(payroll.employee))).length > 0
-        ? (payroll.multiPayrollId ?? [])
-        : [],
-    ),
-  );
+  const changed = new Map<string, Changed>();
+  const rates = currentRates();
+  for (const { hmrc, employee, multiPayrollId: key, payment } of payrolls) {
+    if (!key || hmrc?.submitted === true) continue;
+    const year = changedYearOf(payment, rates);
+    if (employeeChanges({ payment }, records.get(idText(employee))).length > 0)
+      changed.set(key, { recordsChanged: true });
+    else if (year && !changed.has(key))
+      changed.set(key, { recordsChanged: true, changedYear: year });
+  }
   // HMRC has a later run that continues from these, so they are sent as they were calculated.
-  for (const key of await owedToHmrc(company, [...changed])) changed.delete(key);
+  for (const key of await owedToHmrc(company, [...changed.keys()])) changed.delete(key);
   return changed;
 }

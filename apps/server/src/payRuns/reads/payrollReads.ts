@@ -113,12 +113,13 @@ export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls
     if (!scope) return null;
     const { company } = scope;
     const filter = await filterOf(req, { company: company._id });
+    const isOneRun = asked(req, "run") !== "";
     const paging = pagingOf(req);
     const [total, payrolls] = await Promise.all([
       Payrolls.countDocuments(filter),
       Payrolls.find(filter)
         .select(LISTED)
-        .sort(asked(req, "run") ? { _id: 1 } : { createdAt: -1, _id: -1 })
+        .sort({ ...(!isOneRun && { createdAt: -1 }), _id: isOneRun ? 1 : -1 })
         .skip(paging.skip)
         .limit(paging.limit)
         .lean<StoredPayroll[]>(),

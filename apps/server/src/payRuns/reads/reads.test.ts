@@ -326,7 +326,9 @@ describe("the runs of a tax year", () => {
     const payrolls = people.map((employee) => ({ employee }));
     await pay("2026-09-30", { batchId: "PR-all", multi: true, payrolls });
     const { body } = await get("?run=PR-all");
-    const listed = body.data.payrolls.map(({ employee }: { employee: { _id: string } }) => employee._id);
+    const listed = body.data.payrolls.map(
+      ({ employee }: { employee: { _id: string } }) => employee._id,
+    );
     expect(listed).toEqual(people.map(({ id }) => id));
   });
 });

@@ -58,7 +58,7 @@ export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
     const batches = shown.map(({ unfinished: _lock, ...run }) => ({
       ...run,
       ...replacedPartOf(run),
-      ...(changed.has(run.batchId) && { recordsChanged: true }),
+      ...changed.get(run.batchId),
     }));
     return res.json({
       success: true,

@@ -1,7 +1,10 @@
 import { Queue } from "bullmq";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import { generateToken } from "../../core/access/signInToken.ts";
+import { currentRates, loadTaxYearConfigFromDb } from "../../core/taxYears/taxYearRates.ts";
+import { TaxYearConfigs } from "../../records/admin/taxYearConfigs.ts";
 import { closeQueues } from "../../platform/redis/queues.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
@@ -10,6 +13,7 @@ import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import { SUBMIT_QUEUE } from "../../hmrc/submissionQueues/submissionQueues.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { beforeNext } from "../../../test/races.ts";
+import { payRunWizard } from "../../../test/payRunWizard.ts";
 import { startTestRedis, type TestRedis } from "../../../test/redis.ts";
 import {
   payReportably,
@@ -137,6 +141,53 @@ describe("sending a run", () => {
         data: { employees: [{ employeeId: joan.id }] },
       },
     });
+  });
+
+  test("is refused once the year's figures are published, until the run is made again", async () => {
+    const loan = { studentLoan: "yes", studentLoanPlan: "01" } as const;
+    const ben = await reportableEmployee(company, { hoursBand: "D", ...loan });
+    const wizard = payRunWizard(api, { token, company });
+    const runs = `/payroll/company/${company.id}/batch`;
+    const make = async (run?: object) => {
+      const { body } = await wizard.pay("2027-04-28", { [ben.id]: {} }, run);
+      return String(body.data.batch._id);
+    };
+    const send = (run: string) => api.call("POST", `${runs}/${run}/submit`, { token });
+    const loanIn = async (run: string) =>
+      (await Payrolls.findOne({ batchId: run }).lean())?.payment.studentLoanRecovered?.amount;
+
+    const provisional = await make();
+    const year = getConfig("27-28", currentRates());
+    const studentLoan = { ...year.studentLoan, plan1: year.studentLoan.plan1 + 1_200 };
+    const published = { ...year, taxYear: "27-28", status: "active", studentLoan };
+    await TaxYearConfigs.collection.insertOne(published);
+    await loadTaxYearConfigFromDb();
+    try {
+      expect(await send(provisional)).toMatchObject({
+        status: 409,
+        body: {
+          code: "PAYROLL_EMPLOYEE_CHANGED",
+          messageEn: "The rates of 2027-28 have changed since this pay run was worked out.",
+          data: { changedYear: "27-28" },
+        },
+      });
+      const listed = await api.call("GET", runs, { token });
+      expect(listed.body.data.batches).toMatchObject([
+        { recordsChanged: true, changedYear: "27-28" },
+      ]);
+
+      const before = await loanIn(provisional);
+      expect((await api.call("POST", `${runs}/${provisional}/make-again`, { token })).status).toBe(
+        200,
+      );
+      const again = await make({ madeAgainFrom: provisional });
+      // 9 % of a month's 100 pounds.
+      expect((before ?? 0) - ((await loanIn(again)) ?? 0)).toBe(9);
+      expect((await send(again)).status).toBe(202);
+    } finally {
+      await TaxYearConfigs.deleteMany({});
+      await loadTaxYearConfigFromDb();
+    }
   });
 
   test("leaves it ready when the queue is unavailable", async () => {

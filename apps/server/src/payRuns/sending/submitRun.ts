@@ -4,6 +4,7 @@ import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
+import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { recordsChanged } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { employeesOfFps, payrollsOfFps } from "../../hmrc/fps/rebuild/runFacts.ts";
 import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
@@ -16,6 +17,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { addSubmitJob } from "../../hmrc/submissionQueues/submissionQueues.ts";
 import { refusedAsChanged } from "../checks/revalidateRun.ts";
 import { isAtHmrc, runName, runOfPath, type StoredRun } from "../runFrame.ts";
+import { noteWithoutHours } from "./withoutHours.ts";
 
 const log = logFor("pay run");
 
@@ -56,7 +58,7 @@ function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">)
 async function changedSince(run: StoredRun, company: CompanyRecord) {
   const payrolls = await payrollsOfFps(run);
   const employees = await employeesOfFps(payrolls, company);
-  return recordsChanged({ run, company, payrolls, employees });
+  return recordsChanged({ run, company, payrolls, employees, rates: currentRates() });
 }
 
 /** An earlier attempt's error would look like this one's. False when the run is no longer ready. */
@@ -83,6 +85,7 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
       const now = await pick(PayrollBatches, ["submissionStatus"]).findById(run._id);
       return refuseState(res, now ?? {});
     }
+    await noteWithoutHours(run, req.body.withoutHours);
 
     const [batchId, companyId] = [String(run._id), String(run.company)];
     const auditContext = {

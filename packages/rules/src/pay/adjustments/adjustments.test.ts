@@ -114,14 +114,12 @@ describe("vouchers that count only as Class 1 earnings", () => {
     expect(class1OnlyItems({ ...may, records: [voucher] })).toEqual({ total: 0, lines: [] });
   });
 
-  test("an invalid record refuses the payment, but a total from previous software doesn't", () => {
+  test("an invalid record refuses the payment", () => {
     const broken = { ...voucher, effectiveDate: "" };
     expect(class1OnlyItems({ ...april, records: [broken] })).toMatchObject({
       error: "BENEFIT_RECORD_INVALID",
       category: "vouchers",
     });
-    const items = class1OnlyItems({ ...april, records: [voucher], openingBenefits: 600 });
-    expect(items).toMatchObject({ total: 100 });
   });
 });
 

@@ -33,12 +33,7 @@ export function class1OnlyItems(payment: BenefitPayment): Class1Items | BenefitP
   const vouchers = payment.records?.filter(isClass1OnlyRecord) ?? [];
   if (vouchers.length === 0) return { total: 0, lines: [] };
   const records = vouchers.map((record) => ({ ...record, includeInPayroll: true }));
-  const spread = benefitsForPayroll({
-    ...payment,
-    records,
-    excludeMedical: false,
-    openingBenefits: 0,
-  });
+  const spread = benefitsForPayroll({ ...payment, records, excludeMedical: false, opening: null });
   if ("error" in spread) return spread;
   const lines = spread.lines.map(({ id, category, period }) => ({ id, category, period }));
   return { total: spread.period.all, lines };

@@ -25,6 +25,7 @@ import { type BreakdownProblem, hourLinesRefusal } from "../../hours/hourLinesCh
 import { irregularPeriodRefusal } from "../irregularPeriodRefusal.ts";
 import { periodsCoveredRefusal } from "../payment/coveredPeriods.ts";
 import { EXTRA_PAYMENT_TEXTS, type ExtraPaymentProblem } from "../payment/extraPayment.ts";
+import type { CalcRefusalCode } from "../payment/refused.ts";
 import { loanPlanRefusals } from "../payment/loanRepayments.ts";
 import { recordRefusals } from "../payment/recordRules.ts";
 import {
@@ -57,7 +58,7 @@ type RefusalOf = (error: CalculationError, employeeName: string) => Refusal;
 const leaveRule: RefusalOf = ({ code, reason }) =>
   leaveRefusal((reason ?? code) as LeaveRefusalCode);
 
-const RECORD_RULES: Readonly<Record<string, RefusalOf>> = {
+const RECORD_RULES = {
   DIRECTOR_NIC_METHOD_REQUIRED: () => directorMethodRefusal,
   PENSION_RELIEF_METHOD_REQUIRED: () => reliefMethodRequiredRefusal,
   HOURS_BAND_REQUIRED: () => recordRefusals.HOURS_BAND_REQUIRED,
@@ -71,10 +72,17 @@ const RECORD_RULES: Readonly<Record<string, RefusalOf>> = {
   STATUTORY_AWE_PENDING: leaveRule,
   STATUTORY_NO_RATE: leaveRule,
   PAYROLL_HISTORY_UNAVAILABLE: () => historyRefusal,
-};
+} satisfies Readonly<Record<string, RefusalOf>>;
 
-function statuses(codes: readonly string[], status: number): Record<string, number> {
-  return Object.fromEntries(codes.map((code) => [code, status]));
+function codesOf<Code extends string>(texts: Readonly<Record<Code, unknown>>): Code[] {
+  return Object.keys(texts) as Code[];
+}
+
+function statuses<Code extends string>(
+  codes: readonly Code[],
+  status: number,
+): Record<Code, number> {
+  return Object.fromEntries(codes.map((code) => [code, status])) as Record<Code, number>;
 }
 
 function naming(employeeName: string, { tr, en, ...refusal }: Refusal): Refusal {
@@ -89,8 +97,7 @@ function salaryRefusal({ field, code, reason }: CalculationError): Refusal {
     : salaryValueRefusal(field);
 }
 
-/** In priority order: if several rules refuse a payment, the first matching family is reported. */
-export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
+const FAMILIES = [
   {
     codes: { PENSION_PAYEE_ITEM_NOT_ALLOWED: 409 },
     refusalOf: ({ field }) => pensionError("PENSION_PAYEE_ITEM_NOT_ALLOWED", field),
@@ -146,16 +153,16 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
     extrasOf: ({ field }) => ({ field }),
   },
   {
-    codes: statuses(Object.keys(ADJ_MESSAGES), 400),
+    codes: statuses(codesOf(ADJ_MESSAGES), 400),
     refusalOf: ({ code, nic = 0, shortfall }) =>
       shortfall === undefined
         ? ADJ_MESSAGES[code as AdjustmentCode]
         : payTooSmallRefusal(nic, shortfall),
   },
   {
-    codes: { ...statuses(Object.keys(RECORD_RULES), 409), PAYROLL_HISTORY_UNAVAILABLE: 503 },
+    codes: { ...statuses(codesOf(RECORD_RULES), 409), PAYROLL_HISTORY_UNAVAILABLE: 503 },
     refusalOf: (error, name) =>
-      naming(name, (RECORD_RULES[error.code ?? ""] ?? (() => historyRefusal))(error, name)),
+      naming(name, RECORD_RULES[error.code as keyof typeof RECORD_RULES](error, name)),
     tellsReason: true,
   },
   {
@@ -182,14 +189,13 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
     tellsReason: true,
   },
   {
-    codes: { ...statuses(Object.keys(ARREARS_REFUSALS), 409), ARREARS_BAD_AMOUNT: 400 },
+    codes: { ...statuses(codesOf(ARREARS_REFUSALS), 409), ARREARS_BAD_AMOUNT: 400 },
     refusalOf: ({ code }, name) => naming(name, ARREARS_REFUSALS[code as ArrearsErrorCode]),
     tellsReason: true,
   },
   {
     codes: statuses(
       [
-        "BIK_OPENING_UNKNOWN",
         "BIK_CAR_INCOMPLETE",
         "BIK_CAR_UNSUPPORTED",
         "BIK_CARS_TOO_MANY",
@@ -203,17 +209,14 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
     tellsReason: true,
   },
   {
-    codes: statuses(
-      ["BENEFIT_RECORD_INVALID", "BENEFIT_OPENING_UNKNOWN"] satisfies BenefitProblem["error"][],
-      409,
-    ),
+    codes: statuses(["BENEFIT_RECORD_INVALID"] satisfies BenefitProblem["error"][], 409),
     refusalOf: ({ code, id = "", category = "", reason = "", recordField: field }, name) =>
       benefitRefusal(name, { error: code, id, category, reason, field } as BenefitProblem),
     extrasOf: ({ id, category }) => ({ benefit: { id, category } }),
     tellsReason: true,
   },
   {
-    codes: statuses(Object.keys(EXTRA_PAYMENT_TEXTS), 409),
+    codes: statuses(codesOf(EXTRA_PAYMENT_TEXTS), 409),
     refusalOf: ({ code = "" }, name) =>
       naming(name, { code, ...EXTRA_PAYMENT_TEXTS[code as ExtraPaymentProblem] }),
   },
@@ -221,9 +224,18 @@ export const CALC_REFUSALS: readonly CalcRefusalFamily[] = [
     codes: { INVALID_PERIODS_COVERED: 422 },
     refusalOf: (_error, name) => naming(name, periodsCoveredRefusal),
   },
-];
+] as const satisfies readonly CalcRefusalFamily[];
 
-/** Every refusal code that takes priority over `CALC_MISMATCH`, with its HTTP status. */
-export const CALC_REFUSAL_CODES: Readonly<Record<string, number>> = Object.freeze(
-  Object.assign({}, ...CALC_REFUSALS.map(({ codes }) => codes)) as Record<string, number>,
+/** In priority order: if several rules refuse a payment, the first matching family is reported. */
+export const CALC_REFUSALS: readonly CalcRefusalFamily[] = FAMILIES;
+
+type KeyOf<Table> = Table extends unknown ? keyof Table : never;
+type Answered = KeyOf<(typeof FAMILIES)[number]["codes"]>;
+
+/**
+ * Every refusal code that takes priority over `CALC_MISMATCH`, with its HTTP status. If a code is "missing" here, no family
+ * above has its text, and the clerk would read that the figures differ.
+ */
+export const CALC_REFUSAL_CODES: Readonly<Record<CalcRefusalCode, number>> = Object.freeze(
+  Object.assign({}, ...CALC_REFUSALS.map(({ codes }) => codes)) as Record<Answered, number>,
 );

@@ -6,6 +6,7 @@ import { describe, expect, test } from "vitest";
 import { config } from "../../taxYear/taxYearConfig.ts";
 import { paid, paidBefore, payEntry, payFacts, sentWith } from "../../../test/payFacts.ts";
 import { CALC_REFUSAL_CODES, CALC_REFUSALS } from "./calcRefusals.ts";
+import type { CalcRefusalCode } from "../payment/refused.ts";
 import { validationFailure } from "./validationFailure.ts";
 import { HISTORY_UNAVAILABLE, validatePayrollCalculations } from "./validatePayrollCalculations.ts";
 
@@ -143,7 +144,7 @@ describe("rules that refuse a payment", () => {
   const absence = { start: "2026-04-20", end: "2026-04-24", awe: paidLeave.awe };
   const sick = { statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences: [absence] } };
 
-  type Case = [code: string, Partial<PayrollCreateRow>, Partial<PayRunEntry>, object?];
+  type Case = [code: CalcRefusalCode, Partial<PayrollCreateRow>, Partial<PayRunEntry>, object?];
   const cases: Case[] = [
     ["PENSION_PAYEE_ITEM_NOT_ALLOWED", { pensionPayee: true, ...sick }, {}, { detail: "SSP" }],
     [

@@ -64,13 +64,13 @@ function outside(absence: SicknessAbsence, { start, end }: DaysOff): SicknessAbs
  */
 function payableSickness(
   facts: PayrollCreateRow,
-  leaves: readonly DayRange[],
+  daysOff: readonly DaysOff[],
 ): SickPayRecord | undefined {
   const { statutorySickPay: record } = facts;
   const leavingDay = leavingDayOf(facts);
   const afterLeaving = leavingDay === null ? [] : [{ start: addDays(leavingDay, 1), end: null }];
-  const absences = [...leaves, ...afterLeaving].reduce(
-    (left, daysOff) => left.flatMap((absence) => outside(absence, daysOff)),
+  const absences = [...daysOff, ...afterLeaving].reduce(
+    (left, range) => left.flatMap((absence) => outside(absence, range)),
     record?.absences ?? [],
   );
   return record && { ...record, absences };
@@ -136,14 +136,15 @@ function sicknessOf(
   { count }: CoveredPeriods,
   leave: StatutoryPay | null,
 ): SettledSickness {
-  const { facts, entry, payDay, freq, isExtra, pal, isPensionPayee } = setup;
+  const { facts, entry, payDay, freq, period, sickDaysWait, isExtra, pal, isPensionPayee } = setup;
   if (!facts.statutorySickPay?.absences?.length) return NO_SICKNESS;
   const days = leave?.replacesSalary ? workedDays(setup, leave) : null;
   // Older desktops pay both.
   const leaves = leave && entry.namesSickDays === true ? replacedDays(facts, leave) : [];
+  const waiting = sickDaysWait ? [{ start: period.start, end: null }] : [];
   const { salaryPart } = entry.salaryDetails ?? {};
   return settleSickness({
-    sickRecord: payableSickness(facts, leaves),
+    sickRecord: payableSickness(facts, [...leaves, ...waiting]),
     salaryDetails: isHourly
       ? { salaryType: "hourly" }
       : { salaryType: "fixed", fixedSalary: poundsOf(basicPence) },

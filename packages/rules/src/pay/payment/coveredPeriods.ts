@@ -81,7 +81,7 @@ export function coveredPeriods(setup: PaymentSetup): CoveredPeriods {
   const isAllowed =
     isOrdinary && typeof asked === "number" && isAllowedPeriodsCovered(coverage, asked);
   if (!isAllowed || !current || !first) {
-    const errors = refused("periodsCovered", periodsCoveredRefusal.code);
+    const errors = refused("periodsCovered", "INVALID_PERIODS_COVERED");
     return { ...OWN_PERIOD, coverage, errors };
   }
   return { count: asked, range: { start: first.start, end: current.end }, errors: NO_ERRORS };

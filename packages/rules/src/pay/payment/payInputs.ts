@@ -4,7 +4,7 @@ import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { CalculationError } from "@quorvex/contracts/paymentResult";
 import type { PayrollAdditions, PayrollPayment } from "@quorvex/contracts/payroll";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
-import { hoursByWeekProblem } from "../../holiday/hoursByWeek.ts";
+import { hoursByWeekProblem, weekCenti } from "../../holiday/hoursByWeek.ts";
 import { holidayOfRow } from "../../holiday/holidayOfRow.ts";
 import { penceOf, sumPounds, toPenny } from "../../money/pounds.ts";
 import { checkBreakdown } from "../../hours/hourLinesCheck.ts";
@@ -59,7 +59,9 @@ function readTyped(entry: PayRunEntry, errors: CalculationError[]): Typed {
   const additions: PayrollAdditions = {};
   for (const key of ADDITIONAL_FIELD_KEYS) {
     const pounds = toPenny(amount(key, entry.additionalFields?.[key]));
-    if (pounds > 0) additions[key] = pounds;
+    // No holiday pay is an answer too: it isn't rolled up if the run is made again.
+    const isNoHoliday = key === "holidayPay" && entry.additionalFields?.[key] === 0;
+    if (pounds > 0 || isNoHoliday) additions[key] = pounds;
   }
   const overtimeCenti = centiHours(amount("overtimeHours", entry.overtimeHours)) ?? 0;
   const overtimeHours = additions.overtimePay ? overtimeCenti / 100 : 0;
@@ -132,7 +134,11 @@ function readHoursByWeek(
   const problem = hoursByWeekProblem({ weeks, start, end, hoursCenti: centiHours(hours) ?? 0 });
   if (problem === null) {
     const sound = weeks as NonNullable<PayrollPayment["hoursByWeek"]>;
-    return sound.map((week) => ({ start: week.start, end: week.end, centi: week.centi }));
+    return sound.map((week) => ({
+      start: week.start,
+      end: week.end,
+      centi: weekCenti(week.centi),
+    }));
   }
   errors.push(...refused("hoursByWeek", problem));
   return undefined;

@@ -15,6 +15,7 @@ import {
   type BenefitTotals,
 } from "../../benefits/benefitsForPayroll.ts";
 import { oneOffsTaken } from "../../benefits/oneOffs.ts";
+import { openingBenefitsFor } from "../../benefits/openingBenefits.ts";
 import { payrolledByRecord } from "../../benefits/payrolledByRecord.ts";
 import { toYmd } from "../../calendar/days.ts";
 import { addPounds } from "../../money/pounds.ts";
@@ -53,11 +54,6 @@ const NO_BENEFITS: PaymentBenefits = {
   errors: NO_ERRORS,
 };
 
-function openingBenefitsOf({ prior }: PaymentSetup): number {
-  if (!prior || !("opening" in prior)) return 0;
-  return prior.figuresToDate.benefitsTaxedViaPayrollYTD ?? 0;
-}
-
 function benefitPayment(setup: PaymentSetup, { count }: CoveredPeriods): BenefitPayment {
   const { facts, config, payDay, freq, period, leavingDay } = setup;
   const { byId, lastPayDay } = payrolledByRecord(facts.recentPayrolls, period.taxYearStart, payDay);
@@ -77,7 +73,7 @@ function benefitPayment(setup: PaymentSetup, { count }: CoveredPeriods): Benefit
     payrolledById: byId,
     lastPayDay,
     excludeMedical: config.bik?.mandatory === true,
-    openingBenefits: openingBenefitsOf(setup),
+    opening: openingBenefitsFor(facts, payDay),
   };
 }
 
@@ -113,6 +109,7 @@ export function paymentBenefits(setup: PaymentSetup, periods: CoveredPeriods): P
     lastPayDay: payment.lastPayDay,
     ...benefitsBesideVehicles(totals),
     prior,
+    opening: payment.opening,
     bik: config.bik,
     extraRow: setup.isExtra || setup.pal !== null,
   });

@@ -48,6 +48,8 @@ export interface PaymentSetup {
   leavingDay: Day | null;
   /** True if this payment reports the leaving date. */
   isFinal: boolean;
+  /** True if the sick days of the payment's period are left to the next payment. None comes after a final one. */
+  sickDaysWait: boolean;
   /** Wages paid after a death have no NICs, loan deductions or pension contributions. */
   isAfterDeath: boolean;
   isPensionPayee: boolean;
@@ -98,6 +100,8 @@ export function paymentSetup(
   const isPayee = isPensionPayee(facts);
   const isFirst = facts.recentPayrolls.length === 0;
   const { nicCategory, dateOfBirth, niLiable } = facts;
+  const isExtra = entry.supplementary === true;
+  const isFinal = reportsLeaving({ entry, pal, freq }, payDay, leavingDay);
   const bearsNic = !isAfterDeath && !isPayee;
   return {
     facts,
@@ -110,10 +114,11 @@ export function paymentSetup(
     earningsPeriod: irregular?.earningsPeriod ?? null,
     prior,
     starterDecision: isFirst ? derivedAtFirstPayroll(facts, payDay) : null,
-    isExtra: entry.supplementary === true,
+    isExtra,
     pal,
     leavingDay,
-    isFinal: reportsLeaving({ entry, pal, freq }, payDay, leavingDay),
+    isFinal,
+    sickDaysWait: entry.sickDaysWait === true && !isExtra && !pal && !isFinal,
     isAfterDeath,
     isPensionPayee: isPayee,
     isOffPayroll: isOffPayroll(facts),

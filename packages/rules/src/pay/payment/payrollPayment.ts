@@ -14,6 +14,7 @@ import { typedPayOf, usualPay } from "../usualPay.ts";
 import { LEAVE_TYPES } from "../../statutory/leaveTypes.ts";
 import { isLateReasonCode } from "../../rti/lateReason.ts";
 import { recordInputs } from "../payrollSnapshot.ts";
+import { yearFiguresOf } from "../yearFigures.ts";
 import { hasAggregatedEarnings } from "./aggregatedPayment.ts";
 import { companyCarCopies } from "./companyCarCopies.ts";
 import { hoursBandOf } from "./recordRules.ts";
@@ -124,10 +125,11 @@ function setFacts(
   payment: PayrollPayment,
   { setup, periods, inputs, absence }: WorkedPayment,
 ): void {
-  const { facts, entry, payDay, period, isExtra, pal } = setup;
+  const { facts, entry, payDay, period, sickDaysWait, isExtra, pal } = setup;
   const { isHourly, hours, hoursBeforeReduce, hourlyPrice, basicPence, hourLines } = inputs;
   const { salaryPart } = entry.salaryDetails ?? {};
   payment.sickDays = absence.sickDays;
+  if (sickDaysWait) payment.sickDaysWait = true;
   const isPart = isFiniteNumber(salaryPart);
   const usual = isPart ? usualPayOn(facts, payDay, periods.count) : usualPay(facts, periods.count);
   payment.typedPay = typedPayOf(facts, usual, {
@@ -212,6 +214,7 @@ export function payrollPayment(
     niLiable: setup.isNiLiable,
     directorYtd: nic.directorYtd,
     recordInputs: recordInputs(setup.facts, setup.payDay),
+    yearFigures: yearFiguresOf(worked),
     studentLoanRecovered: { planType: loans.plan, amount: loans.studentLoan },
     inPeriod: inPeriod(worked),
     hoursWorked: hoursBandOf(setup) ?? undefined,

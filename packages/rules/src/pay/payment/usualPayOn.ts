@@ -29,17 +29,29 @@ export interface DaysBesideLeave {
   all: number;
 }
 
+/**
+ * The time that a payday's usual pay is worked out for. Most salaries are for calendar months. Leave pay, and the hours that
+ * employers enter, go by HMRC's, from the 6th. Null for a payment outside any schedule.
+ */
+export function timeOfPay(
+  { payrollType, salaryType }: Pick<PayrollCreateRow, "payrollType" | "salaryType">,
+  payDay: Day,
+): DayRange | null {
+  const freq = normaliseFreq(payrollType);
+  if (freq === null || IRREGULAR.includes(freq)) return null;
+  const months = salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
+  return months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
+}
+
 /** The days that the usual pay of a payment is for. Null without a leave in that time. */
 export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesideLeave | null {
   const freq = normaliseFreq(facts.payrollType);
-  if (freq === null || IRREGULAR.includes(freq)) return null;
+  const time = timeOfPay(facts, payDay);
+  if (freq === null || time === null) return null;
   const leave = leavePayOf(facts, payDay, freq, false);
   const leaves = leave ? replacedDays(facts, leave) : [];
   const paidBefore = facts.recentPayrolls.filter(({ statutoryPaid }) => statutoryPaid);
   if (!leave?.totalPence && leaves.length === 0 && paidBefore.length === 0) return null;
-  // Most salaries are for calendar months. Leave pay, and the hours that employers enter, go by HMRC's, from the 6th.
-  const months = facts.salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
-  const time = months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
   const pattern = patternOf(facts);
   const workingDaysOf = (days: readonly Day[]) =>
     days.filter((day) => pattern.includes(weekdayOf(day))).length;

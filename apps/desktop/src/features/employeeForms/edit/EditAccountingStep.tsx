@@ -1,4 +1,5 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -25,6 +26,7 @@ import {
 } from "../steps/AccountingSections.tsx";
 import { texts } from "../texts.ts";
 import { frequencyReports, payrollIdReports, type Report } from "./changeReports.ts";
+import { mayHavePreviousPay } from "./editRules.ts";
 import type { EditedRecord } from "./useEditedRecord.ts";
 
 type Props = { employee: EmployeeView; record: EditedRecord };
@@ -159,7 +161,13 @@ export function EditAccountingStep(props: Props & { openStarter: boolean; onClos
         <FrequencyField {...props} />
         <PayrollIdField {...props} />
       </JobSection>
-      <TaxSection form={form} onClose={props.onClose}>
+      <TaxSection
+        form={form}
+        taxCodeHint={
+          mayHavePreviousPay(form.values, opening, ukToday()) ? t("form.previousPay") : undefined
+        }
+        onClose={props.onClose}
+      >
         <TaxCountryField form={form} />
         <TextInput {...form.field("utrNumber")} inputMode="numeric" />
         <TextInput {...form.field("employmentType")} />

@@ -1,3 +1,5 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { letterAllowed } from "@quorvex/rules/ni/niLetters";
 import {
   type EmployeeForm,
@@ -17,6 +19,20 @@ export function editErrors(form: EmployeeForm, opening: EmployeeForm, t: T): Fie
     ...(isAddressChanged(form, opening) && addressProblems(form, t)),
     ...(endsDirectorship && !form.ceasedOn && { ceasedOn: t("problems.ceasedOnRequired") }),
   };
+}
+
+/**
+ * True if this year's starter without a P45 turns cumulative. HMRC's notice then also has the pay and tax of the year's earlier
+ * job. Without them, the next payment gives back the allowance of those months.
+ */
+export function mayHavePreviousPay(
+  { basisNonCumulative, starter, dateStarted }: EmployeeForm,
+  opening: EmployeeForm,
+  today: Day,
+): boolean {
+  const isWithoutP45 = starter.source === "checklist" || starter.source === "none";
+  const turnsCumulative = opening.basisNonCumulative && !basisNonCumulative;
+  return isWithoutP45 && turnsCumulative && dateStarted >= taxYearOf(today).start;
 }
 
 export function niLetterError(form: EmployeeForm, t: T): string | null {

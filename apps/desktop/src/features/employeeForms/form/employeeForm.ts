@@ -1,5 +1,6 @@
 /** The values of the two employee wizards. An empty number is null; any other empty value is "". */
 import type { DirectorMethod, Employee } from "@quorvex/contracts/employee";
+import type { EmployeeFields } from "@quorvex/contracts/employeeInput";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { isMarkOver } from "@quorvex/rules/paye/basisMark";
@@ -112,7 +113,15 @@ export function formFromEmployee(employee: StoredEmployee) {
   };
 }
 
-export type EmployeeForm = ReturnType<typeof formFromEmployee>;
+type Sent = keyof EmployeeFields | "directorCode" | "appointedOn" | "ceasedOn";
+
+/**
+ * If a field is "not assignable to type 'never'" here, add it to `WRITABLE_EMPLOYEE_FIELDS`: the server drops every other
+ * one without a word.
+ */
+type Sendable<Form extends { [Name in keyof Form]: Name extends Sent ? unknown : never }> = Form;
+
+export type EmployeeForm = Sendable<ReturnType<typeof formFromEmployee>>;
 export type FieldName = keyof EmployeeForm;
 
 /** Values from a phone-app request. */

@@ -40,6 +40,7 @@ export function OpeningFields({ value, onChange, niLetter, problem }: Props) {
       <MoneyInput
         key={key}
         label={t(`starterInfo.opening.fields.${key}`)}
+        hint={key === "benefits" && t("starterInfo.opening.benefitsHint")}
         value={value[key]}
         allowNegative={mayBeNegative}
         error={errorAt(key)}

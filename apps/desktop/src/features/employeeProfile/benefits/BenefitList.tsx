@@ -26,7 +26,7 @@ const PAGE_SIZE = 10;
 type BenefitActions = Record<"edit" | "remove", (benefit: Benefit) => void>;
 
 function nameOf({ category }: Benefit, t: T): string {
-  return t(`benefits.categories.${category}`);
+  return t(`benefitNames.${category}`);
 }
 
 function benefitColumns(t: T, actions: BenefitActions | false): (Column<Benefit> | false)[] {

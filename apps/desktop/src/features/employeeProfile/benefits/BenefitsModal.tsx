@@ -8,6 +8,7 @@ import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { benefitsAPI } from "../../../shared/api/services/benefits.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
@@ -77,6 +78,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
     (values) => benefitErrors(values, t),
   );
   const { values } = form;
+  const repeats = values.paymentFrequency !== "one-time";
 
   const save = useAction(
     async (filled: BenefitForm) => {
@@ -89,7 +91,13 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
       onSuccess();
       onClose();
     },
-    { fallback: t("benefits.messages.error") },
+    {
+      onError: (failure) => {
+        const text = serverErrorText(failure, t, t("benefits.messages.error"));
+        if (failure.code === "BENEFIT_YEAR_PAID") form.setErrors({ effectiveDate: text });
+        else toast.error(text);
+      },
+    },
   );
 
   return (
@@ -110,9 +118,10 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
           options={CATEGORIES.map(([value, icon]) => ({
             value,
             icon,
-            label: t(`benefits.categories.${value}`),
+            label: t(`benefitNames.${value}`),
           }))}
           value={values.category}
+          hint={t.find(`benefits.categoryHints.${values.category || "none"}`)}
           error={form.field("category").error}
           onChange={(category) =>
             form.reset(benefit ? { ...values, category } : withCategoryDefaults(values, category))
@@ -121,7 +130,12 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
         <MoneyInput
           required
           label={t("benefits.fields.amount")}
-          hint={t(`benefits.per.${values.paymentFrequency}`)}
+          hint={
+            <>
+              {t(`benefits.per.${values.paymentFrequency}`)}
+              {benefit && repeats && <p className="mt-1">{t("benefits.newAmountHint")}</p>}
+            </>
+          }
           {...form.field("amount")}
         />
         <CustomSelect
@@ -145,6 +159,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
         <DateInput
           required
           label={t("benefits.fields.effectiveDate")}
+          hint={repeats && values.paidToEmployee && t("benefits.firstDayHint")}
           {...form.field("effectiveDate")}
         />
         <DateInput
@@ -160,7 +175,7 @@ export function BenefitsModal({ employee, benefit, onSuccess, onClose }: Props) 
       </FormGrid>
       <Checkbox
         label={t("benefits.fields.includeInPayroll")}
-        hint={t("benefits.includeInPayrollHint")}
+        hint={!values.paidToEmployee && t("benefits.includeInPayrollHint")}
         {...form.flag("includeInPayroll")}
       />
       <Checkbox

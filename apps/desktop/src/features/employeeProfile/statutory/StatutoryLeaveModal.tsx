@@ -25,6 +25,8 @@ import { leaveChanges } from "../../statutoryForms/leaveChanges.ts";
 import { RecordFormFooter } from "../../statutoryForms/RecordFormFooter.tsx";
 import { HmrcInputs } from "./HmrcInputs.tsx";
 import {
+  hasBasis,
+  lastDayOf,
   leaveErrors,
   leaveFieldsOf,
   leaveFormOf,
@@ -77,6 +79,13 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
     form.set("totalWeeks", autoWeeks(next.startDate, next.endDate) ?? next.totalWeeks);
   }
 
+  /** The last day decides how long the leave is, so it moves with the weeks. */
+  function setWeeks(totalWeeks: number | null) {
+    const { startDate, endDate } = form.values;
+    form.set("totalWeeks", totalWeeks);
+    if (startDate && endDate && totalWeeks) form.set("endDate", lastDayOf(startDate, totalWeeks));
+  }
+
   const partnerChanges = (details: PartnerDetails) =>
     changedValues(partnerToSave(details), partnerToSave(storedPartner));
   // A record can lack the fields that the form shows as empty.
@@ -114,6 +123,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
         <DateInput
           required
           label={t("statutoryMaternity.startDate")}
+          hint={hasBasis(type) && stored?.status === true && t("statutoryMaternity.moreWeeks")}
           {...form.field("startDate")}
           onChange={(day) => setDate("startDate", day)}
         />
@@ -127,6 +137,7 @@ export function StatutoryLeaveModal({ type, failure, onSave, ...props }: Props) 
           decimals={1}
           label={t("statutoryMaternity.totalWeeks")}
           {...form.field("totalWeeks")}
+          onChange={setWeeks}
         />
       </FormGrid>
       <HmrcInputs type={type} form={form} stored={stored} />

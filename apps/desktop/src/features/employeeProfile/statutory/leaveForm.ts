@@ -1,6 +1,7 @@
 /** The form of adoption, paternity, shared parental, bereavement and neonatal care pay. */
 import type { FormErrors } from "@quorvex/ui/useForm.ts";
-import { toYmd } from "@quorvex/rules/calendar/days";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import type { T } from "../texts.ts";
 import type { LeaveFields } from "@quorvex/contracts/api/statutoryPay";
 import type {
@@ -34,6 +35,11 @@ export function leaveFormOf(record: StatutoryLeaveRecord = {}) {
   };
 }
 
+export function lastDayOf(startDate: Day, weeks: number): Day {
+  return addDays(startDate, Math.round(weeks * 7) - 1);
+}
+
+/** Paternity and shared parental leave, which can also be taken in several blocks. */
 export function hasBasis(type: LeaveKind): boolean {
   return type === "spp" || type === "shpp";
 }

@@ -6,6 +6,7 @@ import { MoneyInput, NumberInput } from "@quorvex/ui/NumberInput";
 import { useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { withRolledUpLine } from "../payment/rolledUpHoliday.ts";
 import { withLines } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "../parts/PanelSection.tsx";
@@ -127,7 +128,11 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
                 {isHoursKind(line.kind) && (
                   <LineHours
                     line={line}
-                    onChange={drafts ? (next) => setDrafts(drafts.with(index, next)) : undefined}
+                    onChange={
+                      drafts
+                        ? (next) => setDrafts(withRolledUpLine(drafts.with(index, next)))
+                        : undefined
+                    }
                   />
                 )}
               </td>

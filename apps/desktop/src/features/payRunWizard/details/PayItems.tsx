@@ -13,7 +13,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { StatutoryRecordDialog } from "../../statutoryForms/StatutoryRecordDialog.tsx";
 import { AddHolidayPanel } from "../holiday/AddHolidayPanel.tsx";
 import { PlannedHolidayCard } from "../holiday/HolidayCards.tsx";
-import { carriedFields, removeField, showField } from "../payment/runRow.ts";
+import { addField, carriedFields, removeField } from "../payment/runRow.ts";
 import { menuBlockText, statutoryMenuBlock } from "../statutory/menuBlock.ts";
 import { TopUp } from "../statutory/TopUpPanel.tsx";
 import { texts } from "../texts.ts";
@@ -45,7 +45,7 @@ function ExtraItem({ row, change, field }: SectionProps & { field: AdditionalFie
         label={label}
         readOnly={isCarried}
         value={row[field]}
-        onChange={(pounds) => change({ [field]: pounds })}
+        onChange={(pounds) => change({ [field]: pounds ?? 0 })}
       />
       {!isCarried && (
         <IconButton
@@ -127,7 +127,7 @@ export function PayItems(props: SectionProps) {
             }
           >
             {addable.map((field) => (
-              <MenuItem key={field} onClick={() => change((latest) => showField(latest, field))}>
+              <MenuItem key={field} onClick={() => change((latest) => addField(latest, field))}>
                 {t(`fields.${field}`)}
               </MenuItem>
             ))}

@@ -18,7 +18,7 @@ function WarnBadge({ note: { tone, label, why }, compact }: { note: RunNote; com
       title={compact ? `${label} — ${why}` : undefined}
       className="flex flex-col items-end gap-0.5"
     >
-      <Badge tone={tone}>
+      <Badge {...(tone === "rose" ? { className: "bg-hue-pink/15 text-ink" } : { tone })}>
         <span className="max-w-72 truncate">{label}</span>
       </Badge>
       {!compact && <span className="max-w-80 text-right text-xs text-muted">{why}</span>}

@@ -15,7 +15,7 @@ function leaverNote({ palInfo }: Facts, t: T): RunNote | null {
   if (!palInfo?.leavingDateReported) return null;
   const key = `createPayrollModal.pal.${palInfo.finalAccepted ? "badge" : "badgeNotSent"}` as const;
   const dates = { date: formatDate(palInfo.leavingDate), final: formatDate(palInfo.finalPayDate) };
-  return { tone: "neutral", label: t(key, dates), why: t(`${key}Why`, dates) };
+  return { tone: "rose", label: t(key, dates), why: t(`${key}Why`, dates) };
 }
 
 function aggregationNotes({ facts, flags }: Candidate, t: T): RunNote[] {

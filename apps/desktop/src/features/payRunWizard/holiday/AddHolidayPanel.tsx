@@ -1,32 +1,47 @@
 import type { HolidayFacts, HolidayMethod, PlannedHoliday } from "@quorvex/contracts/holiday";
+import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { entitlementInYear } from "@quorvex/rules/holiday/entitlement";
 import { Banner } from "@quorvex/ui/Banner";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
-import { FormGrid } from "@quorvex/ui/Form";
+import { FormError, FormGrid } from "@quorvex/ui/Form";
 import { NumberInput } from "@quorvex/ui/NumberInput";
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
 import { useForm } from "@quorvex/ui/useForm.ts";
+import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { holidayAPI } from "../../../shared/api/services/hours.ts";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../../shared/formats/money.ts";
+import { useAction } from "../../../shared/hooks/useAction.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { dataOf } from "../../../shared/state/lists.ts";
+import { Weekdays } from "../../statutoryForms/AbsenceCard.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
+import type { Facts } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { holidayLengthText } from "./HolidayCards.tsx";
-import { applyHoliday, initialDraft, type PricedHoliday, priceHoliday } from "./holidayDraft.ts";
+import {
+  applyHoliday,
+  type HolidayDraft,
+  initialDraft,
+  mayLackExtras,
+  type PricedHoliday,
+  priceHoliday,
+} from "./holidayDraft.ts";
+import { asksForWeekdays, withWeekdays } from "./workingWeek.ts";
 
 const PAID_IN_SALARY: readonly (HolidayMethod | null)[] = ["salaryContinues", "fixedAddOn"];
 const MODES = ["dates", "days", "hours"] as const;
 
-function HolidayFactsList({ info }: { info: HolidayFacts }) {
+function HolidayFactsList({ info, facts }: { info: HolidayFacts; facts: Facts }) {
   const t = useT(texts);
   const { start, end } = info.leaveYear;
   return (
@@ -47,7 +62,12 @@ function HolidayFactsList({ info }: { info: HolidayFacts }) {
           label: t("createPayrollModal.holiday.taken"),
           value: t("createPayrollModal.holiday.takenOf", {
             taken: info.taken.days,
-            all: info.entitlementDays,
+            all: entitlementInYear({
+              annualDays: info.entitlementDays,
+              leaveYear: info.leaveYear,
+              startedOn: toYmd(facts.dateStarted),
+              leavingDay: leavingDayOf(facts),
+            }),
           }),
         },
         {
@@ -59,7 +79,13 @@ function HolidayFactsList({ info }: { info: HolidayFacts }) {
   );
 }
 
-function Suggestion({ priced: { holiday, price, laterDays } }: { priced: PricedHoliday }) {
+function Suggestion({
+  priced: { holiday, price, earlierDays, laterDays },
+  lacksExtras,
+}: {
+  priced: PricedHoliday;
+  lacksExtras: boolean;
+}) {
   const t = useT(texts);
   const { hourly, floor, salaryShare } = holiday;
   return (
@@ -93,6 +119,14 @@ function Suggestion({ priced: { holiday, price, laterDays } }: { priced: PricedH
           },
         ]}
       />
+      {earlierDays > 0 && (
+        <p className="text-sm text-warning">
+          {t("createPayrollModal.holiday.earlier", { count: earlierDays })}
+        </p>
+      )}
+      {lacksExtras && (
+        <p className="text-sm text-warning">{t("createPayrollModal.holiday.regularExtras")}</p>
+      )}
     </div>
   );
 }
@@ -110,25 +144,38 @@ function HolidayForm({
   const t = useT(texts);
   const period = periodRange(run.paymentDate, info.freq);
   const range = `${formatDate(period.start)} – ${formatDate(period.end)}`;
+  const [asks] = useState(() => asksForWeekdays(info, facts));
+  const infoWith = (days: readonly number[]) => (asks ? withWeekdays(info, days, facts) : info);
+  const priceOf = (draft: HolidayDraft) =>
+    priceHoliday(draft, infoWith(draft.weekdays), row, period);
   const form = useForm(
-    () => initialDraft(row, info.planned),
+    () => initialDraft(row, info.planned, info),
     (draft) => {
-      const result = priceHoliday(draft, info, row, period);
+      const result = priceOf(draft);
       const missing = !result && t(`createPayrollModal.holiday.missing.${draft.mode}`, { range });
       return {
+        weekdays: draft.weekdays.length === 0 && t("createPayrollModal.holiday.missing.weekdays"),
         [draft.mode === "dates" ? "to" : draft.mode]: missing,
         dayHours:
           result?.price.needHours === true && t("createPayrollModal.holiday.missing.dayHours"),
       };
     },
   );
-  const { mode } = form.values;
-  const priced = priceHoliday(form.values, info, row, period);
-
-  function apply() {
-    if (priced) change((latest) => applyHoliday(latest, priced.holiday));
-    onClose();
-  }
+  const { mode, weekdays } = form.values;
+  const priced = priceOf(form.values);
+  const { error: weekdaysError, ...weekdaysField } = form.field("weekdays");
+  const apply = useAction(
+    async () => {
+      if (weekdays.join() !== info.pattern.join()) {
+        const statutorySickPay = { qualifyingDays: weekdays };
+        await employeesAPI.updateStatutorySickPay(row.id, { statutorySickPay });
+        await run.refresh();
+      }
+      if (priced) change((latest) => applyHoliday(latest, priced.holiday));
+      onClose();
+    },
+    { onError: "inline" },
+  );
 
   return (
     <Dialog
@@ -136,7 +183,7 @@ function HolidayForm({
       description={t.find(`createPayrollModal.holiday.methods.${info.method}`)}
       onClose={onClose}
       isChanged={form.isChanged}
-      onSubmit={form.submit(apply)}
+      onSubmit={form.submit(() => apply.attempt())}
       submitLabel={t("createPayrollModal.holiday.apply")}
     >
       {PAID_IN_SALARY.includes(info.method) && leavingDayOf(facts) && (
@@ -147,7 +194,8 @@ function HolidayForm({
           })}
         </Banner>
       )}
-      <HolidayFactsList info={info} />
+      <FormError>{weekdaysError ?? (apply.error && serverErrorText(apply.error, t))}</FormError>
+      <HolidayFactsList info={info} facts={facts} />
       <SegmentedControl
         label={t("createPayrollModal.holiday.mode")}
         value={mode}
@@ -173,12 +221,13 @@ function HolidayForm({
         )}
         <NumberInput
           label={t("createPayrollModal.holiday.dayHours")}
-          placeholder={info.dayHours?.toString()}
+          placeholder={infoWith(weekdays).dayHours?.toString()}
           {...form.field("dayHours")}
         />
       </FormGrid>
+      {asks && <Weekdays label={t("createPayrollModal.holiday.weekdays")} {...weekdaysField} />}
       {priced ? (
-        <Suggestion priced={priced} />
+        <Suggestion priced={priced} lacksExtras={mayLackExtras(info, facts)} />
       ) : (
         <p className="text-sm text-muted">{t("createPayrollModal.holiday.period", { range })}</p>
       )}

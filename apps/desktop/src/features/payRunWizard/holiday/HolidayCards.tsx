@@ -4,7 +4,7 @@ import { CalendarDays } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { shortRange } from "../payment/shortRange.ts";
-import { removeField, type RowHolidayRecord } from "../payment/runRow.ts";
+import { removeHoliday, type RowHolidayRecord } from "../payment/runRow.ts";
 import { type T, texts } from "../texts.ts";
 import {
   acceptNotice,
@@ -59,7 +59,7 @@ export function HolidayNotices({ worked, row, change }: SectionProps) {
           icon={CalendarDays}
           title={`${t("createPayrollModal.holiday.title")}: ${holidayLengthText(row.holiday, t)}`}
           actions={
-            <Button size="sm" onClick={() => change((latest) => removeField(latest, "holidayPay"))}>
+            <Button size="sm" onClick={() => change(removeHoliday)}>
               {t("createPayrollModal.holiday.remove")}
             </Button>
           }

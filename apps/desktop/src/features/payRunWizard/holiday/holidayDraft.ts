@@ -11,7 +11,7 @@ import {
 import { leaveYearOf } from "@quorvex/rules/holiday/leaveYear";
 import { salaryHolidayShare } from "@quorvex/rules/holiday/salaryShare";
 import { poundsOf } from "@quorvex/rules/money/pounds";
-import { type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
+import { type Facts, type RowHolidayRecord, type RunRow, setExtra } from "../payment/runRow.ts";
 
 export interface HolidayDraft {
   mode: RowHolidayRecord["mode"];
@@ -21,12 +21,15 @@ export interface HolidayDraft {
   hours: number | null;
   /** The hours of a normal working day, if the user typed them. */
   dayHours: number | null;
+  /** The days of the week on which the employee works, 0 for Sunday. */
+  weekdays: number[];
 }
 
 export interface PricedHoliday {
   holiday: RowHolidayRecord;
   price: HolidayPrice;
-  /** Working days of the entered dates that fall after the pay period. */
+  /** Working days of the entered dates that fall before and after the pay period. */
+  earlierDays: number;
   laterDays: number;
 }
 
@@ -35,19 +38,19 @@ const WEEKS_WITH_EXTRAS = 4;
 
 function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
   const dayHours = draft.dayHours ?? info.dayHours;
+  const noDates: Pick<RowHolidayRecord, "from" | "to" | "plannedTo"> = {};
+  const withoutDates = { earlierDays: 0, laterDays: 0, dates: noDates };
   if (draft.mode === "hours")
     return {
+      ...withoutDates,
       days: daysFromHours(draft.hours, dayHours),
       hours: draft.hours,
-      laterDays: 0,
-      dates: {},
     };
   if (draft.mode === "days")
     return {
+      ...withoutDates,
       days: draft.days,
       hours: hoursFromDays(draft.days, dayHours),
-      laterDays: 0,
-      dates: {},
     };
   const entered = workingDaysBetween(draft.from, draft.to, info.pattern);
   const inPeriod = entered.filter((day) => day >= period.start && day <= period.end);
@@ -60,6 +63,7 @@ function lengthOf(draft: HolidayDraft, info: HolidayFacts, period: DayRange) {
   return {
     days: inPeriod.length,
     hours: hoursFromDays(inPeriod.length, dayHours),
+    earlierDays: entered.length - inPeriod.length - laterDays,
     laterDays,
     dates,
   };
@@ -84,9 +88,9 @@ export function priceHoliday(
   row: RunRow,
   period: DayRange,
 ): PricedHoliday | null {
-  const { days, hours, laterDays, dates } = lengthOf(draft, info, period);
+  const { days, hours, earlierDays, laterDays, dates } = lengthOf(draft, info, period);
   if (!days && !hours) return null;
-  const year = leaveYearOn(("from" in dates && dates.from) || period.start, info);
+  const year = leaveYearOn(dates.from ?? period.start, info);
   const extrasDays = year && Math.max(0, WEEKS_WITH_EXTRAS * info.daysPerWeek - year.takenDays);
   const price = holidayAmount({
     info: { ...info, dayHours: draft.dayHours ?? info.dayHours },
@@ -119,7 +123,17 @@ export function priceHoliday(
     ...(info.hourly && info.normalPeriodHours !== null && { normalHours: info.normalPeriodHours }),
     ...(draft.dayHours !== null && { dayHoursTyped: draft.dayHours }),
   };
-  return { holiday, price, laterDays };
+  return { holiday, price, earlierDays, laterDays };
+}
+
+const REGULAR_FROM = 3;
+
+/** True if the holiday pay may have to include overtime and commission, and the record leaves them out. */
+export function mayLackExtras({ method, includeExtras }: HolidayFacts, facts: Facts): boolean {
+  const withExtras = facts.recentPayrolls.filter(
+    ({ extrasUsed }) => extrasUsed.includes("overtimePay") || extrasUsed.includes("commission"),
+  );
+  return !includeExtras && method !== "rolledUp" && withExtras.length >= REGULAR_FROM;
 }
 
 export function applyHoliday(row: RunRow, holiday: RowHolidayRecord): Partial<RunRow> {
@@ -133,6 +147,7 @@ export function applyHoliday(row: RunRow, holiday: RowHolidayRecord): Partial<Ru
 export function initialDraft(
   { holiday }: RunRow,
   plan: PlannedHoliday | null | undefined,
+  { pattern }: Pick<HolidayFacts, "pattern">,
 ): HolidayDraft {
   const plannedTo = plan?.later
     ? plan.plans.find(({ from }) => from <= (plan.inPeriod?.to ?? ""))?.to
@@ -144,5 +159,6 @@ export function initialDraft(
     days: holiday?.days ?? null,
     hours: holiday?.hours ?? null,
     dayHours: holiday?.dayHoursTyped ?? null,
+    weekdays: [...pattern],
   };
 }

@@ -22,7 +22,7 @@ interface Props {
 export function Pager({ total, page, onPage, size = PAGE_SIZE, children }: Props) {
   return (
     <Pagination
-      numbered
+      numbered="five"
       totalItems={total}
       pageSize={size}
       currentPage={page}

@@ -8,7 +8,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import type { T } from "../texts.ts";
 
 export interface RunNote {
-  tone: Tone;
+  tone: Tone | "rose";
   label: string;
   why: string;
 }

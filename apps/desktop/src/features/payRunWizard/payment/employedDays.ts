@@ -1,3 +1,4 @@
+import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
@@ -10,7 +11,6 @@ import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import type { Facts } from "./runRow.ts";
-import type { WorkedRow } from "./workRow.ts";
 
 const EVERY_DAY: WorkingPattern = [0, 1, 2, 3, 4, 5, 6];
 
@@ -42,7 +42,7 @@ export function isSickWithoutPay(day: Day, { statutorySickPay }: Facts): boolean
 }
 
 /** The leaves whose pay replaces the salary of this payment. */
-export function replacingLeaves({ payment }: Pick<WorkedRow, "payment">): LeaveType[] {
+export function replacingLeaves({ payment }: { payment: CalculatedPayment | null }): LeaveType[] {
   const { statutoryPaid } = payment?.payroll.payment ?? {};
   return LEAVE_TYPES.filter(({ key, replacesSalary }) => replacesSalary && statutoryPaid?.[key]);
 }

@@ -10,6 +10,7 @@ import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
 import type { WeekSplit } from "./hoursByWeek.ts";
 import type { AdjustmentLine, Facts, RowAdjustments, RunRow } from "./runRow.ts";
+import { doSickDaysWait } from "./sickDaysWait.ts";
 
 function linesInput(lines: readonly AdjustmentLine[]) {
   return lines
@@ -72,9 +73,14 @@ export function entryOf(
     employeeId: row.id,
     paymentDate,
     salaryDetails: salaryDetailsOf(row, facts, paymentDate),
-    additionalFields: Object.fromEntries(extras),
+    // 0 says that somebody wanted none, so that a run that is made again doesn't roll it up.
+    additionalFields: {
+      ...Object.fromEntries(extras),
+      ...(row.holidayPay === 0 && { holidayPay: 0 }),
+    },
     periodsCovered: row.periodsCovered,
     namesSickDays: true,
+    ...(doSickDaysWait(facts, paymentDate) && { sickDaysWait: true }),
     lateReason: isLateReported(paymentDate, today) ? (row.lateReason ?? "") : "",
     ...(row.supplementary && { supplementary: true }),
     ...(row.pal && { paymentAfterLeaving: row.pal }),

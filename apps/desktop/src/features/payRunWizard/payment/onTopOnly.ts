@@ -1,14 +1,8 @@
 /** A bonus or the like that was paid by itself: the basic pay of its pay period is easily forgotten. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
-import { type Earlier, type Facts, hasBasicPayOn, PAID_ON_TOP } from "./runRow.ts";
-
-function hadBasicPay({ typedPay, supplementary, ...paid }: Earlier): boolean {
-  const hours = paid.hoursBeforeReduce ?? paid.workingHours;
-  const amount = typedPay?.salary ?? typedPay?.workingHours ?? hours;
-  // A salary that nobody typed is the usual one, and an extra payment has none.
-  return amount === undefined ? !supplementary : amount > 0;
-}
+import { hasBasicPayOn } from "./payTimes.ts";
+import { type Facts, hadBasicPay, PAID_ON_TOP } from "./runRow.ts";
 
 /** True if somebody who expects basic pay has had only such payments in the payday's pay period. */
 export function paidOnTopOnly(facts: Facts, paymentDate: Day): boolean {

@@ -10,8 +10,8 @@ import { poundsOf, toPenny } from "@quorvex/rules/money/pounds";
 import { leavePayAfterLeaving } from "@quorvex/rules/pay/guards/leavePayAfterLeaving";
 import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
-import { daysBesideLeave, usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
+import { extraPayrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { shownNameOf } from "./shownNames.ts";
 
 export interface Facts extends Json<PayrollCreateRow> {
@@ -122,11 +122,21 @@ export function salaryTypeOf({ salaryType }: { salaryType?: string | null }): Ru
   return salaryType === "hourly" ? "hourly" : "fixed";
 }
 
-/** Whether somebody expects basic pay on a payday. Hours can be different each time, so the record may have none. */
-export function hasBasicPayOn(facts: Facts, paymentDate: Day): boolean {
-  const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
-  const amount = facts.salaryType === "hourly" ? (workingHours ?? hourlyPrice) : salary;
-  return Boolean(amount) && daysBesideLeave(facts, paymentDate)?.worked !== 0;
+export function hadBasicPay({ typedPay, supplementary, ...paid }: Earlier): boolean {
+  const hours = paid.hoursBeforeReduce ?? paid.workingHours;
+  const amount = typedPay?.salary ?? typedPay?.workingHours ?? hours;
+  // A salary that nobody typed is the usual one, and an extra payment has none.
+  return amount === undefined ? !supplementary : amount > 0;
+}
+
+/** One payment for each payday. After a bonus by itself, that is the extra payment with the basic pay of its pay period. */
+export function paydayPayrolls(facts: Facts): Earlier[] {
+  return ordinaryPayrolls(facts).map((paid) => {
+    const { period } = paid;
+    const followed =
+      period && !hadBasicPay(paid) && extraPayrollOf(period.start, facts.recentPayrolls);
+    return followed || paid;
+  });
 }
 
 /** The kind of a payment after leaving. Leave pay goes on at the usual paydays, so its NICs go by the usual period. */
@@ -167,8 +177,12 @@ export function changedRow(row: RunRow, change: Partial<RunRow>): RunRow {
   };
 }
 
-export function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+function showField({ visibleFields }: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
   return visibleFields.includes(field) ? {} : { visibleFields: [...visibleFields, field] };
+}
+
+export function addField(row: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
+  return { [field]: null, ...showField(row, field) };
 }
 
 /** Sets an extra pay item. An item that pays something is never hidden. */
@@ -180,12 +194,18 @@ export function setExtra(
   return { [field]: pounds, ...(pounds && showField(row, field)) };
 }
 
+/** Leaves 0, because holiday pay that nobody has typed can be rolled up. */
 export function removeField(row: RunRow, field: AdditionalFieldKey): Partial<RunRow> {
   return {
-    [field]: null,
+    [field]: 0,
     visibleFields: row.visibleFields.filter((shown) => shown !== field),
     ...(field === "holidayPay" && { holiday: null }),
   };
+}
+
+/** Rolled-up holiday pay doesn't depend on the days that were taken. */
+export function removeHoliday(row: RunRow): Partial<RunRow> {
+  return row.holiday?.method === "rolledUp" ? { holiday: null } : removeField(row, "holidayPay");
 }
 
 /** The items whose amount is the total of imported lines. The server refuses any other amount. */

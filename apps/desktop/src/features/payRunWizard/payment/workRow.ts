@@ -18,6 +18,7 @@ import { entryOf } from "./entry.ts";
 import { hoursByWeekOf, type WeekSplit } from "./hoursByWeek.ts";
 import { blockingNote } from "./blockingNote.ts";
 import { type EnteredHours, unusedHours } from "./phoneHours.ts";
+import { withRolledUpHoliday } from "./rolledUpHoliday.ts";
 import type { Facts, RunRow } from "./runRow.ts";
 
 /** What the rest of the run says about a payment. */
@@ -50,6 +51,7 @@ export interface Refused {
 }
 
 export interface WorkedRow {
+  /** With the holiday pay that is rolled up, as it is shown and paid. */
   row: RunRow;
   /** Missing if the employee was removed after the row was made. */
   facts: Facts | undefined;
@@ -104,9 +106,10 @@ function calculate(
   };
 }
 
-export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
-  const { factsById, paymentDate, t, entered, plans } = basis;
-  const facts = factsById.get(row.id);
+export function workRow(entered: RunRow, basis: RunBasis): WorkedRow {
+  const { factsById, paymentDate, t, plans } = basis;
+  const facts = factsById.get(entered.id);
+  const row = withRolledUpHoliday(entered, facts);
   const usual = facts
     ? usualPayOn(facts, paymentDate, row.periodsCovered)
     : usualPay({}, row.periodsCovered);
@@ -116,7 +119,7 @@ export function workRow(row: RunRow, basis: RunBasis): WorkedRow {
     basis,
     usual,
     split: null,
-    unusedHours: unusedHours({ row, usual }, facts, entered?.get(row.id)),
+    unusedHours: unusedHours({ row, usual }, facts, basis.entered?.get(row.id)),
     plannedHoliday: plans?.[row.id],
     payment: null,
     summary: null,

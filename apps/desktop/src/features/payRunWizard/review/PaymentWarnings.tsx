@@ -6,12 +6,14 @@ import { texts } from "../texts.ts";
 import type { ReviewedRow } from "./reviewRun.ts";
 import { type WarningLine, warningLines } from "./warningLines.ts";
 
-function Line({ text, names, details }: WarningLine) {
+function Line({ text, names, isEverybody, details }: WarningLine) {
   const t = useT(texts);
   if (details.length === 0)
     return (
       <li>
-        <span className="font-medium">{firstNames(names, t)}</span>
+        <span className="font-medium">
+          {isEverybody ? t("warnings.everybody") : firstNames(names, t)}
+        </span>
         {": "}
         {text}
       </li>

@@ -1,4 +1,5 @@
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Pencil } from "lucide-react";
@@ -19,6 +20,8 @@ import { RunReview } from "./RunReview.tsx";
 export function StepReview({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { worked, paymentDate, finalChoice, totals, dispatch } = run;
+  const { label, start } = taxYearOf(paymentDate);
+  const mayChange = start > run.today && Boolean(run.data.rates[label]?.provisional?.length);
   const healthEdit = useHealthEdit({
     companyId: run.companyId,
     onDone: (_id, saved) => saved !== false && void run.refresh(),
@@ -66,6 +69,9 @@ export function StepReview({ run }: { run: PayrollRun }) {
         >
           {t("refusals.text")}
         </Banner>
+      )}
+      {mayChange && (
+        <Banner tone="warning">{t("provisionalFigures", { taxYear: `20${label}` })}</Banner>
       )}
       <PhoneHoursProblem run={run} />
       <LeftOutPeople run={run} />

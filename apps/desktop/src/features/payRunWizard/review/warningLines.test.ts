@@ -18,13 +18,14 @@ const run = (...warnings: FoundWarning[][]): ReviewedRow[] =>
 
 test("a warning of one person is whole, and one of several has a line for each unless most people have it", () => {
   expect(warningLines(run([rise(1)], [], []))).toEqual([
-    { text: "Usual pay: £1.", names: ["P0"], details: [] },
+    { text: "Usual pay: £1.", names: ["P0"], isEverybody: false, details: [] },
   ]);
   expect(warningLines(run([rise(1)], [rise(2)], [left], [left]))).toEqual([
-    { text: "Last day 30/11.", names: ["P2", "P3"], details: [] },
+    { text: "Last day 30/11.", names: ["P2", "P3"], isEverybody: false, details: [] },
     {
       text: "The usual pay has changed.",
       names: ["P0", "P1"],
+      isEverybody: false,
       details: [
         { id: "P0", name: "P0", detail: "£1" },
         { id: "P1", name: "P1", detail: "£2" },
@@ -32,7 +33,14 @@ test("a warning of one person is whole, and one of several has a line for each u
     },
   ]);
   expect(warningLines(run([rise(1)], [rise(2)], [left]))).toEqual([
-    { text: "The usual pay has changed.", names: ["P0", "P1"], details: [] },
-    { text: "Last day 30/11.", names: ["P2"], details: [] },
+    { text: "The usual pay has changed.", names: ["P0", "P1"], isEverybody: false, details: [] },
+    { text: "Last day 30/11.", names: ["P2"], isEverybody: false, details: [] },
   ]);
+});
+
+test("what the whole run has is said of everybody", () => {
+  const isOfEverybody = (...warnings: FoundWarning[][]) =>
+    warningLines(run(...warnings)).map(({ isEverybody }) => isEverybody);
+  expect(isOfEverybody([left], [left, rise(1)])).toEqual([true, false]);
+  expect(isOfEverybody([left])).toEqual([false]);
 });

@@ -11,21 +11,24 @@ interface Warned {
 export interface WarningLine {
   text: string;
   names: string[];
+  /** True if the whole run has it, so that no name tells anything. */
+  isEverybody: boolean;
   /** What differs from person to person. */
   details: { id: string; name: string; detail: string }[];
 }
 
 function lineOf(people: readonly Warned[], all: number): WarningLine {
   const names = people.map(({ name }) => name);
+  const isEverybody = all > 1 && people.length === all;
   const { text = "", parts } = people[0]?.warning ?? {};
-  if (!parts || people.length === 1) return { text, names, details: [] };
+  if (!parts || people.length === 1) return { text, names, isEverybody, details: [] };
   const isLeftOut = parts.isBrief && people.length * 2 > all;
   const details = people.map(({ id, name, warning }) => ({
     id,
     name,
     detail: warning.parts?.detail ?? "",
   }));
-  return { text: parts.advice, names, details: isLeftOut ? [] : details };
+  return { text: parts.advice, names, isEverybody, details: isLeftOut ? [] : details };
 }
 
 /**

@@ -15,7 +15,9 @@ const IMPORT_ID = "import-1";
 const t = texts.en;
 
 const factsWith = (change: Partial<PayrollCreateRow> = {}) => asSent(payFacts(change));
-const HOURLY = factsWith({ salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 });
+const HOURLY_PAY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
+const HOURLY = factsWith(HOURLY_PAY);
+const ROLLED_UP = factsWith({ ...HOURLY_PAY, holidayBasis: "rolledUp" });
 const LEAVER = factsWith({
   leavingDetails: { status: true, dateOfLeaving: "2026-11-10", reasonForLeaving: "RES" },
 });
@@ -114,6 +116,9 @@ test.each<[string, Facts, (row: RunRow) => RunRow]>([
   ],
   ["hours whose import is gone", HOURLY, (row) => withLines(row, LINES)],
   ["a holiday", HOURLY, (row) => ({ ...row, holiday: HOLIDAY, holidayPay: 525 })],
+  ["rolled-up holiday pay", ROLLED_UP, (row) => row],
+  ["another amount of it", ROLLED_UP, (row) => ({ ...row, holidayPay: 100 })],
+  ["none of it", ROLLED_UP, (row) => ({ ...row, holidayPay: 0 })],
   [
     "adjustments and a strike",
     factsWith(),
@@ -193,6 +198,19 @@ test("it follows the changed record, and says where typed pay differs from it", 
   const [gone] = rowsOfKept(kept, []);
   expect(gone).toMatchObject({ name: "Ada Low", salary: 3000, bonus: 250 });
   expect(selectionOfKept(kept).ticks).toEqual(new Map([["ada", "normal"]]));
+});
+
+test("rolled-up holiday pay goes on to follow the record, unless it was typed", () => {
+  const grossOf = (before: Facts, typed: Partial<RunRow>) => {
+    const kept = keptRunOf(work({ ...newRow(before, PAYDAY), ...typed }, before));
+    const now = { ...ROLLED_UP, hourlyPrice: 15 };
+    const [row] = rowsOfKept(kept, [now]);
+    return row && work(row, now).summary?.grossSalaryForTax;
+  };
+  expect(grossOf(ROLLED_UP, {})).toBe(2689.68);
+  expect(grossOf(HOURLY, {})).toBe(2689.68);
+  expect(grossOf(ROLLED_UP, { holidayPay: 100 })).toBe(2500);
+  expect(grossOf(ROLLED_UP, { holidayPay: 0 })).toBe(2400);
 });
 
 test("the review names again what the file has and the run leaves out", () => {

@@ -13,6 +13,7 @@ import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
 import type { UsualPay } from "@quorvex/rules/pay/usualPay";
 import { hoursByWeekOf } from "../payment/hoursByWeek.ts";
+import { withRolledUpHoliday } from "../payment/rolledUpHoliday.ts";
 import {
   carriedFields,
   type Facts,
@@ -98,8 +99,20 @@ function extrasOf({ additions = {}, payment, timesheetImportId }: Kept): Partial
   const imported: readonly AdditionalFieldKey[] = timesheetImportId
     ? carriedFields(payment.hourLines)
     : [];
-  const fields = ADDITIONAL_FIELD_KEYS.filter((key) => additions[key] && !imported.includes(key));
+  const fields = ADDITIONAL_FIELD_KEYS.filter(
+    (key) => additions[key] !== undefined && !imported.includes(key),
+  );
   return Object.fromEntries(fields.map((key) => [key, additions[key]]));
+}
+
+/** Holiday pay that was rolled up goes on to follow the hours. Any other amount was typed. */
+function followHours(row: RunRow, kept: Kept, facts: Facts | undefined): RunRow {
+  const { workingHours = null, hourlyPrice = null } = kept;
+  const untyped = withRolledUpHoliday(
+    { ...row, workingHours, hourlyPrice, holidayPay: null },
+    facts,
+  );
+  return untyped.holidayPay === row.holidayPay ? { ...row, holidayPay: null } : row;
 }
 
 type BasicPay = Pick<RunRow, "salaryType"> & Partial<RunRow>;
@@ -176,7 +189,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     ...(facts ? lastExtrasOf(facts, payDay) : []),
     ...ADDITIONAL_FIELD_KEYS.filter((key) => extras[key]),
   ];
-  const row: RunRow = {
+  const entered: RunRow = {
     ...NO_EXTRAS,
     id: kept.employeeId,
     name: kept.name,
@@ -198,6 +211,7 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     ...(closedYearArrears && { closedYearArrears: { amount: closedYearArrears.amount } }),
     ...(adjustments && { adjustments: adjustmentsOf(adjustments) }),
   };
+  const row = followHours(entered, kept, facts);
   if (hourLines && !timesheetImportId) return withLines(row, hourLines);
   const suggested = facts && hoursByWeekOf(row, facts, payDay)?.weeks;
   const isTyped = hoursByWeek?.some(({ centi }, index) => centi !== suggested?.[index]?.centi);

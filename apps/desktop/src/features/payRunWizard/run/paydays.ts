@@ -8,7 +8,7 @@ import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
-import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
 
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
 export const FUTURE_DATE_DAYS = 45;
@@ -42,7 +42,7 @@ function nextMonthlyPayday(paydays: readonly Day[]): Day | null {
 }
 
 function nextDueOf(facts: Facts): Day | null {
-  const paydays = ordinaryPayrolls(facts).map(({ paymentDate }) => paymentDate);
+  const paydays = paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
   return normaliseFreq(facts.payrollType) === "M1"
     ? nextMonthlyPayday(paydays)
     : nextPayday(paydays.at(-1), facts.payrollType);

@@ -43,6 +43,22 @@ test("a payday moved into a paid period refuses the row, and the totals say so",
   expect(runTotals([sound.summary, moved.summary])).toMatchObject({ gross: 3000, refused: 1 });
 });
 
+test("the review's columns lead from the gross to the net pay, also beside arrears of last year", () => {
+  const facts = paidBefore(payFacts({ taxCode: "1100L" }), ["2026-03-31", 3_000]);
+  const typed = { closedYearArrears: { amount: 2_000 } };
+  const { summary } = workedPayment({ ...facts, taxCode: "BR" }, PAYDAY, typed);
+  const { columns, ...totals } = runTotals([summary]);
+  expect(columns.map((column) => [column, totals[column]])).toEqual([
+    ["gross", 3_000],
+    ["tax", 1_170.2],
+    ["niAmount", 267.5],
+    ["pension", 0],
+    ["loans", 0],
+    ["adjustments", 2_000],
+    ["net", 3_562.3],
+  ]);
+});
+
 test.each([
   [{ statusCode: 409, data: { submissionStatus: "submitting" } }, "sent"],
   [{ statusCode: 409 }, "sent"],

@@ -3,6 +3,7 @@ import { poundsOf } from "@quorvex/rules/money/pounds";
 import { Button } from "@quorvex/ui/Button";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
 import { useRef, useState } from "react";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { PanelSection } from "../parts/PanelSection.tsx";
@@ -20,6 +21,7 @@ interface Props {
 
 function offerText(offer: TopUpOffer, kind: Props["kind"], t: T): string {
   if (offer.status === "none") return t(`createPayrollModal.topUp.${kind}None`);
+  if (offer.status === "waits") return t("sickness.waits", { date: formatDate(offer.from) });
   const paid = formatPence(offer.paid);
   if (offer.status !== "sum") return t(`createPayrollModal.topUp.${offer.status}`, { paid });
   return t(`createPayrollModal.topUp.${kind}Sum`, {

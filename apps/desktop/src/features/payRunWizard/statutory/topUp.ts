@@ -6,10 +6,12 @@ import { penceOf } from "@quorvex/rules/money/pounds";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
+import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 
 export type TopUpOffer =
   | { status: "none" }
+  | { status: "waits"; from: Day }
   | { status: "aweMissing" | "smpEarlier" | "noBase"; paid: number }
   | { status: "sum"; paid: number; base: number; full: number };
 
@@ -19,9 +21,12 @@ function offerOf(paid: number, base: number): TopUpOffer {
     : { status: "noBase", paid };
 }
 
-export function sickTopUp({ payment }: WorkedRow): TopUpOffer {
+export function sickTopUp({ facts, payment }: WorkedRow): TopUpOffer {
   const sick = payment?.payroll.payment.sickPay;
-  if (!sick || sick.skipped) return { status: "none" };
+  if (!sick || sick.skipped) {
+    const from = facts && payment && sicknessWaitsFrom(facts, payment);
+    return from ? { status: "waits", from } : { status: "none" };
+  }
   if (sick.warnings.includes("SSP_AWE_MISSING"))
     return { status: "aweMissing", paid: sick.sspPence };
   return offerOf(sick.sspPence, sick.deductionPence);

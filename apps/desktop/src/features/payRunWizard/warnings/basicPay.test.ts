@@ -1,5 +1,11 @@
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
-import { paid, payEntry, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import {
+  paid,
+  paidBefore,
+  payEntry,
+  payFacts,
+  recentPayrollOf,
+} from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 import { blockingNote } from "../payment/blockingNote.ts";
@@ -32,6 +38,30 @@ test("a bonus alone says who can't have the salary afterwards", () => {
   expect(said(payFacts({ leavingDetails: leaving }))).toMatch(/this is the final payment/u);
   // A director who lives on bonuses.
   expect(said({ ...DIRECTOR, fixedSalary: 0 })).toBe("");
+});
+
+test("a bonus during a leave says so too if the salary of the month before may be due", () => {
+  const mother = paidBefore(payFacts({ statutoryMaternityPay: leaveFrom("2026-10-21", 39) }), [
+    "2026-10-09",
+    3000,
+  ]);
+  const said = (payday: string) =>
+    warningTexts(workedPayment(mother, payday, { salary: 0, bonus: 223 }));
+  expect(said("2026-11-06")).toEqual([
+    expect.stringMatching(/until 05\/12\/2026, can't have a second payment/u),
+  ]);
+  expect(said("2026-11-18")).toEqual([]);
+
+  // The leave was entered after the last payday.
+  const { recentPayrolls } = paidBefore(payFacts(), ["2026-10-09", 3000]);
+  const late = workedPayment({ ...mother, recentPayrolls }, "2026-11-10", {
+    salary: 0,
+    bonus: 223,
+  });
+  expect(warningTexts(late)).toEqual([
+    expect.stringMatching(/can't have a second payment/u),
+    expect.stringMatching(/check what the payment of 09\/10\/2026 has paid for the leave/u),
+  ]);
 });
 
 test("an extra payment without an amount is named, because the list of unpaid people leaves it out", () => {

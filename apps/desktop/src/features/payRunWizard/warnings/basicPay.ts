@@ -4,12 +4,13 @@ import { noExtraPaymentIn } from "@quorvex/rules/pay/payment/extraPayment";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
-import { hasBasicPayOn, PAID_ON_TOP } from "../payment/runRow.ts";
+import { hasBasicPayOn } from "../payment/payTimes.ts";
+import { PAID_ON_TOP } from "../payment/runRow.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The salary would usually follow as an extra payment, and not everybody can have one. */
-function onlyPaymentWarning({ row, facts, summary, payment }: CalculatedRow, t: T) {
+export function onlyPaymentWarning({ row, facts, summary, payment }: CalculatedRow, t: T) {
   const { payFreq, period, paymentDate } = payment.payroll.payment;
   if (row.supplementary || row.pal || !period || IRREGULAR.includes(payFreq)) return null;
   if (summary.basicPay > 0 || !hasBasicPayOn(facts, paymentDate)) return null;

@@ -1,6 +1,7 @@
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { afterPayday, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
 test.each([
   ["M1", "2026-09-28", "2026-10-09", true],
@@ -27,6 +28,37 @@ test.each([
     expect(warned).toBe(warns);
   },
 );
+
+test.each<[paydays: Day[], payday: Day, frequencies: PayFrequency[], asked: string | null]>([
+  // "Select all" on a Friday of the weekly staff.
+  [["2026-11-30"], "2026-12-18", ["M1", "W1"], "30/11/2026"],
+  [["2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
+  [["2026-05-29"], "2026-06-26", ["M1", "W2"], "29/05/2026"],
+  [["2026-11-30"], "2026-12-18", ["M1"], null],
+  // The payday of both.
+  [["2026-09-30"], "2026-10-30", ["M1", "W1"], null],
+  [["2026-08-28"], "2026-09-28", ["M1", "W1"], null],
+  // On the last Friday of each month.
+  [["2026-08-28", "2026-09-25", "2026-10-30"], "2026-11-27", ["M1", "W1"], null],
+  [["2026-08-28", "2026-09-30", "2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
+])("monthly staff last paid on %o are asked about on %s in a run for %o: %s", (...row) => {
+  const [paydays, payday, frequencies, asked] = row;
+  const facts = paidBefore(payFacts(), ...paydays.map((day) => [day, 3000] as [Day, number]));
+  const worked = workedPayment(facts, payday);
+  const context = { frequencies, hoursFile: null, leftOut: [], paidTwice: [] };
+  const said = warningTexts({ ...worked, basis: { ...worked.basis, context } });
+  expect(said).toEqual(
+    asked ? [`Last paid on ${asked}: check the payment date, or remove this row.`] : [],
+  );
+});
+
+test("after a bonus by itself, the last payday is that of the salary that followed", () => {
+  const june = afterPayday(payFacts(), "2026-06-16", { salary: 0, bonus: 363 });
+  const facts = afterPayday(june, "2026-06-26", { supplementary: true, salary: 3000 });
+  const said = (payday: Day) => warningTexts(workedPayment(facts, payday));
+  expect(said("2026-07-17")).toEqual([expect.stringMatching(/^Last paid on 26\/06\/2026/u)]);
+  expect(said("2026-07-28")).toEqual([]);
+});
 
 test("a salary that was missed is named, until the payment covers the periods", () => {
   const facts = paidBefore(payFacts(), ["2026-08-28", 3000]);

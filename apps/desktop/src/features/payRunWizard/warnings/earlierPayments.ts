@@ -1,16 +1,22 @@
 /** Warnings about what was paid before: a rejected run, missed periods, and a payday that comes too soon. */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 import { nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
-import { MONTHS_IN_PERIOD, normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
+import {
+  MONTHS_IN_PERIOD,
+  normaliseFreq,
+  overlaps,
+  WEEKS_IN_PERIOD,
+} from "@quorvex/rules/calendar/payPeriods";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
-import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
@@ -54,33 +60,61 @@ function missedWarning({ row, facts, basis }: CalculatedRow, t: T): string[] {
 /** A payday can come this much earlier for a weekend, a bank holiday or a short month. */
 const MOST_DAYS_EARLY = 4;
 
+/** "Select all" in a run for weekly staff ticks the monthly staff too, whose payday may come soon. */
+const MOST_DAYS_EARLY_WITH_WEEKLY = 2;
+
+/** After so many paydays on one weekday, such as the last Friday of a month, it is theirs. */
+const PAYDAYS_FOR_WEEKDAY = 3;
+
+function hasOwnWeekday(facts: Facts, paymentDate: Day): boolean {
+  const paydays = paydayPayrolls(facts).slice(-PAYDAYS_FOR_WEEKDAY);
+  return (
+    paydays.length === PAYDAYS_FOR_WEEKDAY &&
+    paydays.every((paid) => weekdayOf(paid.paymentDate) === weekdayOf(paymentDate))
+  );
+}
+
 /** Many employers pay December's salary before Christmas. */
 const CHRISTMAS_PAYDAYS = { first: "12-15", last: "12-24" };
 
-/** The last payday, if the next one of this employee hasn't come yet. */
-export function tooSoonAfter(facts: Facts, paymentDate: Day): Day | null {
+/** The last payday, if the next one of this employee hasn't come yet. `frequencies` are those of the whole run. */
+export function tooSoonAfter(
+  facts: Facts,
+  paymentDate: Day,
+  frequencies: readonly PayFrequency[] = [],
+): Day | null {
   const freq = normaliseFreq(facts.payrollType);
-  const paidHere = ordinaryPayrolls(facts).at(-1) ?? null;
+  const paidHere = paydayPayrolls(facts).at(-1) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
   if (!freq || !last || last >= paymentDate) return null;
   // The last payday at another frequency doesn't tell the next one.
   if (paidHere?.period && paidHere.period.freq !== freq) return null;
   const months = MONTHS_IN_PERIOD[freq];
   const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
+  const isWithWeekly =
+    months !== undefined &&
+    frequencies.some((one) => one in WEEKS_IN_PERIOD) &&
+    !hasOwnWeekday(facts, paymentDate);
   const dayOfYear = paymentDate.slice(5);
   const isForChristmas =
-    months && dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
+    !isWithWeekly &&
+    months &&
+    dayOfYear >= CHRISTMAS_PAYDAYS.first &&
+    dayOfYear <= CHRISTMAS_PAYDAYS.last;
   if (next === null || isForChristmas) return null;
-  const daysEarly = Math.min(MOST_DAYS_EARLY, Math.floor(daysBetween(last, next) / 3));
+  const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
+  const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
   return paymentDate < addDays(next, -daysEarly) ? last : null;
 }
 
-/** In a run for weekly staff, "select all" takes the monthly staff too. */
 function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {
   // Only a bonus, for example, may well be paid between the paydays.
   const isPeriodPay =
     summary.basicPay > 0 || summary.sspPeriod > 0 || summary.statutoryLines.length > 0;
-  const last = isPeriodPay && !row.supplementary && tooSoonAfter(facts, basis.paymentDate);
+  const last =
+    isPeriodPay &&
+    !row.supplementary &&
+    tooSoonAfter(facts, basis.paymentDate, basis.context?.frequencies);
   return last ? t("warnings.tooSoon", { date: formatDate(last) }) : null;
 }
 

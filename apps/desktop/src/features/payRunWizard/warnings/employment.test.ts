@@ -25,15 +25,9 @@ test("a first payment with the full pay of a part of its time is questioned", ()
   expect(reviewOf(starter("2026-11-02"), "2026-11-30")).toEqual([]);
   // Moved here from other software.
   const source = { starterType: { source: "existing" } } as const;
-  expect(reviewOf(starter("2026-03-02", source), "2026-10-30")).toEqual([]);
+  expect(reviewOf(starter("2026-03-02", source), "2026-10-30").join()).not.toMatch(/Started on/u);
   expect(reviewOf(middle, "2026-10-30", { salary: 1300 })).toEqual([]);
   expect(reviewOf(paidBefore(middle, ["2026-10-30", 1300]), "2026-11-30")).toEqual([]);
-
-  // Paid on Fridays for the week.
-  const weekly = { payrollType: "W1" } as const;
-  expect(reviewOf(starter("2027-05-10", weekly), "2027-05-14")).toEqual([]);
-  expect(reviewOf(starter("2027-05-10", weekly), "2027-05-16")).toEqual([]);
-  expect(reviewOf(starter("2027-05-12", weekly), "2027-05-14")).toEqual(asked);
 });
 
 const LAST_DAY = /^Last day .* check how much pay and holiday is still owed/u;
@@ -91,32 +85,13 @@ test("the salary of somebody who has had the final payment is questioned", () =>
   expect(reviewOf(leaver, "2026-10-30", { salary: 0, bonus: 300 })).toEqual([]);
 });
 
-test.each<[string, Day, Day[], string | null]>([
-  ["in the middle of the month", "2026-09-15", ["2026-09-30"], "30/09/2026"],
-  ["two paydays ago", "2026-08-31", ["2026-09-30", "2026-10-30"], "30/09/2026, 30/10/2026"],
-  ["on the last working day that was paid", "2026-09-30", ["2026-09-30"], null],
-  [
-    "on the last working day of the month before, paid on the 10th",
-    "2026-09-30",
-    ["2026-10-09"],
-    null,
-  ],
-  ["earlier in the month that was paid on the 10th", "2026-09-15", ["2026-10-09"], "09/10/2026"],
-  ["after the last payday", "2026-10-02", ["2026-09-30"], null],
-])("a leaving that is entered late asks about later paydays: %s", (...row) => {
-  const [_when, lastDay, paydays, named] = row;
-  const paid = paidBefore(payFacts(), ...paydays.map((day) => [day, 3000] as [Day, number]));
-  const said = reviewOf({ ...paid, ...left(lastDay) }, "2026-11-30").join(" ");
-  expect(/but paid on ([\d/, ]+): check/u.exec(said)?.[1] ?? null).toBe(named);
-});
-
-test("leave pay after a leaving isn't questioned", () => {
+test("whoever left during a leave isn't asked about pay", () => {
   const mother = payFacts({
     ...left("2026-11-20"),
     statutoryMaternityPay: leaveFrom("2026-11-09", 39),
   });
-  const paid = paidBefore(mother, ["2026-11-30", 3000]);
-  expect(reviewOf(paid, "2026-12-30").join()).not.toContain("but paid on");
+  const paid = paidBefore(mother, ["2026-10-30", 3000], ["2026-11-30", 714.29]);
+  expect(reviewOf(paid, "2026-12-30")).toEqual([expect.stringMatching(HOLIDAY)]);
 });
 
 test("the days between the last week and the first month after a change of pay frequency are named", () => {

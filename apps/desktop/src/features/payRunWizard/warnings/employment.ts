@@ -1,44 +1,60 @@
 /** Warnings about the pay of people who start, leave, or are paid more or less often from now on. */
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { IRREGULAR, MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { employedDays, isOnLeave } from "../payment/employedDays.ts";
+import { employedDays } from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
-import { ordinaryPayrolls } from "../payment/runRow.ts";
+import {
+  hasAssumedPay,
+  hasWorkIn,
+  isForOtherDays,
+  mayOweMore,
+  payTimesOf,
+} from "../payment/payTimes.ts";
+import { hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
-import {
-  calendarTimeOf,
-  hadNoBasicPay,
-  isEarlyInMonth,
-  isOtherStart,
-  mayPayMonthBefore,
-} from "./payTime.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The first payment has the full usual pay, however long the employment is. */
-function startedWarning({ row, facts, usual, basis }: CalculatedRow, t: T): string | null {
-  const freq = normaliseFreq(facts.payrollType);
+function startedWarning(worked: CalculatedRow, t: T): string | null {
+  const { facts, basis } = worked;
+  const { paymentDate } = basis;
   const startedOn = toYmd(facts.dateStarted);
-  if (!freq || !startedOn || IRREGULAR.includes(freq) || facts.recentPayrolls.length > 0)
-    return null;
-  if (row.supplementary || row.pal || !hasUsualPay({ row, usual })) return null;
-  const { start } = calendarTimeOf(basis.paymentDate, freq);
+  const earliest = payTimesOf(paymentDate, facts).at(-1);
+  if (!startedOn || !earliest || !hasAssumedPay(worked) || isLeaverPayOpen(worked)) return null;
+  if (facts.recentPayrolls.some(hadBasicPay)) return null;
   // Earlier payroll software has paid everybody else.
-  const isNew = isNewStarterSource(facts.starterType?.source) || startedOn > start;
-  // Where the payday pays the month before, nothing is owed yet to somebody who started in this one.
-  const isMonthLater = freq in MONTHS_IN_PERIOD && isEarlyInMonth(basis.paymentDate);
-  return isNew && (isMonthLater || isOtherStart(startedOn, start, facts))
-    ? t("warnings.started", { date: formatDate(startedOn) })
-    : null;
+  const isUnpaidBefore =
+    isNewStarterSource(facts.starterType?.source) &&
+    hasWorkIn(facts, { start: startedOn, end: addDays(earliest.start, -1) });
+  const isPart = startedOn > earliest.start && isForOtherDays(facts, paymentDate);
+  if (!isUnpaidBefore && !isPart) return null;
+  const date = formatDate(startedOn);
+  return t(startedOn > paymentDate ? "warnings.startsLater" : "warnings.started", { date });
 }
 
 function paidTwiceWarning({ row, basis }: CalculatedRow, t: T): string | null {
   return basis.context?.paidTwice.includes(row.id) ? t("warnings.paidTwice") : null;
+}
+
+/** After the last day, or if the user says so. */
+function isLastPayment({ row, facts, basis }: CalculatedRow): boolean {
+  const leavingDay = leavingDayOf(facts);
+  return leavingDay !== null && (leavingDay <= basis.paymentDate || row.finalPayment === true);
+}
+
+/** True if `leaver` asks what is still owed. No other question about the days of the pay is worth asking then. */
+export function isLeaverPayOpen(worked: CalculatedRow): boolean {
+  const { facts, basis } = worked;
+  return (
+    isLastPayment(worked) &&
+    hasAssumedPay(worked) &&
+    (isForOtherDays(facts, basis.paymentDate) || mayOweMore(facts, basis.paymentDate))
+  );
 }
 
 /** Whoever leaves is owed the holiday that they haven't taken (Working Time Regulations 1998, reg. 14). */
@@ -55,38 +71,16 @@ function leaverWarning(worked: CalculatedRow, t: T): string | null {
   const date = formatDate(leavingDay);
   if (row.pal) return summary.basicPay > 0 ? t("warnings.paidAgain", { date }) : null;
 
-  const { payFreq, period } = payment.payroll.payment;
   const { paymentDate, today } = basis;
-  if (leavingDay > paymentDate && !row.finalPayment) {
+  if (!isLastPayment(worked)) {
     // Before the last day, the FPS tells HMRC of the leaving only if the box is ticked.
+    const { period } = payment.payroll.payment;
     const isNear = leavingDay <= (period?.end ?? paymentDate) && !isTooFarAhead(leavingDay, today);
     const label = t("createPayrollModal.finalPayment.label", { date });
     return isNear ? t("warnings.leaves", { label }) : null;
   }
-  const { end } = calendarTimeOf(paymentDate, payFreq);
-  const isPart =
-    summary.basicPay > 0 &&
-    hasUsualPay(worked) &&
-    isOtherStart(addDays(leavingDay, 1), addDays(end, 1), facts);
-  if (isPart) return t("warnings.left", { date });
+  if (isLeaverPayOpen(worked)) return t("warnings.left", { date });
   return mayBeOwedHoliday(worked) ? t("warnings.leftHoliday", { date }) : null;
-}
-
-/** The leaving was entered after a payday that came later than the last day. */
-function paidAfterLeavingWarning({ row, facts }: CalculatedRow, t: T): string | null {
-  const leavingDay = leavingDayOf(facts);
-  if (!leavingDay || row.supplementary || row.pal || isPensionPayee(facts)) return null;
-  const dayAfter = addDays(leavingDay, 1);
-  // Leave pay goes on after a leaving.
-  if (isOnLeave(leavingDay, facts)) return null;
-  const paid = ordinaryPayrolls(facts).filter(
-    (one) =>
-      one.paymentDate > leavingDay &&
-      !hadNoBasicPay(one) &&
-      !mayPayMonthBefore(dayAfter, one, facts),
-  );
-  const paydays = paid.map(({ paymentDate }) => formatDate(paymentDate)).join(", ");
-  return paydays ? t("warnings.paidAfterLeaving", { date: formatDate(leavingDay), paydays }) : null;
 }
 
 /** Days can lie between the last period at the old pay frequency and the first one at the new. */
@@ -99,17 +93,14 @@ function newFrequencyWarning({ row, facts, usual }: CalculatedRow, t: T): string
     ({ paymentDate }) => paymentDate >= effectiveFrom,
   );
   const gap = { start: addDays(effectiveFrom, -gapDays), end: addDays(effectiveFrom, -1) };
-  const isWeekend = !isOtherStart(gap.start, effectiveFrom, facts);
-  const days = employedDays(facts, gap).employed;
-  return isPaidSince || isWeekend || days.length === 0
+  return isPaidSince || !hasWorkIn(facts, gap)
     ? null
-    : t("warnings.newFrequency", { days: daysText(days) });
+    : t("warnings.newFrequency", { days: daysText(employedDays(facts, gap).employed) });
 }
 
 export const employmentWarnings = {
   paidTwice: { steps: EVERYWHERE, textOf: paidTwiceWarning },
   started: { steps: EVERYWHERE, textOf: startedWarning },
   leaver: { steps: EVERYWHERE, textOf: leaverWarning },
-  paidAfterLeaving: { steps: EVERYWHERE, textOf: paidAfterLeavingWarning },
   newFrequency: { steps: EVERYWHERE, textOf: newFrequencyWarning },
 } satisfies Warnings;

@@ -65,7 +65,7 @@ test("who isn't in the file of hours is named, unless their kind of payday isn't
     [expect.stringMatching(/october\.csv.* 160/u)],
     [],
     [],
-    [expect.stringMatching(/^The basic pay is for 06\/10–05\/11, without the leave/u)],
+    [expect.stringMatching(/^There is no basic pay for 06\/10–05\/11, because/u)],
   ]);
   expect(warningsOf(typed(state, "1", { workingHours: 80 }))[1]).toEqual([]);
 });

@@ -8,8 +8,14 @@ import {
   payFacts,
   recentPayrollOf,
 } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
-import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
+import { describe, expect, test } from "vitest";
+import {
+  afterPayday,
+  asSent,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import { enteredByEmployee, type PhoneImport } from "../payment/phoneHours.ts";
 import { newRow, type RunRow } from "../payment/runRow.ts";
 import { workRow } from "../payment/workRow.ts";
@@ -147,10 +153,67 @@ test.each([
   // Whoever has reduced the hours must not take them off again.
   for (const one of [payment, ...(reduced ? [reduced] : [])])
     expect(warningTexts(one).some((line) => /If hours were paid/u.test(line))).toBe(!notice);
-  // 4 of October's 23 working days.
-  const left = warningTexts(payment).filter((text) => text.includes("27.83 more hours (£389.62)"));
-  expect(left).toHaveLength(isMore ? 1 : 0);
   expect(hoursNoticeOf(worked({ workingHours: 0 }, record))).toBeNull();
+});
+
+describe("hours beside sick pay", () => {
+  const hourly = { salaryType: "hourly", hourlyPrice: 14 } as const;
+  const weekly = afterPayday(
+    payFacts({ ...hourly, payrollType: "W1", hoursTotal: 37.5 }),
+    "2026-10-02",
+  );
+  const reviewOf = (...payment: Parameters<typeof workedPayment>) =>
+    warningTexts(workedPayment(...payment));
+  const wouldBe = (days: string, hours: string) =>
+    `With the sick pay, the hours for ${days} would be ${hours}. If this payment is for other days, enter the hours worked then.`;
+
+  test("can be for other days, and typed ones are right", () => {
+    const sick = { ...weekly, ...sickOn("2026-10-05", "2026-10-09") };
+    expect(reviewOf(sick, "2026-10-09")).toEqual([wouldBe("05/10–11/10", "0, not 37.5")]);
+    expect(reviewOf(sick, "2026-10-09", { workingHours: 36 })).toEqual([]);
+    // Paid for September, in the month of which she was sick on one day. The next days wait.
+    const monthly = payFacts({ ...hourly, hoursTotal: 160 });
+    const october = { ...afterPayday(monthly, "2026-09-10"), ...sickOn("2026-10-05", null) };
+    expect(reviewOf(october, "2026-10-09")).toEqual([
+      "Sickness from 06/10/2026 on counts in the next payment.",
+      wouldBe("06/09–05/10", "152.38, not 160"),
+    ]);
+    expect(reviewOf(afterPayday(october, "2026-10-09"), "2026-11-10")).toEqual([
+      "Sickness from 06/11/2026 on counts in the next payment.",
+      wouldBe("06/10–05/11", "0, not 160"),
+    ]);
+  });
+
+  test("are asked about once more after the sickness, if the usual ones were kept", () => {
+    const sick = { ...weekly, ...sickOn("2026-10-05", "2026-10-16") };
+    const kept = afterPayday(sick, "2026-10-09");
+    const second = afterPayday(kept, "2026-10-16", { workingHours: 0 });
+    const rest =
+      "The hours of the sick days 05/10–16/10 haven't all come off yet. If this payment or an earlier one is for those days, take off the rest.";
+    expect(reviewOf(second, "2026-10-23")).toEqual([rest]);
+    expect(reviewOf(second, "2026-10-23", { workingHours: 0 })).toEqual([]);
+    expect(reviewOf(afterPayday(second, "2026-10-23"), "2026-10-30")).toEqual([]);
+    const reduced = afterPayday(sick, "2026-10-09", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    const none = afterPayday(reduced, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    expect(reviewOf(none, "2026-10-23")).toEqual([]);
+    // The note came after the first week, and the second had no hours left to take off for it.
+    const late = { ...afterPayday(weekly, "2026-10-09"), ...sickOn("2026-10-05", "2026-10-16") };
+    expect(reviewOf(late, "2026-10-16")).toEqual([
+      "With the sick pay for 05/10–16/10, the hours would be 0, not 37.5. If this payment is for other days, enter the hours worked then.",
+    ]);
+    const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    expect(reviewOf(noted, "2026-10-23")).toEqual([rest]);
+    // Six days, noted after both weeks were paid.
+    const both = ["2026-10-09", "2026-10-16"].reduce(
+      (facts, day) => afterPayday(facts, day),
+      weekly,
+    );
+    const longAgo = { ...both, ...sickOn("2026-10-05", "2026-10-12") };
+    const off = afterPayday(longAgo, "2026-10-23", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    expect(reviewOf(off, "2026-10-30")).toEqual([rest.replace("16/10", "12/10")]);
+    const typed = afterPayday(late, "2026-10-16", { workingHours: 4 });
+    expect(reviewOf(typed, "2026-10-23")).toEqual([]);
+  });
 });
 
 test("a sickness that a leave ends leaves the days before both", () => {
@@ -161,28 +224,11 @@ test("a sickness that a leave ends leaves the days before both", () => {
     ...sickFrom("2026-10-19", null),
     statutoryMaternityPay: { status: true, startDate: "2026-11-02", totalWeeks: 39, awe: AWE },
   } as const;
-  const payment = worked({ workingHours: 160 }, record);
+  const payment = worked({}, record);
   const notice = hoursNoticeOf(payment);
   // 9 of the 23 working days are worked, 10 are sick days, and 4 are on leave.
   const reduced = worked({ ...(notice && acceptNotice(payment.row, notice)) }, record);
   expect(reduced.summary?.basicPay).toBeCloseTo((160 * 14 * 9) / 23, 0);
-  expect(warningTexts(reduced).filter((text) => / more hours/u.test(text))).toEqual([]);
-});
-
-test("late sick days that don't fit beside a leave are named with their hours", () => {
-  const hourly = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
-  const salaryDetails = { salaryType: "hourly", workingHours: 160, hourlyPrice: 14 };
-  const september = paymentOf(payFacts(hourly), payEntry("2026-09-30", 0, { salaryDetails }));
-  const leftFrom = (startDate: string) => {
-    const statutoryMaternityPay = { status: true, startDate, totalWeeks: 39, awe: AWE };
-    const recentPayrolls = [recentPayrollOf(september)];
-    const record = { ...sickFrom("2026-09-28", "2026-10-02"), recentPayrolls };
-    const payment = worked({}, { ...record, statutoryMaternityPay });
-    return warningTexts(payment).filter((text) => / more hours/u.test(text));
-  };
-  // September paid 38.1 hours for them, and the two working days before the leave have 13.91.
-  expect(leftFrom("2026-10-19")).toEqual([]);
-  expect(leftFrom("2026-10-08")).toEqual([expect.stringContaining("22.86 more hours")]);
 });
 
 test("hours from the phone warn until the payment has them, and newer ones wait for arrears", () => {

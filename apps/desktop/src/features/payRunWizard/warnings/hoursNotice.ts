@@ -1,20 +1,13 @@
 /** Holiday and sick pay are paid beside the hours worked, so the usual hours would pay those days twice. */
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { formatPence } from "../../../shared/formats/money.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import type { RunRow } from "../payment/runRow.ts";
-import { daysText } from "../payment/shortRange.ts";
+import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { sickHoursOf } from "./sickHours.ts";
-import {
-  type CalculatedRow,
-  EVERYWHERE,
-  isCalculated,
-  type Warnings,
-  type WarningText,
-} from "./warning.ts";
+import { sickDaysWithHours, sickHoursOf, sickTimeOf } from "./sickHours.ts";
+import { type CalculatedRow, EVERYWHERE, isCalculated, type Warnings } from "./warning.ts";
 
 export type HoursNotice =
   | {
@@ -25,8 +18,11 @@ export type HoursNotice =
       total: number;
       normal: number;
       target: number;
-      /** Sick days that an earlier payment has paid as worked. */
-      earlier: string;
+      /** The time whose sick days are paid now, or the sick days if there are earlier ones. */
+      days: string;
+      hasEarlier: boolean;
+      /** The holiday may be one that wasn't taken and is owed on leaving, on top of the hours. */
+      mayBeOwed: boolean;
     }
   | { kind: "restore"; worked: number; before: number; target: number; isAbsent: boolean };
 
@@ -44,8 +40,13 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   if (row.salaryType !== "hourly" || row.hourLines || !isCalculated(payment)) return null;
   if (hasLeftBefore(payment)) return null;
   const worked = row.workingHours ?? 0;
-  const { all: sick, daysPaidBefore } = sickHoursOf(payment);
-  const hol = row.holiday?.hours ?? 0;
+  // Whoever types the hours knows of the sick days.
+  const sickness = hasUsualPay(payment) ? sickHoursOf(payment) : null;
+  const sick = sickness?.hours ?? 0;
+  const isUndated = !row.holiday?.from && row.holiday?.method !== "rolledUp";
+  const mayBeOwed = isUndated && payment.payment.effects.isFinal;
+  // Beside sickness there is no second question: such a holiday is mostly one that wasn't taken.
+  const hol = mayBeOwed && sick > 0 ? 0 : (row.holiday?.hours ?? 0);
   const normal = usual.workingHours ?? 0;
   const isAbsent = normal > 0 && hol + sick > 0;
   const room = isAbsent ? Math.max(0, toPenny(normal - hol - sick)) : Infinity;
@@ -61,8 +62,11 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
     !row.supplementary &&
     row.hoursWarnDismissed !== warningKey(row, sick);
   if (!isOver) return null;
-  const earlier = daysText(daysPaidBefore, payment.basis.paymentDate);
-  return { kind: "over", worked, hol, sick, total, normal, target: room, earlier };
+  const { days: sickDays = [], hasEarlier = false } = sickness ?? {};
+  const { start = "", end = "" } = sickTimeOf(payment.payment.payroll.payment) ?? {};
+  const days = hasEarlier ? daysText(sickDays, payment.basis.paymentDate) : shortRange(start, end);
+  const hours = { worked, hol, sick, total, normal, target: room };
+  return { kind: "over", ...hours, days, hasEarlier, mayBeOwed };
 }
 
 export function acceptNotice(row: RunRow, notice: HoursNotice): Partial<RunRow> {
@@ -96,23 +100,24 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
     const { worked, before, target } = notice;
     return t("createPayrollModal.holiday.hoursRestore", { worked, before, target });
   }
-  const { hol, sick, earlier } = notice;
-  const sickKey = earlier ? "earlierSickHoursOver" : "sickHoursOver";
-  const key = sick === 0 ? "hoursOver" : hol === 0 ? sickKey : "sickHolidayHoursOver";
-  return t(`createPayrollModal.holiday.${key}`, notice);
+  const { hasEarlier, mayBeOwed, ...params } = notice;
+  const { hol, sick } = params;
+  const sickKey = hasEarlier ? "earlierSickHoursOver" : "sickHoursOver";
+  const holidayKey = mayBeOwed ? "owedHoursOver" : "hoursOver";
+  const key = sick === 0 ? holidayKey : hol === 0 ? sickKey : "sickHolidayHoursOver";
+  return t(`createPayrollModal.holiday.${key}`, params);
 }
 
-/** Sick days that were noted after they had been paid as worked can have more hours than this payment. */
-function hoursLeftToTakeOff(worked: CalculatedRow, t: T): WarningText | null {
-  const { row, usual } = worked;
-  // `lateSickHours` asks about typed hours.
-  if (row.salaryType !== "hourly" || !hasUsualPay(worked) || hasLeftBefore(worked)) return null;
-  const { all, paidBefore } = sickHoursOf(worked);
-  const left = toPenny(Math.min(paidBefore, all - (usual.workingHours ?? 0)));
-  if (left <= 0) return null;
-  const pence = Math.round(left * (row.hourlyPrice ?? 0) * 100);
-  const text = t("createPayrollModal.holiday.sickHoursLeft", { left, amount: formatPence(pence) });
-  return { text, pence };
+/** Asked once the employee is back. Until then, `hours` asks about each payment. Typing the hours answers it. */
+function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
+  const { row, facts, payment } = worked;
+  if (row.salaryType !== "hourly" || !row.workingHours || row.supplementary || row.pal) return null;
+  const isAnswered = !hasUsualPay(worked) || Boolean(row.hoursBeforeReduce);
+  if (isAnswered || payment.payroll.payment.sickDays?.length) return null;
+  const days = sickDaysWithHours(facts);
+  return days.length > 0
+    ? t("sickness.keptHours", { days: daysText(days, worked.basis.paymentDate) })
+    : null;
 }
 
 export const hoursNoticeWarnings = {
@@ -123,5 +128,5 @@ export const hoursNoticeWarnings = {
       return notice && hoursNoticeText(notice, t);
     },
   },
-  sickHoursLeft: { steps: EVERYWHERE, textOf: hoursLeftToTakeOff },
+  keptHours: { steps: EVERYWHERE, textOf: keptHoursWarning },
 } satisfies Warnings;

@@ -4,7 +4,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 
 const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
@@ -40,13 +46,9 @@ test.each<[string, Day, Day, boolean]>([
   ["after the payday, in its month", "2026-12-25", "2026-12-18", true],
   ["on a weekend after it", "2026-10-31", "2026-10-30", false],
   ["in the next month", "2026-10-02", "2026-09-30", false],
-  [
-    "on the first of a month whose payday was for the month before",
-    "2026-10-01",
-    "2026-10-09",
-    false,
-  ],
-  ["after such a payday", "2026-10-19", "2026-10-09", false],
+  ["on the first of a month whose payday may have been for it", "2026-10-01", "2026-10-09", true],
+  ["after such a payday", "2026-10-19", "2026-10-09", true],
+  ["in the month after it", "2026-11-02", "2026-10-09", false],
   ["in the month that such a payday paid", "2026-09-21", "2026-10-09", true],
 ])("a leave that is entered late asks what the last payment paid: from %s", (...row) => {
   const [_when, start, payday, isAsked] = row;
@@ -55,7 +57,7 @@ test.each<[string, Day, Day, boolean]>([
     const facts = paidBefore(payFacts(), [payday, typed]);
     return reviewOf({ ...facts, statutoryMaternityPay }, addDays(payday, 35)).join();
   };
-  const asks = /^Statutory Maternity Pay is due from [\d/]+: check what the payment of/u;
+  const asks = /check what the payment of [\d/]+ has paid for the leave/u;
   expect(asks.test(said(3000))).toBe(isAsked);
   expect(asks.test(said(0))).toBe(false);
 });
@@ -63,19 +65,26 @@ test.each<[string, Day, Day, boolean]>([
 test.each<[string, Day, Day, string | null, string | null]>([
   ["at the end of a month", "2026-10-19", "2026-10-30", null, "06/10–05/11"],
   ["at the end of the month before it", "2026-11-01", "2026-10-30", null, "06/10–05/11"],
-  ["at the end of a month that is all leave", "2026-11-01", "2026-11-30", null, null],
+  ["at the end of a month that is all leave", "2026-11-01", "2026-11-30", null, "06/11–05/12"],
   ["when both months are leave", "2026-10-01", "2026-11-10", null, null],
   ["after the month in which it began", "2026-10-19", "2026-11-10", "01/11–30/11", "06/11–05/12"],
   ["in the month in which it begins", "2026-11-01", "2026-11-10", "01/11–30/11", "06/11–05/12"],
 ])("the pay beside a leave names its days if the payment may be for others: paid %s", (...row) => {
   const [_when, start, payday, ofSalary, ofHours] = row;
   const daysNamed = (facts: PayrollCreateRow, typed?: Partial<RunRow>) =>
-    /^The basic pay is for ([\d/–]+), without the leave/u.exec(
+    /^(?:The basic pay is|There is no basic pay) for ([\d/–]+),/u.exec(
       reviewOf({ ...facts, statutoryMaternityPay: leaveFrom(start, 39) }, payday, typed).join(),
     )?.[1] ?? null;
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   expect([daysNamed(payFacts()), daysNamed(hourly)]).toEqual([ofSalary, ofHours]);
   expect(daysNamed(payFacts(), { salary: 1636.36 })).toBeNull();
+});
+
+test("hours beside sickness and a leave are questioned once", () => {
+  const hourly = { salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 } as const;
+  const leave = { statutoryMaternityPay: leaveFrom("2026-10-19", 39) };
+  const mother = payFacts({ ...hourly, ...leave, ...sickOn("2026-10-12", "2026-10-18") });
+  expect(reviewOf(mother, "2026-10-30")).toEqual([expect.stringMatching(/^With the sick pay/u)]);
 });
 
 test("full pay after a short leave is questioned too if it may be for the month before", () => {
@@ -100,15 +109,28 @@ test("after a change of software during a leave, the first day that is paid is n
   expect(reviewOf(mother("2026-08-31"), "2026-09-30")).toEqual([]);
 });
 
+test("after a bonus by itself, the salary that followed may have paid the leave", () => {
+  const bonus = afterPayday(payFacts(), "2026-10-15", { salary: 0, bonus: 500 });
+  const facts = afterPayday(bonus, "2026-10-30", { supplementary: true, salary: 3000 });
+  const statutoryMaternityPay = leaveFrom("2026-10-26", 39);
+  expect(reviewOf({ ...facts, statutoryMaternityPay }, "2026-11-30")).toEqual([
+    expect.stringMatching(/check what the payment of 30\/10\/2026 has paid for the leave/u),
+  ]);
+});
+
 test("usual hours were for HMRC's month", () => {
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   const { payment } = workedPayment(hourly, "2026-10-09");
   const paid = { ...hourly, recentPayrolls: payment ? [recentPayrollOf(payment)] : [] };
-  const asked = (start: Day) =>
-    reviewOf({ ...paid, statutoryMaternityPay: leaveFrom(start, 39) }, "2026-11-10").filter(
-      (text) => text.startsWith("Statutory Maternity Pay is due from"),
+  const asked = (start: Day, typed?: Partial<RunRow>) =>
+    reviewOf({ ...paid, statutoryMaternityPay: leaveFrom(start, 39) }, "2026-11-10", typed).filter(
+      (text) => text.includes("check what the payment of 09/10/2026 has paid"),
     ).length;
   expect([asked("2026-10-19"), asked("2026-11-02"), asked("2026-11-09")]).toEqual([1, 1, 0]);
+  // Hours from a file are those of this payment.
+  const hourLines = [{ kind: "normal", hours: 20, rate: 15, amount: 300 } as const];
+  expect(asked("2026-11-02", { workingHours: 20, hourLines })).toBe(1);
+  expect(asked("2026-11-02", { workingHours: 20 })).toBe(0);
 });
 
 /** 39 weeks from 19 January end on 18 October 2026, and 52 on 17 January 2027. */

@@ -1,7 +1,7 @@
 /** Warnings about maternity, paternity and the other statutory leaves. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { MONTHS_IN_PERIOD } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
@@ -10,10 +10,19 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { leaveOf } from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
-import { ordinaryPayrolls } from "../payment/runRow.ts";
+import {
+  hasAssumedPay,
+  hasLeaveIn,
+  isForOtherDays,
+  payTimesOf,
+  timesOfEarlier,
+} from "../payment/payTimes.ts";
+import { hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
-import { calendarTimeOf, hadNoBasicPay, isEarlyInMonth, mayHavePaidFrom } from "./payTime.ts";
+import { onlyPaymentWarning } from "./basicPay.ts";
+import { isLeaverPayOpen } from "./employment.ts";
+import { sickHoursOf } from "./sickHours.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The leaves that this payment pays on top of the salary or the hours. */
@@ -45,42 +54,61 @@ function sickOnLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return twice ? t("warnings.sickOnLeave", { date: formatDate(twice.start) }) : null;
 }
 
-/** The leave was entered after a payday, whose payment may have been for days of the leave. */
-function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
+/** A leave that was entered after a payday, whose payment may have been for days of the leave. */
+function lateLeaveOf(worked: CalculatedRow) {
   const { facts, basis } = worked;
-  const last = ordinaryPayrolls(facts).at(-1);
-  if (!last || hadNoBasicPay(last)) return null;
-  const late = leaveCardsOf(worked, basis.paymentDate).find(
-    ({ key, due: { from } }) =>
-      STAT_TYPES[key].replacesSalary && from && mayHavePaidFrom(from, last, facts),
-  );
-  if (!late?.due.from) return null;
-  return t("warnings.lateLeave", {
-    type: t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`),
-    from: formatDate(late.due.from),
-    payday: formatDate(last.paymentDate),
-  });
+  const last = paydayPayrolls(facts).at(-1);
+  if (!last || !hadBasicPay(last)) return null;
+  const times = timesOfEarlier(last);
+  const isPaidFrom = (day: Day) =>
+    times.some(({ start, end }) => {
+      const from = day > start ? day : start;
+      return workingDaysBetween(from, end, patternOf(facts)).length > 0;
+    });
+  for (const { key, due } of leaveCardsOf(worked, basis.paymentDate)) {
+    const { from } = due;
+    if (STAT_TYPES[key].replacesSalary && from && isPaidFrom(from))
+      return { key, from: formatDate(from), payday: formatDate(last.paymentDate) };
+  }
+  return null;
 }
 
-/**
- * Beside a leave, a salary is worked out for the payday's calendar month, and usual hours for HMRC's. Many employers pay the
- * month before early in a month, and calendar months to everybody, with more or fewer days of the leave.
- */
+/** True if `hours` names the days of the hours already. */
+function hasSickHours(worked: CalculatedRow): boolean {
+  const { salaryType, workingHours, hoursBeforeReduce } = worked.row;
+  const hours = salaryType === "hourly" ? (hoursBeforeReduce ?? workingHours) : null;
+  return Boolean(hours) && sickHoursOf(worked).hours > 0;
+}
+
+/** Beside a leave, the usual pay is worked out for the payday's own week or month. */
 function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, payment, basis } = worked;
-  const { paymentDate } = basis;
-  const { payFreq, period } = payment.payroll.payment;
-  if (row.supplementary || row.pal || !hasUsualPay(worked)) return null;
-  if (!(payFreq in MONTHS_IN_PERIOD)) return null;
-  const partOn = (payday: Day, salaryType = facts.salaryType) => {
-    const beside = daysBesideLeave({ ...facts, salaryType }, payday);
-    return beside ? beside.worked / beside.all : 1;
-  };
-  const { start, end } = calendarTimeOf(paymentDate, payFreq);
-  const otherPayday = isEarlyInMonth(paymentDate) ? addDays(start, -1) : paymentDate;
-  if (partOn(paymentDate) === partOn(otherPayday, "fixed")) return null;
-  const time = row.salaryType === "hourly" && period ? period : { start, end };
-  return t("warnings.payBesideLeave", { days: shortRange(time.start, time.end) });
+  const { facts, basis } = worked;
+  const [own] = payTimesOf(basis.paymentDate, facts);
+  const isAsked =
+    own &&
+    hasAssumedPay(worked) &&
+    hasLeaveIn(facts, basis.paymentDate) &&
+    isForOtherDays(facts, basis.paymentDate) &&
+    // Another question about the same pay is enough.
+    !isLeaverPayOpen(worked) &&
+    !onlyPaymentWarning(worked, t) &&
+    !hasSickHours(worked);
+  if (!isAsked) return null;
+  const isNone = daysBesideLeave(facts, basis.paymentDate)?.worked === 0;
+  const days = shortRange(own.start, own.end);
+  const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
+  // Either this payment has too little, or the last one had too much.
+  const late = lateLeaveOf(worked);
+  return late ? `${text} ${t("warnings.orLateLeave", { payday: late.payday })}` : text;
+}
+
+function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
+  // A file has the hours of this payment, and says nothing of the last one.
+  const isAnswered = !hasUsualPay(worked) && !worked.row.hourLines;
+  const late = isAnswered || isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
+  if (!late || payBesideLeaveWarning(worked, t)) return null;
+  const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
+  return t("warnings.lateLeave", { ...late, type });
 }
 
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */
@@ -103,10 +131,12 @@ const WEEKS_OF_LEAVE = 52;
 
 /** Statutory pay ends after 39 weeks, but maternity and adoption leave can last 52, and the rest of it is unpaid. */
 function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, summary, payment, basis } = worked;
+  const { row, facts, summary, basis } = worked;
   if (row.supplementary || row.pal || !summary.basicPay || !hasUsualPay(worked)) return null;
-  const { start, end } = calendarTimeOf(basis.paymentDate, payment.payroll.payment.payFreq);
-  const last = ordinaryPayrolls(facts).at(-1);
+  const [own] = payTimesOf(basis.paymentDate, facts);
+  if (!own) return null;
+  const { start, end } = own;
+  const last = paydayPayrolls(facts).at(-1);
   for (const type of [STAT_TYPES.smp, STAT_TYPES.sap]) {
     const paid = leaveOf(type, facts);
     // A shorter leave has a last day because somebody is back.
@@ -114,7 +144,7 @@ function leaveEndedWarning(worked: CalculatedRow, t: T): string | null {
     const isFirst = paid.end >= addDays(start, -1) && paid.end < end;
     const endOfLeave = addDays(paid.start, WEEKS_OF_LEAVE * 7);
     // Whoever is back was paid.
-    const goesOn = paid.end < start && endOfLeave > start && last && hadNoBasicPay(last);
+    const goesOn = paid.end < start && endOfLeave > start && last && !hadBasicPay(last);
     if (isFirst || goesOn) {
       const name = t(`createPayrollModal.statMenu.types.${type.record}`);
       return t("warnings.leaveEnded", { type: name, date: formatDate(paid.end) });

@@ -4,6 +4,7 @@
  */
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
 import { payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
@@ -55,6 +56,20 @@ test.each(Object.entries(YEARS))(
   },
 );
 
+test.each([
+  ["W1", 1],
+  ["W2", 2],
+  ["W4", 4],
+] as const)("an ordinary year has no warning: %s, on Fridays", (payrollType, weeks) => {
+  for (const record of [payFacts({ payrollType }), payFacts({ payrollType, ...HOURLY })]) {
+    let staff = record;
+    for (let payday = "2026-04-10"; payday < "2027-05-01"; payday = addDays(payday, 7 * weeks)) {
+      expect([payday, reviewOf(staff, payday)]).toEqual([payday, []]);
+      staff = paidOn(staff, payday);
+    }
+  }
+});
+
 test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>([
   [
     "started on the first of the payday's month",
@@ -72,7 +87,7 @@ test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>(
     "started in the month before, which is paid now",
     payFacts({ ...NEW, dateStarted: "2026-10-01" }),
     "2026-11-10",
-    [/^Started on 01\/10\/2026, and this is the first payment: check how much is owed\.$/u],
+    [],
   ],
   [
     "left on the last working day that was paid",
@@ -93,10 +108,10 @@ test.each<[what: string, facts: PayrollCreateRow, payday: Day, said: RegExp[]]>(
     [],
   ],
   [
-    "maternity leave from the first, after the month before was paid",
+    "maternity leave from the first, after that month or the one before was paid",
     { ...paidOn(payFacts(), "2026-10-09"), statutoryMaternityPay: leaveFrom("2026-10-01", 39) },
     "2026-11-10",
-    [],
+    [/^Statutory Maternity Pay is due from 01\/10\/2026: check what the payment of 09\/10/u],
   ],
   ["Christmas on the 18th", paidOn(payFacts(), "2026-11-30"), "2026-12-18", []],
   ["Christmas on the 24th", paidOn(payFacts(), "2026-11-30"), "2026-12-24", []],

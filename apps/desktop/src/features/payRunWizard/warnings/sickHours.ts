@@ -1,6 +1,7 @@
 /** The usual hours that fall on sick days. SSP is paid beside the hours, so they would pay those days twice. */
-import type { Day } from "@quorvex/contracts/payPeriod";
-import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { IRREGULAR, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
@@ -11,17 +12,17 @@ import {
   isSickWithoutPay,
   replacingLeaves,
 } from "../payment/employedDays.ts";
-import { ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Earlier, type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { CalculatedRow } from "./warning.ts";
 
-export interface SickHours {
-  all: number;
-  /** Those of them that an earlier payment has paid as worked. */
-  paidBefore: number;
-  daysPaidBefore: readonly Day[];
+/** The time whose sick days a payment settles: its own HMRC period, or the one before if the sick days wait. */
+export function sickTimeOf({
+  period,
+  sickDaysWait,
+}: Partial<Pick<Earlier, "period" | "sickDaysWait">>): DayRange | null {
+  if (!period || IRREGULAR.includes(period.freq)) return null;
+  return sickDaysWait ? periodRange(addDays(period.start, -1), period.freq) : period;
 }
-
-const NONE: SickHours = { all: 0, paidBefore: 0, daysPaidBefore: [] };
 
 /** What an earlier payment paid for a day with the usual hours, as hours at today's rate. */
 function hoursPaidFor(day: Day, { row, facts }: CalculatedRow): number {
@@ -30,39 +31,77 @@ function hoursPaidFor(day: Day, { row, facts }: CalculatedRow): number {
   return row.hourlyPrice ? pence / 100 / row.hourlyPrice : 0;
 }
 
-/**
- * The hours of the sick days without company pay: those of the period, and earlier ones that this payment settles and whose
- * payment had the usual hours.
- */
+export interface SickHours {
+  hours: number;
+  days: readonly Day[];
+  /** True if some of the days are earlier ones, whose payment had the usual hours. */
+  hasEarlier: boolean;
+}
+
+/** The hours of the sick days without company pay that this payment settles. */
 export function sickHoursOf(worked: CalculatedRow): SickHours {
   const { row, facts, payment } = worked;
-  const { sickPay: sick, payFreq } = payment.payroll.payment;
-  if (!facts.hoursTotal || !sick || sick.skipped || IRREGULAR.includes(payFreq)) return NONE;
-  const weekdays = patternOf(facts);
-  const { all, employed } = employedDays(facts, sick.period);
+  const { sickPay, sickDays = [] } = payment.payroll.payment;
+  const time = sickTimeOf(payment.payroll.payment);
+  if (!facts.hoursTotal || !sickPay || sickPay.skipped || !time)
+    return { hours: 0, days: [], hasEarlier: false };
   // The pay of a leave ends the sick pay, and takes its days off the hours itself.
+  const leaves = replacingLeaves(worked);
+  const weekdays = patternOf(facts);
+  const { all, employed } = employedDays(facts, time);
   const own = employed.filter(
     (day) =>
       weekdays.includes(weekdayOf(day)) &&
-      !isOnLeave(day, facts, replacingLeaves(worked)) &&
+      !isOnLeave(day, facts, leaves) &&
       isSickWithoutPay(day, facts),
   );
-  const byCompany = sick.segments.filter(({ payMode }) => payMode === "company");
-  const companyDays = new Set(byCompany.flatMap(({ days }) => days));
-  const earlier = sick.paidDays.filter((day) => day < sick.period.start && !companyDays.has(day));
-  const hoursOf = (days: readonly Day[]) =>
-    days.reduce((sum, day) => sum + hoursPaidFor(day, worked), 0);
-  // Where the company pays the sick days as usual, the SSP is a part of that pay.
-  const companyPence = byCompany.reduce((sum, { amountPence }) => sum + amountPence, 0);
-  const companyHours = row.hourlyPrice ? companyPence / 100 / row.hourlyPrice : 0;
   const ownHours = all.length > 0 ? (facts.hoursTotal * own.length) / all.length : 0;
-  const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
-  const daysPaidBefore = earlier.filter(
-    (day) => day <= lastPayday && hoursPaidFor(day, worked) > 0,
-  );
+  const paid = sickDays.filter(({ outcome }) => outcome === "paid");
+  const earlier = paid
+    .filter(({ day }) => day < time.start && isSickWithoutPay(day, facts))
+    .map(({ day }) => ({ day, hours: hoursPaidFor(day, worked) }))
+    .filter(({ hours }) => hours > 0);
+  // Where the company pays the sick days as usual, the SSP is a part of that pay.
+  const companyPence = paid
+    .filter(({ day }) => !isSickWithoutPay(day, facts))
+    .reduce((sum, { sspPence = 0 }) => sum + sspPence, 0);
+  const companyHours = row.hourlyPrice ? companyPence / 100 / row.hourlyPrice : 0;
+  const earlierHours = earlier.reduce((sum, { hours }) => sum + hours, 0);
   return {
-    all: toPenny(ownHours + hoursOf(earlier) + companyHours),
-    paidBefore: toPenny(hoursOf(daysPaidBefore)),
-    daysPaidBefore,
+    hours: toPenny(ownHours + earlierHours + companyHours),
+    days: [...earlier.map(({ day }) => day), ...own],
+    hasEarlier: earlier.length > 0,
   };
+}
+
+const ROUNDING_HOURS = 0.1;
+
+/**
+ * The last sick days, if not all of their hours have come off. They were kept because the payment was for the time before, or by
+ * mistake, or there were too many for one payment.
+ */
+export function sickDaysWithHours(facts: Facts): Day[] {
+  const days: Day[] = [];
+  let hoursLeft = 0;
+  const usual = facts.hoursTotal ?? 0;
+  for (const payroll of ordinaryPayrolls(facts).toReversed()) {
+    const { period, sickDays = [], workingHours, hoursBeforeReduce, typedPay } = payroll;
+    const settled = sickDays.filter(
+      ({ day, outcome, takenPence }) =>
+        outcome === "paid" && takenPence === undefined && isSickWithoutPay(day, facts),
+    );
+    const time = sickTimeOf(payroll);
+    if (!period || !time || settled.length === 0) break;
+    const isTyped = typedPay?.workingHours !== undefined;
+    // Whoever typed hours knew of the late sick days too.
+    if (isTyped && workingHours && settled.some(({ day }) => day < time.start)) break;
+    days.unshift(...settled.map(({ day }) => day));
+    const sickHours = settled.reduce(
+      (sum, { day }) => sum + usual / employedDays(facts, periodRange(day, period.freq)).all.length,
+      0,
+    );
+    if (!workingHours) hoursLeft += sickHours - usual;
+    else if (!isTyped && !hoursBeforeReduce) hoursLeft += sickHours;
+  }
+  return hoursLeft > ROUNDING_HOURS ? days : [];
 }

@@ -1,9 +1,15 @@
 import type { AbsenceEarnings, OpeningYtd } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { paidBefore, payFacts, recentPayrollOf } from "@quorvex/rules/test/payFacts";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { describe, expect, test } from "vitest";
-import { leaveFrom, sickOn, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { daysText } from "../payment/shortRange.ts";
 
@@ -16,17 +22,6 @@ const left = (dateOfLeaving: Day) => ({
 const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
   warningTexts(workedPayment(facts, payday, typed));
 
-/** Adds the payment that the wizard makes on this payday. */
-function afterPayday(
-  facts: PayrollCreateRow,
-  payday: Day,
-  typed: Partial<RunRow> = {},
-): PayrollCreateRow {
-  const { payment } = workedPayment(facts, payday, typed);
-  const paid = payment ? [recentPayrollOf(payment)] : [];
-  return { ...facts, recentPayrolls: [...facts.recentPayrolls, ...paid] };
-}
-
 /** Paid on 30 October, for HMRC's month to 5 November. */
 const october = paidBefore(payFacts(), ["2026-10-30", 3000]);
 
@@ -35,6 +30,24 @@ describe("sick days that were noted after a payday", () => {
     const late = { ...october, ...sickOn("2026-10-28", "2026-11-04") };
     expect(workedPayment(late, "2026-11-27").summary).toMatchObject({ sspPeriod: 147.9 });
     expect(reviewOf(late, "2026-11-27")).toEqual([]);
+  });
+
+  test("are named with what they take off, if that is more than half of the salary", () => {
+    const june = paidBefore(payFacts({ fixedSalary: 30_000 }), ["2026-06-26", 2500]);
+    const late = { ...june, ...sickOn("2026-06-08", "2026-07-03") };
+    expect(workedPayment(late, "2026-07-28").summary).toMatchObject({ grossSalaryForTax: 493 });
+    expect(reviewOf(late, "2026-07-28")).toEqual([
+      "£2,500.00 comes off this salary for the sick days 08/06–03/07, which were recorded late. Agree it with the employee first.",
+    ]);
+    expect(reviewOf({ ...june, ...sickOn("2026-06-22", "2026-07-03") }, "2026-07-28")).toEqual([]);
+    // They began after June was paid, or waited for this payment.
+    const early = paidBefore(payFacts(), ["2026-06-18", 3000]);
+    expect(reviewOf({ ...early, ...sickOn("2026-06-19", "2026-07-05") }, "2026-07-20")).toEqual([]);
+    const waited = afterPayday(
+      { ...payFacts(), ...sickOn("2026-06-08", "2026-07-03") },
+      "2026-06-10",
+    );
+    expect(reviewOf(waited, "2026-07-10")).toEqual([]);
   });
 
   test("ask about hours that were typed, since those may leave them out", () => {
@@ -55,7 +68,9 @@ describe("sick days that were noted after a payday", () => {
     expect(reviewOf(both, "2026-11-27", { workingHours: 120 })).toEqual(asked);
     // `hours` says by how much to lower them.
     expect(reviewOf(paid({}), "2026-11-27")).toEqual([
-      expect.stringMatching(/the sick days 28\/10–29\/10 as worked\. Lower the hours from 160 to/u),
+      expect.stringMatching(
+        /^With the sick pay for 28\/10–29\/10, the hours would be .*, not 160\./u,
+      ),
     ]);
     // Nobody had paid hours for days after the payday.
     const after = { ...paid({ workingHours: 120 }), ...sickOn("2026-11-02", "2026-11-03") };
@@ -92,7 +107,7 @@ describe("sick days that were noted after a payday", () => {
       { statutorySickPay: byCompany as PayrollCreateRow["statutorySickPay"] },
     ];
     for (const other of others)
-      expect(reviewOf({ ...starter, ...other }, "2026-11-27")).toEqual([]);
+      expect(reviewOf({ ...starter, ...other }, "2026-11-27").join()).not.toMatch(/SSP/u);
     const noted = { ...starter, statutorySickPay: undefined };
     expect(reviewOf(afterPayday(starter, "2026-11-27"), "2026-12-31")).toEqual([]);
     const late = {
@@ -290,7 +305,9 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
   });
 
   const toCheck = (days: string) =>
-    expect.stringMatching(new RegExp(`^Sick pay was paid for ${days}, .*: check their pay`, "u"));
+    expect.stringMatching(
+      new RegExp(`^The record has no sickness on ${days} any more: check`, "u"),
+    );
 
   test.each<[string, Partial<PayrollCreateRow>, Partial<RunRow>]>([
     ["reduced hours", HOURLY, { workingHours: 83.81, hoursBeforeReduce: 160 }],
@@ -314,6 +331,15 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
       ...left("2026-11-30"),
     };
     expect(reviewOf(leaver, "2026-12-31")).toContainEqual(toCheck("01/12–04/12"));
+  });
+
+  test("are left to the clerk if an earlier review had only asked to take them off", () => {
+    const later = { ...october, ...sickOn("2026-10-28", "2026-11-04") };
+    // Hours can't have days of a salary taken off.
+    const named = afterPayday({ ...later, ...HOURLY }, "2026-11-27");
+    const deleted = { ...named, statutorySickPay: undefined };
+    expect(reviewOf(deleted, "2026-12-31")).toEqual([toCheck("28/10–04/11")]);
+    expect(reviewOf(afterPayday(deleted, "2026-12-31"), "2027-01-29")).toEqual([]);
   });
 
   test("are settled if the sick pay was a part of the salary", () => {

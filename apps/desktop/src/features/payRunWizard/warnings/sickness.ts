@@ -1,7 +1,7 @@
 /** Warnings about sick days whose pay the system can't settle alone. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { SettledSickDay, SickDayOutcome } from "@quorvex/contracts/statutoryPay";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
@@ -9,6 +9,8 @@ import { penceOf } from "@quorvex/rules/money/pounds";
 import { sickDaysAtMove, unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
+import { settledDays } from "@quorvex/rules/statutory/settledSickDays";
+import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
@@ -21,10 +23,11 @@ import {
   replacingLeaves,
 } from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
-import { type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { daysText, sickDaysText } from "../payment/shortRange.ts";
+import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { T } from "../texts.ts";
-import { hadNoBasicPay } from "./payTime.ts";
+import { sickTimeOf } from "./sickHours.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 const sumOf = (amounts: readonly (number | undefined)[]) =>
@@ -57,19 +60,28 @@ function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): strin
   return t("sickness.assumed", { date: formatDate(assumedUntil(facts, sick.period)) });
 }
 
+function sicknessWaitsWarning({ facts, payment }: CalculatedRow, t: T): string | null {
+  const from = sicknessWaitsFrom(facts, payment);
+  return from && t("sickness.waits", { date: formatDate(from) });
+}
+
 /** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
 function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, basis } = worked;
+  const { row, facts, payment, basis } = worked;
   const { recentPayrolls } = facts;
   const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
+  const isHourly = row.salaryType === "hourly";
   // `hours` says by how much the usual hours are too many.
-  const isReduced = row.salaryType === "hourly" && hasUsualPay(worked);
+  const isReduced = isHourly && hasUsualPay(worked);
+  const time = sickTimeOf(payment.payroll.payment);
   const days = earlierDays(worked, "paid").filter(({ day, takenPence }) => {
     const extra = extraPayrollOf(day, recentPayrolls);
     const payer = extra ?? payrollOf(day, recentPayrolls);
     if (!payer || takenPence !== undefined) return false;
     if (day > lastPayday && day > (extra?.paymentDate ?? "")) return false;
-    const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && !hadNoBasicPay(payer);
+    // These days have waited for this payment.
+    if (isHourly && time && day >= time.start) return false;
+    const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
     return hadHours && !(isReduced && payer.typedPay?.workingHours === undefined);
   });
   return days.length > 0
@@ -134,6 +146,32 @@ function unpaidSickPayWarning(worked: CalculatedRow, t: T): WarningText | null {
   return pence > 0 ? { text: t("sickness.notPaid", params), pence } : null;
 }
 
+/** A payment that was made after the sickness had begun would have taken the day off, if it had been recorded. */
+function wasRecordedLate(day: Day, { recentPayrolls, statutorySickPay }: Facts): boolean {
+  const payer = payrollOf(day, recentPayrolls);
+  const madeOn = toYmd(payer?.createdAt) ?? "";
+  const thatDay = { start: day, end: day };
+  return (
+    !payer?.sickDaysWait &&
+    absencesFromRecord(statutorySickPay).some(
+      (absence) => isSickIn(thatDay, absence) && absence.start <= madeOn,
+    )
+  );
+}
+
+/** Lawful, as the salary was overpaid, but nobody expects to be paid so little. `sickDaysOffTypedSalary` names a typed salary. */
+function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
+  const { facts, payment, summary, basis } = worked;
+  if (payment.payroll.payment.typedPay?.salary) return null;
+  const late = earlierDays(worked, "paid").filter(
+    ({ day, takenPence }) => takenPence && wasRecordedLate(day, facts),
+  );
+  const pence = sumOf(late.map(({ takenPence }) => takenPence));
+  if (pence * 2 <= penceOf(summary.basicPay)) return null;
+  const params = { amount: formatPence(pence), days: sickDaysText(late, basis.paymentDate) };
+  return { text: t("sickness.recordedLate", params), pence };
+}
+
 /** The sick days come off a typed salary too, and whoever typed it may have left them out. */
 function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null {
   const { facts, payment } = worked;
@@ -158,8 +196,8 @@ function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null
 }
 
 /**
- * Days that an earlier payment counted as sickness, and the record doesn't any more. What a payment took off the usual salary
- * for them is known. Otherwise only the clerk knows their pay.
+ * Days that an earlier payment counted as sickness, or asked the clerk to settle, and the record doesn't have any more. What a
+ * payment took off the usual salary for them is known. Otherwise only the clerk knows their pay.
  */
 function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   const { facts, payment, basis } = worked;
@@ -172,8 +210,9 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
     (!leavingDay || day <= leavingDay) &&
     !isOnLeave(day, facts);
   // The company paid the salary as usual, and the sick pay was a part of it.
-  const wasInSalary = ({ day, owedPence }: SettledSickDay) =>
-    owedPence === undefined && payrollOf(day, facts.recentPayrolls)?.dayPay !== undefined;
+  const { taken } = settledDays(facts.recentPayrolls);
+  const wasInSalary = ({ day }: SettledSickDay) =>
+    !taken.has(day) && payrollOf(day, facts.recentPayrolls)?.dayPay !== undefined;
   const known = removed.filter(isKnown);
   const others = removed.filter((one) => !isKnown(one) && !wasInSalary(one));
   const found: WarningText[] = [];
@@ -191,6 +230,8 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
 export const sicknessWarnings = {
   // Step 2 says so on the card of the sick pay.
   stillSick: { steps: ["review"], textOf: stillSickWarning },
+  sicknessWaits: { steps: EVERYWHERE, textOf: sicknessWaitsWarning },
+  lateSickDays: { steps: EVERYWHERE, textOf: lateSickDaysWarning },
   lateSickHours: { steps: EVERYWHERE, textOf: lateSickHoursWarning },
   sickDaysByHand: { steps: EVERYWHERE, textOf: sickDaysByHand },
   sickAtMove: { steps: EVERYWHERE, textOf: sickAtMoveWarning },

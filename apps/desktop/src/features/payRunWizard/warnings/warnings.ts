@@ -7,21 +7,25 @@
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { basicPayWarnings } from "./basicPay.ts";
+import { benefitWarnings } from "./benefits.ts";
 import { earlierPaymentWarnings } from "./earlierPayments.ts";
 import { employmentWarnings } from "./employment.ts";
 import { hoursWarnings } from "./hours.ts";
 import { hoursNoticeWarnings } from "./hoursNotice.ts";
 import { leaveWarnings } from "./leave.ts";
+import { openingFiguresWarnings } from "./openingFigures.ts";
 import { recordWarnings } from "./record.ts";
 import { sicknessWarnings } from "./sickness.ts";
 import { isCalculated, type Warning, type Warnings, type WarningText } from "./warning.ts";
 
 /** In the order of the screen. */
 const WARNINGS = {
+  ...openingFiguresWarnings,
   ...earlierPaymentWarnings,
   ...basicPayWarnings,
   ...employmentWarnings,
   ...recordWarnings,
+  ...benefitWarnings,
   ...leaveWarnings,
   ...sicknessWarnings,
   ...hoursNoticeWarnings,

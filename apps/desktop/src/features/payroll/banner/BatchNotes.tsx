@@ -5,7 +5,7 @@ import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { finalSubmissionMessage, resolveFpsMessage } from "../../fpsMessages/fpsMessages.ts";
 import { texts } from "../texts.ts";
-import { isSendFailure, notSentText } from "./sending.ts";
+import { changedYearText, isSendFailure, notSentText } from "./sending.ts";
 import type { BatchState } from "./useSubmissions.ts";
 
 type Props = { batch: ListedPayRun; state: BatchState; stuck: boolean; onEdit: () => void };
@@ -47,7 +47,10 @@ export function BatchNotes({ batch, state, stuck, onEdit }: Props) {
       {stuck && <Banner tone="danger">{t("banner.submitUnknown")}</Banner>}
       {failure && <Banner tone="danger">{failure}</Banner>}
       {(changedMsg ?? batch.recordsChanged) && (
-        <Banner tone="warning">{changedMsg ?? t("again.recordsChanged")}</Banner>
+        <Banner tone="warning">
+          {changedMsg ??
+            (batch.changedYear ? changedYearText(batch.changedYear, t) : t("again.recordsChanged"))}
+        </Banner>
       )}
       {notMarked && (
         <Banner tone="warning">{finalSubmissionMessage(notMarked.code, t.language)}</Banner>

@@ -9,6 +9,8 @@ import { lazy, Suspense, useState } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import { type BatchDialog, BatchEntry } from "./BatchEntry.tsx";
+import { isOtherThanPaid } from "./lateHours.ts";
+import { LateHoursDialog } from "./LateHoursDialog.tsx";
 import { LateReasonSubmitModal } from "./LateReasonSubmitModal.tsx";
 import { isInFlight, isReplaced, monthLabel, needsAction } from "./listedRuns.ts";
 import { StuckDialog } from "./StuckDialog.tsx";
@@ -58,7 +60,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
     }
   }
 
-  const { late } = actions;
+  const { late, lateHours } = actions;
   const dialogId = idText(dialog?.batch._id);
   return (
     <>
@@ -110,6 +112,14 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           </ul>
         </section>
       )}
+      {lateHours && (
+        <LateHoursDialog
+          people={lateHours.hours.filter(isOtherThanPaid)}
+          onMakeAgain={() => actions.doMakeAgain(lateHours.id).then(actions.closeLateHours)}
+          onSend={() => actions.sendWithReasons(lateHours)}
+          onClose={actions.closeLateHours}
+        />
+      )}
       {late && (
         <LateReasonSubmitModal
           key={late.id}
@@ -117,7 +127,7 @@ export function PendingSubmissionsBanner({ batches, runs, onOpen, ...host }: Pro
           batchId={late.id}
           rows={late.rows}
           onCancel={actions.closeLate}
-          onSaved={(checked) => actions.afterLateReasons(late.id, checked)}
+          onSaved={(checked) => actions.afterLateReasons(late, checked)}
         />
       )}
       {dialog?.kind === "discard" && (

@@ -1,7 +1,8 @@
+import type { Json } from "@quorvex/contracts/api/route";
+import type { RunPayroll } from "@quorvex/contracts/payRunViews";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { isLateReported } from "@quorvex/rules/rti/lateReason";
-import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 
 export interface LateRow {
@@ -13,10 +14,9 @@ export interface LateRow {
 }
 
 /** The run's payrolls whose payday has passed: HMRC asks why each is reported late. */
-export async function lateRowsOfBatch(companyId: string, batchId: string): Promise<LateRow[]> {
-  const { data } = await payrollAPI.getBatchDetail(companyId, batchId);
+export function lateRowsOf(payrolls: readonly Json<RunPayroll>[]): LateRow[] {
   const today = ukToday();
-  return data.payrolls
+  return payrolls
     .filter(({ payment }) => isLateReported(payment.paymentDate, today))
     .map(({ _id, employee, payment: { paymentDate, lateReason = "" } }) => ({
       id: idText(_id),

@@ -1,6 +1,7 @@
 /** What the answers to sending a run mean. */
 import type { PayRunStatus } from "@quorvex/contracts/api/payroll";
-import type { ChangedEmployee } from "@quorvex/contracts/fpsValidation";
+import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
+import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
 import type { HmrcExchange } from "@quorvex/contracts/payRun";
 import { changedFieldNames } from "@quorvex/rules/rti/recordMessages";
 import type { Failure } from "../../../shared/api/failure.ts";
@@ -70,9 +71,14 @@ export interface SendFailure {
   reload?: boolean;
 }
 
+export function changedYearText(taxYear: TaxYearLabel, t: T): string {
+  return t("again.ratesChanged", { taxYear: `20${taxYear}` });
+}
+
 /** The server's own words ask to delete the run, which would lose what was entered. */
 export function recordsChangedText(thrown: Failure, t: T): string {
-  const { data } = thrown as Failure<{ data: { employees?: ChangedEmployee[] } }>;
+  const { data } = thrown as Failure<{ data: Pick<FpsValidation, "employees" | "changedYear"> }>;
+  if (data?.changedYear) return changedYearText(data.changedYear, t);
   const names = data?.employees
     ?.map(({ name, fields }) => `${name} (${changedFieldNames(fields, t.language)})`)
     .join(", ");

@@ -15,7 +15,8 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { realtime } from "../../../shared/realtime/realtime.ts";
 import { texts } from "../texts.ts";
-import { type LateRow, lateRowsOfBatch } from "./lateRows.ts";
+import { isOtherThanPaid, type LateHours, lateHoursOfRun } from "./lateHours.ts";
+import { type LateRow, lateRowsOf } from "./lateRows.ts";
 import {
   followSubmission,
   MOST_POLLS,
@@ -35,6 +36,13 @@ export interface BatchState {
   changedMsg?: string;
   send?: SendPhase;
   discarded?: boolean;
+}
+
+/** What has to be asked before a run is sent. */
+interface Questions {
+  id: string;
+  rows: LateRow[];
+  hours: LateHours[];
 }
 
 export interface SubmissionsHost {
@@ -63,7 +71,8 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
   const t = useT(texts);
   const navigate = useNavigate();
   const [states, setStates] = useState<Partial<Record<string, BatchState>>>({});
-  const [late, setLate] = useState<{ id: string; rows: LateRow[] } | null>(null);
+  const [lateHours, setLateHours] = useState<Questions | null>(null);
+  const [late, setLate] = useState<Questions | null>(null);
   const running = useRef(new Set<string>());
   const isMounted = useRef(false);
   useEffect(() => {
@@ -162,11 +171,14 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     onChanged();
   }
 
-  const handleSubmit = (id: string) =>
+  const handleSubmit = (id: string, hours: readonly LateHours[]) =>
     whileBusy(
       id,
       async () => {
-        await payrollAPI.submitBatch(companyId, id);
+        const withoutHours = hours.map(({ employeeId, periodStart, enteredAt }) => {
+          return { employeeId, periodStart, enteredAt };
+        });
+        await payrollAPI.submitBatch(companyId, id, { withoutHours });
         patch(id, { submissionStatus: "pending", hmrc: {} });
         note(id, { send: { phase: "pending", attempts: 0 } });
         toast.success(t("banner.submitted"));
@@ -185,20 +197,30 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     );
 
   async function handleSendClick(id: string) {
-    const rows = await whileBusy(
+    const questions = await whileBusy(
       id,
-      () => lateRowsOfBatch(companyId, id),
+      async (): Promise<Questions> => {
+        const { payrolls } = (await payrollAPI.getBatchDetail(companyId, id)).data;
+        const hours = await lateHoursOfRun(companyId, payrolls);
+        return { id, rows: lateRowsOf(payrolls), hours };
+      },
       () => toast.error(t("banner.unreadable")),
     );
-    if (rows?.length === 0) await handleSubmit(id);
-    else if (rows) setLate({ id, rows });
+    if (questions?.hours.some(isOtherThanPaid)) setLateHours(questions);
+    else if (questions) await sendWithReasons(questions);
   }
 
-  async function afterLateReasons(id: string, checked: CheckedPayRun) {
+  async function sendWithReasons(questions: Questions) {
+    setLateHours(null);
+    if (questions.rows.length > 0) setLate(questions);
+    else await handleSubmit(questions.id, questions.hours);
+  }
+
+  async function afterLateReasons({ id, hours }: Questions, checked: CheckedPayRun) {
     showCheck(id, checked);
     setLate(null);
     if (checked.submissionStatus === "ready") {
-      await handleSubmit(id);
+      await handleSubmit(id, hours);
     } else {
       toast.error(t("banner.stillIssues"));
       onChanged();
@@ -262,8 +284,12 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
     );
 
   const closeLate = () => setLate(null);
+  const closeLateHours = () => setLateHours(null);
   return {
     states,
+    lateHours,
+    closeLateHours,
+    sendWithReasons,
     late,
     closeLate,
     handleRevalidate,

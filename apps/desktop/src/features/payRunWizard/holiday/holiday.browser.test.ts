@@ -1,0 +1,47 @@
+import { employeesApi } from "@quorvex/contracts/api/employees";
+import { expect, test } from "vitest";
+import { setUpDesktop } from "../../../../test/desktop.ts";
+import { companyWith, figuresOf, hourly, sendReviewedRun } from "../../../../test/payRun.ts";
+import type { Answer } from "../../../shared/api/client.ts";
+
+const desktop = setUpDesktop();
+
+test("a first holiday asks on which days somebody works, and rolled-up pay is added by itself", async () => {
+  const { companyId, bureau, ids } = await companyWith(desktop, [
+    { ...hourly("Ben", "Ash"), hoursTotal: 97.5 },
+    { ...hourly("Cal", "Birch"), hoursTotal: 86, holidayBasis: "rolledUp" },
+  ]);
+  const app = await desktop.open(`/payroll/${companyId}/new`, { allow: [/ERR_FAILED/u] });
+  await app.button("Select all").click();
+  await app.button("Next").click();
+  await app.page.getByText("Holiday pay £145.32").waitFor();
+  await app.enter({ "Hours, Cal Birch": "100" });
+  await expect.poll(async () => (await figuresOf(app, "Cal Birch"))[0]).toBe("£1,568.98");
+
+  await app.button("Ben Ash").click();
+  await app.button("Holiday").click();
+  await app.page.getByRole("radio", { name: "Days" }).check();
+  await app.page.getByRole("textbox", { name: "Days" }).fill("3");
+  await app.field("Thu").uncheck();
+  await app.field("Fri").uncheck();
+  await app.page.getByText("£315.00").waitFor();
+  await app.page.route("**/statutory-sick-pay", (route) => route.abort(), { times: 1 });
+  await app.button("Add to the payment").click();
+  await app.page.locator("[data-form-error]").waitFor();
+  await app.button("Add to the payment").click();
+  await expect.poll(() => app.field("Holiday pay").inputValue()).toBe("315.00");
+  const { data } = await bureau.call<Answer<typeof employeesApi.get>>(
+    "GET",
+    `/employees/${ids[0]}`,
+  );
+  expect(data).toMatchObject({
+    employee: { statutorySickPay: { qualifyingDays: [1, 2, 3], absences: [] } },
+  });
+
+  await app.button("Holiday").click();
+  await app.field("Hours in a working day").waitFor();
+  expect(await app.field("Thu").count()).toBe(0);
+  await app.button("Cancel").click();
+  await app.button("Next").click();
+  await sendReviewedRun(app);
+});

@@ -1,0 +1,181 @@
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { buildPeriodIdentity, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { infoFrom } from "@quorvex/rules/holiday/holidayFacts";
+import { config, nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
+import { payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import {
+  afterPayday,
+  asSent,
+  sickOn,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import { newRow, type RowHolidayRecord } from "../payment/runRow.ts";
+import { type HolidayDraft, initialDraft, mayLackExtras, priceHoliday } from "./holidayDraft.ts";
+import { asksForWeekdays, withWeekdays } from "./workingWeek.ts";
+
+const HOURLY = { salaryType: "hourly", hourlyPrice: 14 } as const;
+const MONTHLY = { ...HOURLY, hoursTotal: 162.5 };
+const WEEKLY = { ...HOURLY, payrollType: "W1", hoursTotal: 37.5 } as const;
+
+/** 40 hours a week, with £105 of overtime. */
+const WITH_OVERTIME = afterPayday(
+  afterPayday(
+    afterPayday(payFacts({ ...WEEKLY, hoursTotal: 40 }), "2026-08-07", { overtimePay: 105 }),
+    "2026-08-14",
+    { overtimePay: 105 },
+  ),
+  "2026-08-21",
+  { overtimePay: 105 },
+);
+
+/** The panel of an employee, with what was entered in it. */
+function enteredHoliday(
+  record: Partial<PayrollCreateRow>,
+  paymentDate: Day,
+  typed: Partial<HolidayDraft>,
+) {
+  const facts = asSent(payFacts(record));
+  const payrolls = facts.recentPayrolls.map((paid) => ({
+    employee: facts._id,
+    salaryType: "hourly" as const,
+    workingHours: paid.workingHours,
+    hourlyPrice: paid.hourlyPrice,
+    additions: { overtimePay: 105 },
+    payment: { payFreq: "W1" as const, period: buildPeriodIdentity(paid.paymentDate, "W1") },
+  }));
+  const info = infoFrom({
+    company: {},
+    employees: [facts],
+    payDate: paymentDate,
+    payrolls,
+    history: [],
+    holidays: [],
+    blocks: nmwBlocks(config),
+  }).get(facts._id);
+  if (!info) throw new Error("no pay frequency");
+  const row = newRow(facts, paymentDate);
+  const draft = { ...initialDraft(row, null, info), ...typed };
+  const period = periodRange(paymentDate, info.freq);
+  const priced = priceHoliday(draft, withWeekdays(info, draft.weekdays, facts), row, period);
+  return {
+    pay: priced?.holiday.calculated,
+    earlierDays: priced?.earlierDays,
+    asksForWeekdays: asksForWeekdays(info, facts),
+    mayLackExtras: mayLackExtras(info, facts),
+  };
+}
+
+const AUGUST = { from: "2026-08-03", to: "2026-08-07" };
+const sickPay = (record: object) => ({ ...WEEKLY, statutorySickPay: record }) as never;
+
+test.each<
+  [
+    string,
+    Partial<PayrollCreateRow>,
+    Day,
+    Partial<HolidayDraft>,
+    Partial<ReturnType<typeof enteredHoliday>>,
+  ]
+>([
+  ["days before the pay period", MONTHLY, "2026-08-28", AUGUST, { pay: 210, earlierDays: 3 }],
+  [
+    "the same days without dates",
+    MONTHLY,
+    "2026-08-28",
+    { mode: "days", days: 5 },
+    { pay: 525, earlierDays: 0 },
+  ],
+  ["only days before it", MONTHLY, "2026-09-30", AUGUST, { pay: undefined }],
+  [
+    "regular overtime",
+    WITH_OVERTIME,
+    "2026-08-28",
+    { mode: "days", days: 5 },
+    { pay: 560, mayLackExtras: true },
+  ],
+  [
+    "regular overtime that the record includes",
+    { ...WITH_OVERTIME, includeExtrasInHoliday: true },
+    "2026-08-28",
+    { mode: "days", days: 5 },
+    // £16.625 an hour, rounded to the penny.
+    { pay: 665.2, mayLackExtras: false },
+  ],
+  [
+    "overtime beside rolled-up holiday pay",
+    { ...WITH_OVERTIME, holidayBasis: "rolledUp" },
+    "2026-08-28",
+    { mode: "days", days: 5 },
+    { pay: 0, mayLackExtras: false },
+  ],
+  [
+    "overtime that isn't regular yet",
+    { ...WITH_OVERTIME, recentPayrolls: WITH_OVERTIME.recentPayrolls.slice(1) },
+    "2026-08-28",
+    { mode: "days", days: 5 },
+    { mayLackExtras: false },
+  ],
+  [
+    "three days a week",
+    { ...WEEKLY, hoursTotal: 22.5 },
+    "2026-08-07",
+    { mode: "days", days: 3, weekdays: [1, 2, 3] },
+    { pay: 315, asksForWeekdays: true },
+  ],
+  [
+    "a week of three days",
+    { ...WEEKLY, hoursTotal: 22.5 },
+    "2026-08-07",
+    { ...AUGUST, weekdays: [1, 2, 3] },
+    { pay: 315 },
+  ],
+  [
+    "stored weekdays",
+    sickPay({ qualifyingDays: [1, 2, 3, 4, 5] }),
+    "2026-08-07",
+    {},
+    { asksForWeekdays: false },
+  ],
+  [
+    "absences without weekdays",
+    sickPay({ absences: [{ start: "2026-07-01", end: "2026-07-02" }] }),
+    "2026-08-07",
+    {},
+    { asksForWeekdays: false },
+  ],
+  ["a salary", {}, "2026-08-07", {}, { asksForWeekdays: false }],
+])("the holiday of hourly staff: %s", (_case, record, paymentDate, typed, expected) => {
+  expect(enteredHoliday(record, paymentDate, typed)).toMatchObject(expected);
+});
+
+test("hours worked and a holiday that is owed are both paid to a leaver", () => {
+  const leaver = payFacts({
+    ...WEEKLY,
+    leavingDetails: { status: true, dateOfLeaving: "2026-08-07", reasonForLeaving: "RES" },
+  });
+  const holiday: RowHolidayRecord = {
+    mode: "days",
+    days: 5,
+    hours: 37.5,
+    calculated: 525,
+    method: "recordRate",
+    leaveYearStart: null,
+  };
+  const reviewOf = (change: Partial<RowHolidayRecord>, facts = leaver) => {
+    const typed = { holiday: { ...holiday, ...change }, holidayPay: 525 };
+    const payment = workedPayment(facts, "2026-08-07", typed);
+    expect(payment.summary).toMatchObject({ basicPay: 525, extras: { holidayPay: 525 } });
+    return warningTexts(payment);
+  };
+  expect(reviewOf({})).toContain(
+    "37.5 hours worked and 37.5 of holiday. If the holiday is owed on leaving, keep the hours. If it was taken in the time that this payment is for, lower them to 0.",
+  );
+  const sick = { ...leaver, ...sickOn("2026-08-06", "2026-08-07") };
+  expect(reviewOf({}, sick)).toContainEqual(expect.stringMatching(/would be 22.5, not 37.5/u));
+  const usual = expect.stringMatching(/make 75, more than the usual 37.5. Lower/u);
+  expect(reviewOf(AUGUST)).toContainEqual(usual);
+  expect(reviewOf({}, payFacts(WEEKLY))).toContainEqual(usual);
+});

@@ -1,0 +1,107 @@
+/**
+ * Which days a payment is for. Only the employer knows whether that is the payday's own week or month, or the one before. So
+ * nothing here may lead to a sum: it tells when a question is worth asking.
+ */
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import { addDays, toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { daysBesideLeave, timeOfPay } from "@quorvex/rules/pay/payment/usualPayOn";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { employedDays, isOnLeave } from "./employedDays.ts";
+import { hasUsualPay, type RowWithUsual } from "./followRecord.ts";
+import { type Earlier, type Facts, paydayPayrolls } from "./runRow.ts";
+
+type PayTerms = Pick<Facts, "payrollType" | "salaryType">;
+
+/** A salary that is paid later in a month is for that month. */
+const LAST_DAY_FOR_MONTH_BEFORE = "17";
+
+/** The times that a payment can be for. The usual pay is worked out for the first of them. */
+export function payTimesOf(payday: Day, terms: PayTerms): DayRange[] {
+  const own = timeOfPay(terms, payday);
+  if (!own) return [];
+  const isMonthlySalary =
+    terms.salaryType !== "hourly" && (normaliseFreq(terms.payrollType) ?? "") in MONTHS_IN_PERIOD;
+  const isOwn = isMonthlySalary && payday.slice(8) > LAST_DAY_FOR_MONTH_BEFORE;
+  const before = isOwn ? null : timeOfPay(terms, addDays(own.start, -1));
+  return before ? [own, before] : [own];
+}
+
+/** The times of an earlier payment, by the pay of then. */
+export function timesOfEarlier({ paymentDate, period, dayPay }: Earlier): DayRange[] {
+  const salaryType = dayPay ? "fixed" : "hourly";
+  return period ? payTimesOf(paymentDate, { payrollType: period.freq, salaryType }) : [];
+}
+
+const REPLACING = LEAVE_TYPES.filter(({ replacesSalary }) => replacesSalary);
+
+/** True if the range has a working day of the employment outside leaves that replace the pay. */
+export function hasWorkIn(facts: Facts, { start, end }: DayRange): boolean {
+  const startedOn = toYmd(facts.dateStarted) ?? start;
+  const leftOn = leavingDayOf(facts) ?? end;
+  return workingDaysBetween(start, end, patternOf(facts)).some(
+    (day) => day >= startedOn && day <= leftOn && !isOnLeave(day, facts, REPLACING),
+  );
+}
+
+/**
+ * True if the system has assumed the days that the basic pay is for. Whoever types the pay knows them, and the record may have
+ * no usual pay.
+ */
+export function hasAssumedPay({ row, facts, usual }: RowWithUsual & { facts: Facts }): boolean {
+  const { salaryType, hoursTotal, fixedSalary } = facts;
+  const isKnown = Boolean(salaryType === "hourly" ? hoursTotal : fixedSalary);
+  return isKnown && !row.supplementary && !row.pal && hasUsualPay({ row, usual });
+}
+
+/** The times of a payment, with the days of each beside a leave. Leave pay of earlier times is known by now. */
+function timesBesideLeave(facts: Facts, payday: Day) {
+  return payTimesOf(payday, facts).map((time, index) => ({
+    time,
+    beside: daysBesideLeave(facts, index === 0 ? payday : time.end),
+  }));
+}
+
+/** True if a leave replaces the pay for a part of the times that the payment can be for. */
+export function hasLeaveIn(facts: Facts, payday: Day): boolean {
+  return timesBesideLeave(facts, payday).some(({ beside }) => beside !== null);
+}
+
+/** Whether somebody expects basic pay on a payday. Hours can be different each time, so the record may have none. */
+export function hasBasicPayOn(facts: Facts, payday: Day): boolean {
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
+  const amount = facts.salaryType === "hourly" ? (workingHours ?? hourlyPrice) : salary;
+  const isAllLeave = !timesBesideLeave(facts, payday).some(({ beside }) => beside?.worked !== 0);
+  return Boolean(amount) && !isAllLeave;
+}
+
+/** True if the payday's usual pay would be another for one of the times that the payment can be for. */
+export function isForOtherDays(facts: Facts, payday: Day): boolean {
+  const own = daysBesideLeave(facts, payday);
+  const part = own ? own.worked / own.all : 1;
+  return timesBesideLeave(facts, payday).some(({ time, beside }) => {
+    const { all, employed } = employedDays(facts, time);
+    const paid = employed.filter((day) => beside?.days.includes(day) ?? true);
+    return paid.length / all.length !== part;
+  });
+}
+
+/**
+ * True if a last payment may leave days before the last one unpaid: those after its own time, as where it is for the week
+ * before, and those since the last payment's.
+ */
+export function mayOweMore(facts: Facts, payday: Day): boolean {
+  const leavingDay = leavingDayOf(facts) ?? payday;
+  const last = paydayPayrolls(facts).findLast(({ paymentDate }) => paymentDate < payday);
+  const lastTimes = last ? timesOfEarlier(last) : [];
+  return payTimesOf(payday, facts).some(({ start, end }, index) => {
+    const paidUntil = (lastTimes[index] ?? lastTimes[0])?.end;
+    const skipped = { start: addDays(paidUntil ?? start, 1), end: addDays(start, -1) };
+    return (
+      hasWorkIn(facts, { start: addDays(end, 1), end: leavingDay }) || hasWorkIn(facts, skipped)
+    );
+  });
+}

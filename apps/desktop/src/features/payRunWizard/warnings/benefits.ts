@@ -1,0 +1,94 @@
+/** Warnings about benefits: allowances that pay another sum than the one entered, and cover outside the payroll. */
+import { earlierDay, laterDay, recordDay } from "@quorvex/rules/benefits/benefitYear";
+import { medicalOutsidePayroll } from "@quorvex/rules/benefits/medicalCover";
+import { daysOfRecord, isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { penceOf } from "@quorvex/rules/money/pounds";
+import { textOf } from "@quorvex/rules/rti/fieldText";
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { type Earlier, type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import type { T } from "../texts.ts";
+import type { CalculatedRow, Warnings, WarningText } from "./warning.ts";
+
+type Allowance = Facts["benefits"][number];
+
+/** Somebody with such an allowance expects the sum that was entered on every payday. */
+const EVERY_PAYDAY: Readonly<Record<string, Allowance["paymentFrequency"]>> = {
+  M1: "monthly",
+  W1: "weekly",
+};
+
+const lineIn = ({ benefitLines }: Pick<Earlier, "benefitLines">, { _id }: Allowance) =>
+  benefitLines?.find(({ id }) => id === _id);
+
+const isSame = (a: number, b: number) => Math.abs(penceOf(a) - penceOf(b)) <= 1;
+
+function allowanceWarning(
+  { facts, basis: { paymentDate }, payment }: CalculatedRow,
+  allowance: Allowance,
+  t: T,
+): WarningText | null {
+  const { payment: paid } = payment.payroll;
+  const { periodsCovered = 1 } = paid;
+  const { start, end } = taxYearOf(paymentDate);
+  const employmentStart = toYmd(facts.dateStarted);
+  const days = daysOfRecord(allowance, { leavingDay: leavingDayOf(facts), employmentStart });
+  const from = laterDay(days.from, start) ?? start;
+  const to = earlierDay(days.to, end) ?? end;
+  const now = lineIn(paid, allowance)?.period ?? 0;
+  if (from > to || (from > paymentDate && now === 0)) return null;
+
+  const lastDay = recordDay(allowance.endDate);
+  const entered = lastDay && lastDay < paymentDate ? 0 : allowance.amount * periodsCovered;
+  const last = ordinaryPayrolls(facts).at(-1);
+  const before = last && lineIn(last, allowance);
+  const isAsBefore = before && isSame(now, (before.period / last.periodsCovered) * periodsCovered);
+  if (isSame(now, entered) || isAsBefore) return null;
+
+  const firstDay = recordDay(allowance.effectiveDate) ?? "";
+  const mayBePaidElsewhere =
+    firstDay < (paid.coveredRange ?? paid.period ?? { start }).start &&
+    !facts.recentPayrolls.some((payroll) => lineIn(payroll, allowance));
+  const name = textOf(allowance.description).trim() || t(`benefitNames.${allowance.category}`);
+  const range = { from: formatDate(from), to: formatDate(to) };
+  const detail = t("warnings.allowance", {
+    name,
+    paid: formatMoney(now),
+    entered: formatMoney(entered),
+  });
+  const advice = mayBePaidElsewhere ? ` ${t("warnings.allowanceElsewhere")}` : "";
+  return {
+    text: `${detail} ${t("warnings.allowanceSpread", range)}${advice}`,
+    parts: { detail, advice: t("warnings.allowancesSpread", range) + advice },
+  };
+}
+
+/** An allowance is spread over the tax year like any other benefit, and nobody expects that of money. */
+function allowancesWarning(worked: CalculatedRow, t: T): WarningText[] {
+  const { row, facts } = worked;
+  if (row.supplementary || row.pal) return [];
+  const found = facts.benefits
+    .filter(
+      (benefit) =>
+        benefit.paidToEmployee &&
+        isPayrolledBenefitRecord(benefit) &&
+        benefit.paymentFrequency === EVERY_PAYDAY[facts.payrollType ?? ""],
+    )
+    .flatMap((allowance) => allowanceWarning(worked, allowance, t) ?? []);
+  // The review has one line a person for an advice that several people share.
+  return found.length > 1 ? found.map(({ text }) => ({ text })) : found;
+}
+
+function medicalUntickedWarning({ row, facts, basis, payment }: CalculatedRow, t: T) {
+  if (row.supplementary || row.pal || !payment.payroll.payment.bik) return null;
+  const isOutside = medicalOutsidePayroll(facts.benefits, basis.paymentDate);
+  return isOutside ? t("warnings.medicalUnticked") : null;
+}
+
+export const benefitWarnings = {
+  allowances: { steps: ["review"], textOf: allowancesWarning },
+  medicalUnticked: { steps: ["review"], textOf: medicalUntickedWarning },
+} satisfies Warnings;

@@ -1,0 +1,117 @@
+/**
+ * A payment is for the payday's own week or month, or for the one before. After a start, a leaving or a leave the review asks
+ * once if that makes a difference, and otherwise it is silent.
+ */
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { expect, test } from "vitest";
+import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import type { RunRow } from "../payment/runRow.ts";
+
+const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
+  warningTexts(workedPayment(facts, payday, typed));
+
+const WEEKLY = { payrollType: "W1", fixedSalary: 26_000 } as const;
+const FOUR_WEEKLY = { payrollType: "W4", fixedSalary: 26_000 } as const;
+const MONTHLY = { payrollType: "M1" } as const;
+
+type Change = Partial<PayrollCreateRow>;
+const startsOn = (dateStarted: Day): Change => ({
+  dateStarted,
+  starterType: { source: "checklist", declaration: "A" },
+});
+const leftOn = (dateOfLeaving: Day): Change => ({
+  leavingDetails: { status: true, dateOfLeaving, reasonForLeaving: "RES" },
+});
+const onLeaveFrom = (start: Day): Change => ({ statutoryMaternityPay: leaveFrom(start, 39) });
+
+const started = (date: string) => `Started on ${date}: check how much is owed.`;
+const starts = (date: string) =>
+  `Starts on ${date}, after this payday: remove this row, or enter what is owed.`;
+const left = (date: string) => `Last day ${date}: check how much pay and holiday is still owed.`;
+const payBeside = (days: string) =>
+  `The basic pay is for ${days}, without the leave. If this payment is for other days, correct it.`;
+const noPayBeside = (days: string) =>
+  `There is no basic pay for ${days}, because of the leave. If this payment is for other days, enter their pay.`;
+
+test.each<[employer: Change, event: Change, payday: Day, said: string | null, typed?: number]>([
+  [WEEKLY, startsOn("2026-09-07"), "2026-09-11", started("07/09/2026")],
+  [WEEKLY, startsOn("2026-09-07"), "2026-09-18", null],
+  [WEEKLY, startsOn("2026-09-07"), "2026-09-11", null, 0],
+  [WEEKLY, startsOn("2026-09-09"), "2026-09-18", started("09/09/2026")],
+  [WEEKLY, leftOn("2026-09-11"), "2026-09-11", left("11/09/2026")],
+  [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-09", noPayBeside("05/10–11/10")],
+  [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-09", null, 500],
+  [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-16", null],
+  [FOUR_WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-23", noPayBeside("19/10–15/11")],
+  // On the 28th.
+  [MONTHLY, startsOn("2026-09-01"), "2026-09-28", null],
+  [MONTHLY, startsOn("2026-09-14"), "2026-09-28", started("14/09/2026")],
+  [MONTHLY, onLeaveFrom("2026-10-19"), "2026-10-28", null],
+  // At the month's end.
+  [MONTHLY, startsOn("2026-11-16"), "2026-10-30", starts("16/11/2026")],
+  // On the 10th.
+  [MONTHLY, onLeaveFrom("2026-10-19"), "2026-10-09", payBeside("01/10–31/10")],
+  [MONTHLY, onLeaveFrom("2026-10-19"), "2026-11-10", noPayBeside("01/11–30/11")],
+])("%o, %o, paid on %s: %s", (employer, event, payday, said, salary) => {
+  const typed = salary === undefined ? {} : { salary };
+  expect(reviewOf(payFacts({ ...employer, ...event }), payday, typed)).toEqual(said ? [said] : []);
+});
+
+test("what is typed for the week before a leave is paid beside the leave pay", () => {
+  const mother = payFacts({ ...WEEKLY, ...onLeaveFrom("2026-10-05") });
+  const grossOn = (payday: Day, typed = {}) =>
+    workedPayment(mother, payday, typed).summary?.grossSalaryForTax;
+  expect([grossOn("2026-10-09"), grossOn("2026-10-09", { salary: 500 })]).toEqual([
+    623.08, 1123.08,
+  ]);
+});
+
+const late = (type: string, from: string, payday: string) =>
+  `${type} is due from ${from}: check what the payment of ${payday} has paid for the leave.`;
+
+test.each<
+  [what: string, employer: Change, paid: Day[], event: Change, payday: Day, said: string[]]
+>([
+  [
+    "a leave within the last week that was paid",
+    WEEKLY,
+    ["2026-10-02", "2026-10-09"],
+    onLeaveFrom("2026-10-05"),
+    "2026-10-16",
+    [late("Statutory Maternity Pay", "05/10/2026", "09/10/2026")],
+  ],
+  [
+    "a leave that is either too much in the last payment or too little in this one",
+    MONTHLY,
+    ["2026-09-10", "2026-10-09"],
+    onLeaveFrom("2026-10-19"),
+    "2026-11-10",
+    [
+      `${noPayBeside("01/11–30/11")} If not, check what the payment of 09/10/2026 has paid for the leave.`,
+    ],
+  ],
+  [
+    "a last day before the last payday",
+    MONTHLY,
+    ["2026-08-28", "2026-09-30"],
+    leftOn("2026-09-15"),
+    "2026-10-30",
+    [left("15/09/2026")],
+  ],
+  [
+    "a last day during a leave, after which two paydays were skipped",
+    MONTHLY,
+    ["2026-08-10", "2026-09-10"],
+    { ...leftOn("2026-09-24"), statutoryNeonatalCarePay: leaveFrom("2026-09-19", 12) },
+    "2026-12-10",
+    [left("24/09/2026")],
+  ],
+])("what is entered late is asked once: %s", (_what, employer, paid, event, payday, said) => {
+  const staff = payFacts(employer);
+  const { salary } = usualPay(staff, 1);
+  const before = paidBefore(staff, ...paid.map((day) => [day, salary] as [Day, number]));
+  expect(reviewOf({ ...before, ...event }, payday)).toEqual(said);
+});

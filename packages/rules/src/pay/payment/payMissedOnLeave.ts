@@ -1,0 +1,55 @@
+/** Pay for which an employer contributes to a pension although it isn't paid, because of a leave. */
+import { addDays, daysBetween } from "../../calendar/days.ts";
+import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
+import { penceOf } from "../../money/pounds.ts";
+import { STAT_TYPES } from "../../statutory/leaveTypes.ts";
+import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
+import { usualPay } from "../usualPay.ts";
+import type { AbsencePay } from "./absencePay.ts";
+import type { CoveredPeriods } from "./coveredPeriods.ts";
+import type { PaymentSetup } from "./paymentSetup.ts";
+
+/**
+ * True if nobody works after the last day of leave pay. After their last week with pay, maternity and adoption leave can go
+ * on. Any other leave has a last day because somebody is back, perhaps in the next payment's time.
+ */
+function endsInUnpaidTime({ leavingDay, period }: PaymentSetup, { paid }: StatutoryPay): boolean {
+  const hasLeft = leavingDay !== null && leavingDay <= period.end;
+  return (
+    hasLeft ||
+    (["smp", "sap"] as const).some((type) => {
+      const { leaveStart, to } = paid[type] ?? {};
+      return leaveStart && to === addDays(leaveStart, STAT_TYPES[type].maxWeeks * 7 - 1);
+    })
+  );
+}
+
+/** The part of the period that has leave pay, if that ends within the period. Otherwise all of it counts. */
+function partOnLeave({ period: { start, end } }: PaymentSetup, { paid }: StatutoryPay): number {
+  const spans = Object.values(paid);
+  const all = daysBetween(start, end) + 1;
+  const days = Array.from({ length: all }, (_, day) => addDays(start, day));
+  const onLeave = days.filter((day) => spans.some(({ from, to }) => day >= from && day <= to));
+  return onLeave.at(-1) === end ? 1 : onLeave.length / all;
+}
+
+/**
+ * What basic pay and leave pay are short of the usual pay, in pence. While a leave is paid, the employer contributes as if
+ * the employee worked (Social Security Act 1989, sch. 5).
+ */
+export function payMissedOnLeave(
+  setup: PaymentSetup,
+  { count }: CoveredPeriods,
+  { leave, basicPence }: AbsencePay,
+): number {
+  const { facts, irregular } = setup;
+  if (!leave?.totalPence || irregular) return 0;
+  const { salary, workingHours, hourlyPrice } = usualPay(facts, count);
+  const usualPence =
+    facts.salaryType === "hourly"
+      ? plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice))
+      : penceOf(salary);
+  const isPart = basicPence === 0 && endsInUnpaidTime(setup, leave);
+  const counted = isPart ? Math.round(usualPence * partOnLeave(setup, leave)) : usualPence;
+  return Math.max(0, counted - basicPence - leave.totalPence);
+}
