@@ -1,7 +1,8 @@
 /** One person's employment as the ledger knows it, and the pay that is due for it so far. Amounts are pence. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { type Employer, salaryDays, weekdayOf } from "./employer.ts";
+import { type Employer, weekdayOf } from "./employer.ts";
+import { daysPaidBy } from "./paidTime.ts";
 import {
   aweOf,
   type BasicPay,
@@ -19,6 +20,7 @@ interface Sickness {
 
 export interface Period {
   range: DayRange;
+  payday: Day;
   /** More than 1 if one payment paid for missed periods too. Each day then has the same pay. */
   count: number;
   group: Group;
@@ -30,6 +32,18 @@ export interface Period {
   /** What was entered in place of the usual pay. Nothing is taken off it: it is what was really earned. */
   entered?: number;
 }
+
+export interface LeaveTaken {
+  type: Leave;
+  start: Day;
+  end: Day;
+  awe: number;
+  /** True if the ledger works them out, as the program does. */
+  isAverage?: boolean;
+  paidElsewhereUpTo: Day | null;
+}
+
+type Absences = Pick<Account, "lastDay" | "leaves" | "sickness">;
 
 export interface Account {
   employer: Employer;
@@ -47,7 +61,7 @@ export interface Account {
    */
   nonCumulativeIn: number | "first with pay" | null;
   sickness: Sickness[];
-  leaves: { type: Leave; start: Day; end: Day; awe: number; paidElsewhereUpTo: Day | null }[];
+  leaves: LeaveTaken[];
   extras: { payday: Day; item: Item; pence: number }[];
   /** By payday: the pence of a salary, or hours. */
   entered: Map<Day, { type: BasicPay["type"]; amount: number }>;
@@ -57,8 +71,12 @@ export interface Account {
   waitingDays: ReadonlySet<Day>;
   /** Days that the review left to the clerk, with what the payrolls have paid for them. */
   byHand: Map<Day, { hasWages: boolean; hasSickPay: boolean }>;
+  /** By payday. */
+  holidays: Map<Day, { hours: number; isOwed: boolean }>;
   /** What the office knew at the last payment. */
-  knownThen: Pick<Account, "lastDay" | "leaves" | "sickness">;
+  knownThen: Absences;
+  /** What really happened, also where the office hears of it later. Only a timesheet knows it in time. */
+  inTheEnd: Absences;
   /** Those that a payment should have paid, by their first day. */
   periods: Map<Day, Period>;
 }
@@ -69,6 +87,10 @@ const leaveWeekly = (week: Day) => (week < "2026-04-05" ? 18_718 : 19_432);
 
 const earliest = (days: readonly Day[]): Day => days.toSorted()[0] ?? "";
 const latest = (days: readonly Day[]): Day => days.toSorted().at(-1) ?? "";
+
+/** The hours as they are worked out, to the hundredth. */
+export const payOfHours = (hours: number, rate: number) =>
+  Math.round(hours * Math.round(rate * 100));
 
 export const sum = (amounts: readonly number[]) => amounts.reduce((all, one) => all + one, 0);
 
@@ -130,10 +152,34 @@ function hasSickPay(account: Account, day: Day): boolean {
   return !waitingDays.has(day) && (byHand.get(day)?.hasSickPay ?? isSick);
 }
 
-/** The days that a period's usual pay is for. Hours are those of the period itself, which the phone asks for too. */
-function basicPayDays({ employer }: Account, { range, group, pay, weekdays }: Period): Day[] {
-  const isMonthlySalary = group === "M1" && pay.type === "fixed";
-  return paidDays(isMonthlySalary ? salaryDays(employer, range) : range, weekdays);
+/** The working days that a period's usual pay is for. */
+const basicPayDays = ({ employer }: Account, period: Period): Day[] =>
+  paidDays(daysPaidBy(employer, period), period.weekdays);
+
+/** The usual pay of a period with leave pay. If no work follows the leave, it counts only for the days with leave pay. */
+export function usualPayOnLeave(account: Account, { range, pay, group }: Period): number {
+  const { start, end } = range;
+  const leave = account.leaves.find((one) => one.start <= end && one.end >= start);
+  const next = addDays(leave?.end ?? end, 1);
+  if (!leave || next > end || isEmployed(account, next)) return shareOf(pay, group, 1, 1);
+  const withLeavePay = daysBetween(latest([leave.start, start]), next);
+  return shareOf(pay, group, withLeavePay, daysBetween(start, end) + 1);
+}
+
+/** The pay of the hours that the employer has counted, without the days on which the employee didn't work. */
+export function payOfTimesheet(account: Account, period: Period): number {
+  const days = basicPayDays(account, period);
+  const worked = days.filter(
+    (day) => isEmployed(account, day) && !isOnLeave(account, day) && !sicknessOn(account, day),
+  );
+  const pence = shareOf(period.pay, period.group, worked.length, days.length);
+  return Math.max(0, pence - payOfHoliday(account, period));
+}
+
+/** Hourly staff don't work on a holiday, and get holiday pay for it. A salary goes on. */
+function payOfHoliday({ holidays }: Account, { pay, payday }: Period): number {
+  const { hours, isOwed } = holidays.get(payday) ?? { hours: 0, isOwed: false };
+  return pay.type === "hourly" && !isOwed ? payOfHours(hours, pay.rate) : 0;
 }
 
 /**
@@ -154,7 +200,7 @@ export function payOfPeriod(account: Account, period: Period): number {
       weekdays.includes(weekdayOf(day)),
   );
   const worked = share(paid.filter(isPresent), paid) - share(sick, inRange);
-  return shareOf(pay, group, Math.max(0, worked), 1);
+  return Math.max(0, shareOf(pay, group, Math.max(0, worked), 1) - payOfHoliday(account, period));
 }
 
 /**

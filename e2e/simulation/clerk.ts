@@ -15,10 +15,14 @@ import {
   shareOf,
   sum,
 } from "./account.ts";
-import { salaryDays } from "./employer.ts";
+import { averageEarnings } from "./averages.ts";
 import { basicPayOf, type Judged } from "./judgement.ts";
-import { addPeriods, enteredPay } from "./periods.ts";
-import type { Event } from "./story.ts";
+import { daysPaidBy, isPaidBehind } from "./paidTime.ts";
+import { addPeriods, enteredPay, hasTimesheet, isMissedDue, sickDaysThatWait } from "./periods.ts";
+import { type BasicPay, type Event, type EventOf, LOWER_EARNINGS_LIMIT } from "./story.ts";
+
+const hoursOf = (pence: number, pay: BasicPay) =>
+  pay.type === "hourly" ? Math.round(pence / pay.rate) / 100 : 0;
 
 /** The periods that a payment on this day would add. */
 function periodsAddedOn(account: Judged, payday: Day): Period[] {
@@ -33,8 +37,7 @@ function periodsAddedOn(account: Judged, payday: Day): Period[] {
  */
 function basicPayOn(account: Judged, payday: Day): number {
   const added = periodsAddedOn(account, payday);
-  const isMissedDue = account.payments.length === 0 || account.unpaidOn !== null;
-  const [own, missed] = [added.slice(-1), isMissedDue ? added.slice(0, -1) : []];
+  const [own, missed] = [added.slice(-1), isMissedDue(account, payday) ? added.slice(0, -1) : []];
   const isFixed = account.pay.type === "fixed";
   const now = isFixed
     ? { ...account, sickness: [], byHand: new Map(), waitingDays: new Set<Day>() }
@@ -74,7 +77,9 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const sickness = [...account.sickness, ...account.knownThen.sickness];
     // Days that were too much for the last payment come off this one.
     const earlier = basicPayDue({ ...account, sickness, waitingDays: new Set() });
-    const now = sum(periodsAddedOn(account, payday).map((one) => payOfPeriod(account, one)));
+    const waitingDays = new Set(sickDaysThatWait(account, payday, isLastPayment(who, payday)));
+    const onPayday = { ...account, waitingDays };
+    const now = sum(periodsAddedOn(account, payday).map((one) => payOfPeriod(onPayday, one)));
     const paid = sum(account.payments.map(({ payslip }) => basicPayOf(payslip)));
     const due = earlier + now - paid - account.settled["basic pay"];
     return Math.max(0, due);
@@ -92,11 +97,13 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const account = accounts.get(who);
     if (!account || enteredPay(account, payday) !== undefined) return null;
     const { pay, group, employer, leaves } = account;
-    const isUnusual = pay.type === "fixed" && group === "M1" && employer.salaryFor !== "this month";
+    if (hasTimesheet(account)) return { workingHours: hoursOf(basicPayOn(account, payday), pay) };
+    const isTaxMonth = group === "M1" && employer.salaryFor === "tax month";
+    const isUnusual = pay.type === "fixed" && (isTaxMonth || isPaidBehind(employer, { group }));
     // Nothing tells HMRC's months from calendar months. Paydays for the month before are early in their month, so the
     // program can ask. It asked about a leave that is paid on top when it paid that.
     const onTop = leaves.filter(({ type }) => !isInPlaceOfSalary(type));
-    const isKnown = employer.salaryFor === "tax month" || onTop.length > 0;
+    const isKnown = isTaxMonth || onTop.length > 0;
     // The last payment had the whole pay of such a leave, whose last days are in this calendar month.
     const period = periodRange(payday, group);
     const isPaidBefore = onTop.some(
@@ -112,11 +119,11 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const isNearLeave = leaves.some(
       ({ start, end }) => addDays(payday, 40) >= start && addDays(payday, -40) <= end,
     );
-    if (isUsual && !(isUnusual && isNearLeave)) return null;
     // Sick days come off a salary by themselves, but not off hours.
-    return pay.type === "fixed"
-      ? { salary: pence / 100 }
-      : { workingHours: Math.round((basicPayLeft(who, payday) ?? 0) / pay.rate) / 100 };
+    const left = basicPayLeft(who, payday) ?? 0;
+    const isWhole = pay.type === "fixed" || left === shareOf(pay, group, 1, 1);
+    if (isUsual && isWhole && !(isUnusual && isNearLeave)) return null;
+    return pay.type === "fixed" ? { salary: pence / 100 } : { workingHours: hoursOf(left, pay) };
   }
 
   /** True if the employee leaves, and no later payday pays for any day of the employment. */
@@ -124,9 +131,8 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const account = accounts.get(who);
     if (!account?.lastDay) return false;
     const { group, pay, lastDay, employer } = account;
-    const next = periodRange(addDays(periodRange(payday, group).end, 1), group);
-    const isMonthlySalary = group === "M1" && pay.type === "fixed";
-    return lastDay < (isMonthlySalary ? salaryDays(employer, next) : next).start;
+    const range = periodRange(addDays(periodRange(payday, group).end, 1), group);
+    return lastDay < daysPaidBy(employer, { group, pay, range, payday: addDays(payday, 7) }).start;
   }
 
   /** False for somebody whose first salary comes with a later payday. */
@@ -173,7 +179,26 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     );
   }
 
-  const hasBeenPaid = (who: number) => (accounts.get(who)?.payments.length ?? 0) > 0;
+  const isOnTimesheet = (who: number) => {
+    const account = accounts.get(who);
+    return account !== undefined && hasTimesheet(account);
+  };
+
+  /** True if a payday was left out by mistake, and not because there was no work. */
+  const hasMissedPay = (who: number) => {
+    const { payments = [], withoutWork } = accounts.get(who) ?? {};
+    const last = payments.at(-1)?.payday;
+    return last !== undefined && [...(withoutWork ?? [])].every((payday) => payday < last);
+  };
+  /** True if somebody's average earnings give a right to leave pay. */
+  function earnsEnough({ who, type, start, awe }: EventOf<"leave">): boolean {
+    const account = accounts.get(who);
+    const average = account && awe === null ? averageEarnings(account, type, start) : awe;
+    return (average ?? 0) >= LOWER_EARNINGS_LIMIT;
+  }
+
+  const isWithoutWork = (who: number, payday: Day) =>
+    accounts.get(who)?.withoutWork.has(payday) ?? false;
 
   return {
     partPay,
@@ -184,6 +209,9 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     leavePaidElsewhere,
     isLastPayment,
     isPaidYet,
-    hasBeenPaid,
+    hasMissedPay,
+    isWithoutWork,
+    earnsEnough,
+    isOnTimesheet,
   };
 }

@@ -2,14 +2,14 @@
  * What only the employer knows: which days a monthly salary pays for, and when it is paid. Nothing here comes from the
  * product, which can't know it either.
  */
-import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 
 export const FIRST_YEAR = 2026;
 export const YEARS = 2;
 
-export interface Employer {
+interface MonthlyPay {
   /** The payday's calendar month, the month before it, or HMRC's month from the 6th to the 5th. */
   salaryFor: "this month" | "last month" | "tax month";
   /** The day of the month, or its last working day. */
@@ -18,12 +18,23 @@ export interface Employer {
   december: number;
 }
 
+/** What employers of every kind do in one way or the other. */
+export interface Habits {
+  /** Weekly wages are for the payday's own week, or for the one before it. */
+  weekInHand: boolean;
+  paysHmrc: "monthly" | "quarterly";
+  /** HMRC pays a small employer back more than the statutory pay. */
+  isSmall: boolean;
+}
+
+export type Employer = MonthlyPay & Habits;
+
 export const EMPLOYERS = {
   "28th": { salaryFor: "this month", payday: 28, december: 23 },
   "month's end": { salaryFor: "this month", payday: "last", december: 18 },
   "10th for the month before": { salaryFor: "last month", payday: 10, december: 10 },
   "tax months": { salaryFor: "tax month", payday: 28, december: 24 },
-} as const satisfies Record<string, Employer>;
+} as const satisfies Record<string, MonthlyPay>;
 export type EmployerName = keyof typeof EMPLOYERS;
 
 /** England and Wales (GOV.UK), Monday to Friday. */
@@ -51,10 +62,10 @@ export const weekdayOf = (day: Day) => new Date(`${day}T00:00:00Z`).getUTCDay();
 const isWeekday = (day: Day) => [1, 2, 3, 4, 5].includes(weekdayOf(day));
 
 /** The day, or the last working day before it. */
-const workingDayUpTo = (day: Day): Day =>
+export const workingDayUpTo = (day: Day): Day =>
   isWeekday(day) && !BANK_HOLIDAYS.has(day) ? day : workingDayUpTo(addDays(day, -1));
 
-const firstOfMonth = (day: Day, months = 0): Day =>
+export const firstOfMonth = (day: Day, months = 0): Day =>
   addYearsMonths(`${day.slice(0, 7)}-01`, 0, months);
 
 /** The first and the last day from Monday to Friday of this day's month. */
@@ -66,18 +77,11 @@ export function weekdaysAtEdge(day: Day): { first: Day; last: Day } {
 }
 
 /** The last period ends in April 2028, whose rates of leave pay aren't published. */
-export function monthlyPaydays({ payday, december }: Employer): Day[] {
+export function monthlyPaydays({ payday, december }: MonthlyPay): Day[] {
   return Array.from({ length: 12 * YEARS - 1 }, (_, index) => {
     const first = firstOfMonth(`${FIRST_YEAR}-04-01`, index);
     const date = first.slice(5, 7) === "12" ? december : payday;
     const usual = date === "last" ? firstOfMonth(first, 1) : addDays(first, date);
     return workingDayUpTo(addDays(usual, -1));
   });
-}
-
-/** The days that the monthly salary of one or more tax months pays for. */
-export function salaryDays({ salaryFor }: Employer, { start, end }: DayRange): DayRange {
-  if (salaryFor === "tax month") return { start, end };
-  const earlier = salaryFor === "last month" ? -1 : 0;
-  return { start: firstOfMonth(start, earlier), end: addDays(firstOfMonth(end, earlier), -1) };
 }

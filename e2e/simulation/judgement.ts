@@ -1,6 +1,6 @@
 /** Compares one payment with what is due, with everything that was paid before. Amounts are pence. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import {
@@ -14,10 +14,13 @@ import {
   sickPayDue,
   sum,
   paidDays,
+  payOfHours,
   payOfPeriod,
+  usualPayOnLeave,
   workingDays,
 } from "./account.ts";
 import { loanOn, nicsOn, taxOn } from "./deductions.ts";
+import { employeeContribution, employerContribution, taxableOf } from "./pension.ts";
 import { type Item, ITEMS } from "./story.ts";
 
 /** Pay, tax and the employee's NICs of a tax year, as a form has them. */
@@ -48,12 +51,16 @@ export interface Payslip {
   who: number;
   gross: number;
   extras: Readonly<Partial<Record<Item, number>>>;
+  holidayPay: number;
   sickPay: number;
   leavePay: number;
   tax: number;
   ni: number;
   employerNi: number;
   loan: number;
+  /** The employee's part as it was taken off the pay, and the employer's. */
+  pension: number;
+  employerPension: number;
   periodsCovered: number;
   earlierSickDays: {
     /** They are left to the next payment. */
@@ -103,11 +110,16 @@ export interface Judged extends Account {
   leftToClerk: Readonly<Record<string, number>>;
   /** The payday that couldn't have this person's basic pay, as its run said. The next payment has it too. */
   unpaidOn: Day | null;
+  /** Paydays on which nothing is due. */
+  withoutWork: Set<Day>;
   /** When the office last entered something about this person. */
   touched: Day;
   /** Differences that a review has explained, or that were reported: the clerk settles them by hand. */
   settled: Record<"basic pay" | "sick pay" | "leave pay", number>;
 }
+
+/** 5.6 weeks of holiday for 46.4 weeks of work (Working Time Regulations 1998, reg. 16A). */
+const ROLLED_UP = 0.1207;
 
 /** A payment rounds the share of the absent days of each period once. Late notes can bring those of three. */
 const ROUNDING = 3;
@@ -118,19 +130,17 @@ function roundingOf({ periods }: Account): number {
   return ROUNDING + Math.ceil(2 * Math.max(0, ...rates));
 }
 
-/** Warnings that name what is still owed, with 1, or what was paid too much, with -1. */
-const NAMED_IN_REVIEW: Readonly<Record<string, 1 | -1>> = { sickHoursLeft: -1 };
-
 /** Questions about the days that a payment is for. Only the clerk knows the answer, so a sum in them is a guess. */
 const ABOUT_DAYS = [
   "started",
   "leaver",
-  "paidAfterLeaving",
   "newFrequency",
   "leaveOnTop",
   "lateLeave",
   "leaveEnded",
   "payBesideLeave",
+  "onlyPayment",
+  "keptHours",
 ];
 export const isAboutDays = (name: string) => ABOUT_DAYS.includes(name);
 
@@ -184,8 +194,9 @@ function equalParts(pence: number, count: number): number[] {
   );
 }
 
-export const basicPayOf = ({ gross, extras, sickPay, leavePay }: Payslip) =>
+export const basicPayOf = ({ gross, extras, holidayPay, sickPay, leavePay }: Payslip) =>
   gross -
+  holidayPay -
   sickPay -
   leavePay -
   sum([extras.bonus ?? 0, extras.overtimePay ?? 0, extras.commission ?? 0]);
@@ -201,8 +212,8 @@ function openingOf({ person: { opening } }: Account, year: number): YearFigures 
 
 /** What counts towards the year's tax beside the payments: a P45's figures, if the person left in the same tax year. */
 function earlierPayOf(account: Account, year: number): YearFigures {
-  const { p45, startedOn } = account.person;
-  if (!p45 || taxYearOf(addDays(startedOn, -9)).startYear !== year) return openingOf(account, year);
+  const { p45 } = account.person;
+  if (!p45 || taxYearOf(p45.lastDay).startYear !== year) return openingOf(account, year);
   return { pay: Math.round(p45.pay * 100), tax: Math.round(p45.tax * 100), ni: 0 };
 }
 
@@ -212,7 +223,7 @@ export function yearFigures(account: Judged, year: number): YearFigures {
   const all = ofYear.map(({ payslip }) => payslip);
   const opening = openingOf(account, year);
   return {
-    pay: opening.pay + sum(all.map(({ gross }) => gross)),
+    pay: opening.pay + sum(all.map((one) => taxableOf(one, account.person.pension))),
     tax: opening.tax + sum(all.map(({ tax }) => tax)),
     ni: opening.ni + sum(all.map(({ ni }) => ni)),
   };
@@ -260,7 +271,9 @@ function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
  */
 function needlessQuestions(account: Judged, { questions }: Payslip): string[] {
   const { employer, group, pay, late, periods, payments } = account;
-  const isCalendarMonth = employer.salaryFor === "this month" && group === "M1";
+  // A payday up to the 17th can be for the month before.
+  const isLate = Number(payments.at(-1)?.payday.slice(8)) > 17;
+  const isCalendarMonth = employer.salaryFor === "this month" && group === "M1" && isLate;
   const [own, ...before] = [...periods.values()].toReversed();
   const isKnown = before.slice(0, 2).every(({ entered }) => entered === undefined);
   if (!own || !isCalendarMonth || pay.type !== "fixed" || late !== 0 || !isKnown) return [];
@@ -269,7 +282,7 @@ function needlessQuestions(account: Judged, { questions }: Payslip): string[] {
     payments.length === 1 &&
     before.every((one) => payOfPeriod(everyDay, one) === 0) &&
     payOfPeriod(everyDay, { ...own, entered: undefined }) === shareOf(pay, group, 1, 1);
-  const needless = ["paidAfterLeaving", "lateLeave", ...(isWhole ? ["started"] : [])];
+  const needless = ["lateLeave", ...(isWhole ? ["started"] : [])];
   return questions.filter((name) => needless.includes(name));
 }
 
@@ -279,8 +292,6 @@ class Judgement {
   readonly #account: Judged;
   readonly #payslip: Payslip;
   readonly #payday: Day;
-  /** `paidAfterLeaving` names one amount for this and the basic pay. */
-  #sickPayAfterLeaving = 0;
 
   constructor(account: Judged, { payday, payslip }: Paid) {
     this.#account = account;
@@ -293,9 +304,7 @@ class Judgement {
     const { warnings, hasTypedPay } = this.#payslip;
     const account = this.#account;
     const amounts = [
-      ...[...warnings].map(([name, pence]) => pence * (NAMED_IN_REVIEW[name] ?? 0)),
       warnings.has("sickDaysOffTypedSalary") ? sickPartOfEntered(account) : 0,
-      this.#sickPayAfterLeaving,
       hasTypedPay || basicPayOf(this.#payslip) === 0 ? -sickHoursAfterPayday(account) : 0,
     ];
     return amounts.filter((pence) => pence !== 0);
@@ -313,7 +322,6 @@ class Judgement {
     if (what === "basic pay") {
       // The clerk agrees with the employee how to settle what is more than this payment has.
       if (this.#isLate(expected - found, tolerance)) return true;
-      if (expected < 0 && found === 0 && warnings.has("lateSickHours")) return true;
     }
     const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
     return (
@@ -363,6 +371,13 @@ class Judgement {
     const isBonus = isExtra && basicPayOf(this.#payslip) === 0;
     const isLeftOut = isBonus || (isExtra && what === "sick pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
+    // More sick hours than this payment has come off the next one, which asks about them once.
+    const isSickHours = this.#account.pay.type === "hourly" && this.#account.late === 0;
+    const hasNothingLeft = what === "basic pay" && dueNow < 0 && amountOf(this.#payslip) === 0;
+    if (isSickHours && hasNothingLeft) {
+      if (this.#payslip.questions.includes("keptHours")) settled[what] += dueNow;
+      return 0;
+    }
     const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
     settled[what] += difference;
     return difference;
@@ -370,11 +385,7 @@ class Judgement {
 
   pay(): void {
     const account = this.#account;
-    this.#sickPayAfterLeaving = -this.#compareToDate(
-      "sick pay",
-      sickPayDue(account),
-      ({ sickPay }) => sickPay,
-    );
+    this.#compareToDate("sick pay", sickPayDue(account), ({ sickPay }) => sickPay);
     this.#compareToDate("basic pay", basicPayDue(account), basicPayOf, roundingOf(account));
     this.#compareToDate("leave pay", leavePayDue(account), ({ leavePay }) => leavePay);
     const sameDay = account.payments.slice(0, -1).filter(({ payday }) => payday === this.#payday);
@@ -393,11 +404,25 @@ class Judgement {
     return this.#account.payments.slice(0, -1).some(({ payslip }) => payslip.reported?.hasLeft);
   }
 
+  /** Holiday pay comes with every payment, or when the holiday is taken or owed. */
+  holidayPay(): void {
+    const { person, pay, holidays } = this.#account;
+    const { extras, holidayPay } = this.#payslip;
+    const { overtimePay = 0, commission = 0 } = extras;
+    const hours = holidays.get(this.#payday)?.hours ?? 0;
+    const isHourly = pay.type === "hourly";
+    const rolledUp = (basicPayOf(this.#payslip) + overtimePay + commission) * ROLLED_UP;
+    const taken = isHourly ? payOfHours(hours, pay.rate) : 0;
+    const due = isHourly && person.hasRolledUpHoliday ? rolledUp : taken;
+    this.#compare("holiday pay", Math.round(due), holidayPay, 1);
+  }
+
   tax(): void {
-    const { group, nonCumulativeIn, payments } = this.#account;
+    const { group, nonCumulativeIn, payments, person } = this.#account;
     const isAfterLeaving = this.#isAfterLeaving();
     const taxCode = isAfterLeaving ? "0T" : this.#account.taxCode;
-    const { gross, tax, periodsCovered } = this.#payslip;
+    const { tax, periodsCovered } = this.#payslip;
+    const taxable = taxableOf(this.#payslip, person.pension);
     const year = taxYearOf(this.#payday).startYear;
     const firstYear = taxYearOf(payments[0]?.payday ?? this.#payday).startYear;
     const markedYear = nonCumulativeIn === "first with pay" ? firstYear : nonCumulativeIn;
@@ -407,19 +432,20 @@ class Judgement {
     // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
     const isAlone = isAfterLeaving || markedYear === year || periodNo > 52;
     const ofPeriod = isAfterLeaving || periodsCovered > 1 ? [] : this.#ofPeriod().slice(0, -1);
-    const payBefore = (some: readonly Payslip[]) => sum(some.map((one) => one.gross));
+    const payBefore = (some: readonly Payslip[]) =>
+      sum(some.map((one) => taxableOf(one, person.pension)));
     const taxBefore = (some: readonly Payslip[]) => sum(some.map((one) => one.tax));
     const taxDue = isAlone
       ? sum(
-          equalParts(payBefore(ofPeriod) + gross, periodsCovered).map((pay) =>
+          equalParts(payBefore(ofPeriod) + taxable, periodsCovered).map((pay) =>
             taxOn(pay, taxCode, group, 1),
           ),
         ) - taxBefore(ofPeriod)
-      : taxOn(earlier.pay + payBefore(before) + gross, taxCode, group, periodNo) -
+      : taxOn(earlier.pay + payBefore(before) + taxable, taxCode, group, periodNo) -
         taxBefore(before) -
         earlier.tax;
     // No payment loses more than half to tax (PAYE Regulations 2003, reg. 2 and 23).
-    this.#compare("tax", Math.min(taxDue, Math.floor(gross / 2)), tax, 1);
+    this.#compare("tax", Math.min(taxDue, Math.floor(taxable / 2)), tax, 1);
   }
 
   /** NICs and student loans are due on each earnings period alone, and a director's NICs on the year. */
@@ -442,9 +468,36 @@ class Judgement {
     this.#compare("student loan", loan, sum(ofPeriod.map((one) => one.loan)), tolerance);
   }
 
+  pension(): void {
+    const { person, group, periods: paid } = this.#account;
+    const own = [...paid.values()].at(-1);
+    const { periodsCovered: periods } = this.#payslip;
+    const ofPeriod = this.#ofPeriod();
+    const scheme = person.pension ?? { employee: 0, employer: 0, relief: "net_pay" };
+    const usualPay = own ? usualPayOnLeave(this.#account, own) : 0;
+    const due = {
+      employee: employeeContribution(scheme, ofPeriod, { group, periods }),
+      employer: employerContribution(scheme, ofPeriod, { group, periods, usualPay }),
+    };
+    const [employees, employers] = [
+      sum(ofPeriod.map((one) => one.pension)),
+      sum(ofPeriod.map((one) => one.employerPension)),
+    ];
+    this.#compare("pension", Math.round(due.employee), employees, ofPeriod.length);
+    // After 39 weeks nobody can tell yet whether work follows. It's in the next salary.
+    const isOver = this.#account.leaves.some(
+      ({ start, end }) => daysBetween(start, end) === 39 * 7 - 1 && end >= this.#ownStart(),
+    );
+    const actual = employerContribution(scheme, ofPeriod, { group, periods, usualPay: 0 });
+    const isBetween = employers >= Math.floor(actual) && employers <= Math.ceil(due.employer);
+    if (isOver && isBetween && basicPayOf(this.#payslip) === 0) return;
+    this.#compare("employer's pension", Math.round(due.employer), employers, ofPeriod.length);
+  }
+
   reports(): void {
-    const { gross, tax, reported } = this.#payslip;
-    this.#compare("pay in the FPS", gross, reported?.pay ?? 0);
+    const { tax, reported } = this.#payslip;
+    const taxable = taxableOf(this.#payslip, this.#account.person.pension);
+    this.#compare("pay in the FPS", taxable, reported?.pay ?? 0);
     this.#compare("tax in the FPS", tax, reported?.tax ?? 0);
     const [isAfter, isReported] = [this.#isAfterLeaving(), reported?.isAfterLeaving ?? false];
     if (isAfter !== isReported) this.#blame("after leaving", String(isAfter), String(isReported));
@@ -454,6 +507,24 @@ class Judgement {
     for (const figure of ["pay", "tax", "ni"] as const) {
       this.#compare(`${figure} to date in the FPS`, toDate[figure], reported?.toDate[figure] ?? 0);
     }
+  }
+
+  /**
+   * Sickness that was recorded late can take most of a salary, and the review says how much. Whether it speaks at all depends
+   * on the real time at which payments were made, which the stories can't move.
+   */
+  lateSickDays(): void {
+    const { pay, group, periods, late, payments } = this.#account;
+    const { hasTypedPay, periodsCovered, isExtra, warnings } = this.#payslip;
+    const own = [...periods.values()].at(-1);
+    const isWaiting = payments.at(-2)?.payslip.earlierSickDays.waiting.length !== 0;
+    // On an early payday, the days of the last one come off too.
+    const isEarly = Number(this.#payday.slice(8)) <= 17;
+    const isOther = hasTypedPay || periodsCovered > 1 || isExtra || late !== 0;
+    if (!own || pay.type !== "fixed" || group === "W1" || isWaiting || isEarly || isOther) return;
+    const taken = payOfPeriod(this.#account, own) - basicPayOf(this.#payslip);
+    const named = warnings.get("lateSickDays");
+    if (named !== undefined) this.#compare("late sick days", taken, named, ROUNDING);
   }
 
   warnings(): void {
@@ -477,6 +548,8 @@ class Judgement {
     for (const name of new Set(needless)) this.#blame("warning", "none", name);
   }
 
+  #ownStart = () => periodRange(this.#payday, this.#account.group).start;
+
   #ofYear(): Payslip[] {
     const year = taxYearOf(this.#payday).startYear;
     const paid = this.#account.payments.filter((one) => taxYearOf(one.payday).startYear === year);
@@ -496,9 +569,12 @@ export function judgePayment(account: Judged): Fault[] {
   if (!last) return [];
   const judgement = new Judgement(account, last);
   judgement.pay();
+  judgement.holidayPay();
   judgement.tax();
   judgement.nicsAndLoans();
+  judgement.pension();
   judgement.reports();
+  judgement.lateSickDays();
   judgement.warnings();
   return judgement.faults;
 }

@@ -6,6 +6,7 @@
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import {
@@ -14,25 +15,36 @@ import {
   isEmployed,
   lateChange,
   paidDays,
+  payOfHours,
   payOfPeriod,
   shareOf,
   sicknessOn,
   sickPayDue,
   workingDays,
 } from "./account.ts";
+import { averageEarnings } from "./averages.ts";
 import {
   basicPayOf,
   type Fault,
   type Judged,
   judgePayment,
+  type Paid,
   type Payslip,
   type YearFigures,
   yearFigures,
 } from "./judgement.ts";
 import { clerkOf, isLeavePaidOn, isPaidOn } from "./clerk.ts";
-import type { Employer } from "./employer.ts";
-import { addPeriods, nextPeriod, payOfHours } from "./periods.ts";
-import { endOfLeave, type Event, type Group } from "./story.ts";
+import { openDues } from "./due.ts";
+import { type Employer, monthlyPaydays, weekdayOf } from "./employer.ts";
+import { addPeriods, nextPeriod, sickDaysThatWait } from "./periods.ts";
+import {
+  endOfLeave,
+  type Event,
+  type EventOf,
+  type Group,
+  type Leave,
+  MONDAY_TO_FRIDAY,
+} from "./story.ts";
 
 export interface PaidRun {
   group: Group;
@@ -44,9 +56,9 @@ export interface PaidRun {
   refused: ReadonlyMap<number, string>;
 }
 
-const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
+const NO_ABSENCES = { lastDay: null, leaves: [], sickness: [] };
 
-function opened({ person, day }: Extract<Event, { kind: "hired" }>, employer: Employer): Judged {
+function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
   const { opening, startedOn, declaration, group, pay } = person;
   const firstDay = opening ? addDays(periodRange(opening.lastPayday, group).end, 1) : day;
   return {
@@ -54,7 +66,7 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>, employer: Em
     person,
     group,
     pay,
-    weekdays: MONDAY_TO_FRIDAY,
+    weekdays: person.weekdays ?? MONDAY_TO_FRIDAY,
     since: person.p45 || declaration ? startedOn : firstDay,
     lastDay: null,
     taxCode: declaration === "C" ? "BR" : "1257L",
@@ -66,10 +78,13 @@ function opened({ person, day }: Extract<Event, { kind: "hired" }>, employer: Em
     phoneHours: new Map(),
     waitingDays: new Set(),
     byHand: new Map(),
-    knownThen: { lastDay: null, leaves: [], sickness: [] },
+    knownThen: NO_ABSENCES,
+    inTheEnd: NO_ABSENCES,
     periods: new Map(),
     payments: [],
     unpaidOn: null,
+    withoutWork: new Set(),
+    holidays: new Map(),
     touched: day,
     late: 0,
     lateSickPay: 0,
@@ -121,9 +136,22 @@ function change(account: Judged, event: Event): void {
       const { start, type, awe, paidBefore } = event;
       const paidElsewhereUpTo = paidBefore?.lastDay ?? null;
       account.leaves = account.leaves.filter((one) => one.start !== start);
-      account.leaves.push({ type, start, end: endOfLeave(event), awe, paidElsewhereUpTo });
+      const end = endOfLeave(event);
+      const isAverage = awe === null;
+      account.leaves.push({ type, start, end, awe: awe ?? 0, isAverage, paidElsewhereUpTo });
       break;
     }
+    case "moreWeeks": {
+      const { type, start, from, more } = event;
+      const first = account.leaves.find((one) => one.type === type && one.start === start);
+      if (first) account.leaves.push({ ...first, start: from, end: addDays(from, more * 7 - 1) });
+      break;
+    }
+    case "codingNotice":
+      account.taxCode = event.code;
+      account.nonCumulativeIn = null;
+      account.person = { ...account.person, p45: event.previous };
+      break;
     case "typed": {
       const { payday, item, pounds } = event;
       account.extras.push({ payday, item, pence: Math.round(pounds * 100) });
@@ -150,9 +178,16 @@ function change(account: Judged, event: Event): void {
       }
       break;
     }
+    case "noWork":
+      account.withoutWork.add(event.payday);
+      break;
+    case "holiday":
+      account.holidays.set(event.payday, event);
+      break;
     case "hired":
     case "newAddress":
     case "payday":
+    case "allowance":
     case "bonuses":
     case "yearEnd":
       break;
@@ -180,7 +215,11 @@ function unsettledSickDays(account: Judged, isBonusRun: boolean): ReadonlySet<Da
  * Sick days before the payment's period that the review leaves to the next payment or to the clerk. Hours come off with
  * one click, but not off typed hours or a salary, and not for a day of a payment that had typed hours.
  */
-function noteEarlierSickDays(account: Judged, payslip: Payslip, isBonusRun: boolean): void {
+function noteEarlierSickDays(
+  account: Judged,
+  { payday, payslip }: Paid,
+  isBonusRun: boolean,
+): void {
   const { periods, byHand } = account;
   const { earlierSickDays, warnings, isExtra } = payslip;
   const periodOf = (day: Day) =>
@@ -194,7 +233,10 @@ function noteEarlierSickDays(account: Judged, payslip: Payslip, isBonusRun: bool
   };
   account.waitingDays = isExtra
     ? unsettledSickDays(account, isBonusRun)
-    : new Set(waiting.filter(isTooMuch));
+    : new Set([
+        ...waiting.filter(isTooMuch),
+        ...sickDaysThatWait(account, payday, payslip.reported?.hasLeft ?? false),
+      ]);
   const dueNow = () => ({ pay: basicPayDue(account), sickPay: sickPayDue(account) });
   const leaveToClerk = (warning: string, days: readonly Day[], paid: [boolean, boolean]) => {
     const [hasWages, hasSickPay] = paid;
@@ -233,13 +275,39 @@ function keepTypedPay(account: Judged): void {
   if (last?.hasTypedPay) last.entered ??= payOfPeriod(account, last);
 }
 
-export function openLedger(by: Employer) {
+/** What the office knows of somebody at the end of the story. */
+function inTheEndOf(events: readonly Event[], hired: EventOf<"hired">, by: Employer) {
+  const account = opened(hired, by);
+  for (const event of events) {
+    if ("who" in event && event.who === hired.who) change(account, event);
+  }
+  const { lastDay, leaves, sickness } = account;
+  return { lastDay, leaves, sickness };
+}
+
+/** The first block of a leave decides for the others. */
+function workOutAverages(account: Judged): void {
+  const first = (type: Leave) =>
+    account.leaves.find((one) => one.type === type && one.isAverage)?.start ?? "";
+  account.leaves = account.leaves.map((one) =>
+    one.isAverage ? { ...one, awe: averageEarnings(account, one.type, first(one.type)) } : one,
+  );
+}
+
+export function openLedger(by: Employer, events: readonly Event[]) {
   const accounts = new Map<number, Judged>();
+  const dues = openDues(by);
 
   function enter(event: Event): void {
-    if (event.kind === "hired") accounts.set(event.who, opened(event, by));
+    if (event.kind === "allowance" || event.kind === "hired") dues.enter(event);
+    if (event.kind === "hired") {
+      const inTheEnd = inTheEndOf(events, event, by);
+      accounts.set(event.who, { ...opened(event, by), inTheEnd });
+    }
     const account = "who" in event && accounts.get(event.who);
-    if (account) change(account, event);
+    if (!account) return;
+    change(account, event);
+    workOutAverages(account);
   }
 
   /** Judges the payments of a run that counts, and who is missing from it. */
@@ -247,6 +315,7 @@ export function openLedger(by: Employer) {
     return [...accounts].flatMap(([who, account]): Fault[] => {
       const payslip = payslips.find((one) => one.who === who);
       if (payslip) {
+        workOutAverages(account);
         account.late = lateChange(account);
         const { lastDay, leaves, sickness } = account;
         account.lateSickPay =
@@ -256,7 +325,7 @@ export function openLedger(by: Employer) {
           addPeriods(account, payday, payslip);
           account.unpaidOn = null;
         }
-        noteEarlierSickDays(account, payslip, isBonusRun);
+        noteEarlierSickDays(account, { payday, payslip }, isBonusRun);
         account.payments.push({ payday, payslip });
         const faults = judgePayment(account);
         keepTypedPay(account);
@@ -265,6 +334,7 @@ export function openLedger(by: Employer) {
       }
       const isMissing =
         !isBonusRun &&
+        !account.withoutWork.has(payday) &&
         account.unpaidOn !== payday &&
         account.group === group &&
         nextPeriod(account).start <= periodRange(payday, group).start &&
@@ -272,6 +342,30 @@ export function openLedger(by: Employer) {
       const found = refused.get(who) ?? "none";
       return isMissing
         ? [{ who, payday, what: "payment", expected: "one", found, warnings: [] }]
+        : [];
+    });
+  }
+
+  /**
+   * Who was ticked on a payday of the weekly staff, and whether the program asked if the date is right. It can only tell
+   * from earlier paydays, and monthly ones can be a few days early.
+   */
+  function judgeSelection(payday: Day, asked: ReadonlyMap<number, boolean>): Fault[] {
+    const isFarFrom = (day: Day) => day > addDays(payday, 6);
+    const next = monthlyPaydays(by).find((one) => one >= payday) ?? payday;
+    return [...asked].flatMap(([who, isAsked]): Fault[] => {
+      const account = accounts.get(who);
+      const before = account?.payments.map((one) => one.payday) ?? [];
+      const last = before.at(-1);
+      const lastThree = before.slice(-3).filter((one) => weekdayOf(one) === weekdayOf(payday));
+      const isUsualDay = lastThree.length === 3;
+      const isOther =
+        account?.person.group === "M1" &&
+        last !== undefined &&
+        isFarFrom(next) &&
+        isFarFrom(addYearsMonths(last, 0, 1));
+      return isOther && !isUsualDay && !isAsked
+        ? [{ who, payday, what: "payday", expected: "asked", found: "none", warnings: [] }]
         : [];
     });
   }
@@ -313,6 +407,15 @@ export function openLedger(by: Employer) {
 
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";
 
-  return { enter, judge, judgeYear, payLater, groupOf, clerk: clerkOf(accounts) };
+  return {
+    enter,
+    judge,
+    judgeDue: dues.judge,
+    judgeSelection,
+    judgeYear,
+    payLater,
+    groupOf,
+    clerk: clerkOf(accounts),
+  };
 }
 export type Ledger = ReturnType<typeof openLedger>;

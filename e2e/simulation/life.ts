@@ -5,8 +5,12 @@
  */
 import type { P60Figures } from "@quorvex/contracts/p60";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { HolidayFacts } from "@quorvex/contracts/holiday";
+import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import type { PayrollView } from "@quorvex/contracts/payRunViews";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
+import { EpsSubmissions } from "@quorvex/server/records/hmrc/epsSubmissions";
 import { PayrollBatches } from "@quorvex/server/records/payRuns/payrollBatches";
 import { type TestApi, startTestApi } from "@quorvex/server/test/api";
 import { signedIn } from "@quorvex/server/test/people";
@@ -30,7 +34,7 @@ import { isBulkSelectable } from "../../apps/desktop/src/features/payRunWizard/r
 import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
 import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts";
-import { EMPLOYERS } from "./employer.ts";
+import { EMPLOYERS, FIRST_YEAR, YEARS } from "./employer.ts";
 import { Hours } from "./hours.ts";
 import type { Fault, YearFigures } from "./judgement.ts";
 import { openLedger, type PaidRun } from "./ledger.ts";
@@ -63,7 +67,10 @@ export interface Outcome {
 /** Each company has a PAYE scheme of its own, in which NI numbers are unique. */
 let played = 0;
 
-export async function play(api: TestApi, { seed, employer, events }: Story): Promise<Outcome> {
+export async function play(
+  api: TestApi,
+  { seed, employer, habits, events }: Story,
+): Promise<Outcome> {
   const office = await signedIn("agent");
   const { company, token } = office;
   played += 1;
@@ -71,7 +78,7 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
   const ask = askerOf(api, token);
   const staff = new Staff(ask, company.id);
   const hours = new Hours(api, office, ask, staff);
-  const ledger = openLedger(EMPLOYERS[employer]);
+  const ledger = openLedger({ ...EMPLOYERS[employer], ...habits }, events);
   const warnings = new Map<string, number>();
   const faults: Fault[] = [];
   const record = openRecord(seed, employer);
@@ -81,6 +88,18 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
 
   const runs = `/payroll/company/${company.id}`;
   const employees = () => ask<Facts[]>("GET", `/employees/company/${company.id}/payroll-create`);
+
+  /** Of those who were on holiday. */
+  async function holidayFactsOn(payday: Day): Promise<Map<string, HolidayFacts>> {
+    const found = new Map<string, HolidayFacts>();
+    for (const event of events) {
+      if (event.kind !== "holiday" || event.payday !== payday || !staff.has(event.who)) continue;
+      const id = staff.idOf(event.who);
+      const path = `/holiday/company/${company.id}/employees/${id}?payDate=${payday}`;
+      found.set(id, await ask<HolidayFacts>("GET", path));
+    }
+    return found;
+  }
 
   async function opened(payday: Day, group: Group): Promise<wizard.RunState> {
     const state = wizard.opened(await employees(), payday);
@@ -95,10 +114,14 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     const ticked = isAll ? withHours : wizard.allToggled(withHours, listed);
     // Late hours from the phone also tick people whose payday is another.
     const others = withHours.candidates.filter(
-      (one) => !listed.includes(one) || !ledger.clerk.isPaidYet(staff.whoIs(one.id), payday),
+      (one) =>
+        !listed.includes(one) ||
+        !ledger.clerk.isPaidYet(staff.whoIs(one.id), payday) ||
+        ledger.clerk.isWithoutWork(staff.whoIs(one.id), payday),
     );
     const paid = others.reduce((next, { id }) => wizard.ticked(next, id, null), ticked);
     const withOthers = clerk.leaversTicked(clerk.basicPayTicked(paid, listed), listed);
+    clerk.readHolidayFacts(await holidayFactsOn(payday));
     const prepared = clerk.entered(wizard.rowsPrepared(withOthers));
     return prepared.rows.reduce(clerk.basicPayTyped, prepared);
   }
@@ -146,6 +169,18 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     const leaves = asked.flatMap(({ row }) => ledger.clerk.leavePaidElsewhere(staff.whoIs(row.id)));
     for (const event of leaves) await staff.record(event);
     return leaves.length > 0 ? wizard.recordsChanged(state, await employees()) : state;
+  }
+
+  /** "Select all" also ticks monthly staff in a run for the weekly ones. The program has to ask about them. */
+  async function askedOfMonthlyStaff(payday: Day, today: Day): Promise<Fault[]> {
+    const start = wizard.opened(await employees(), payday);
+    const all = wizard.rowsPrepared(wizard.allToggled(start, start.candidates));
+    const worked = workedRowsOf(all, await basisOn(payday, today));
+    const asked = worked.map((one) => {
+      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      return [staff.whoIs(one.row.id), names.includes("tooSoon")] as const;
+    });
+    return ledger.judgeSelection(payday, new Map(asked));
   }
 
   async function basisOn(payday: Day, today: Day): Promise<RunSurroundings> {
@@ -215,6 +250,7 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
 
   async function pay({ day, group, payday, fate }: EventOf<"payday">): Promise<void> {
     if (fate === "skipped") return;
+    if (group === "W1") faults.push(...(await askedOfMonthlyStaff(payday, day)));
     const first = await send(await opened(payday, group), day);
     let sent = first;
     if (sent && fate !== "accepted") {
@@ -246,6 +282,10 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       warnings.set(name, (warnings.get(name) ?? 0) + 1);
     }
     faults.push(...ledger.judge(run));
+    const { startYear } = taxYearOf(run.payday);
+    const path = `/companies/${company.id}/hmrc-payments?taxYear=${startYear}`;
+    const due = await ask<HmrcLiability>("GET", path);
+    faults.push(...ledger.judgeDue(run.payday, run.payslips, due));
   }
 
   /** Whoever can't have a bonus now, because the salary couldn't follow, gets it on the payday. */
@@ -315,14 +355,40 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
     faults.push(...ledger.judgeYear(day, year, forms));
   }
 
+  /** The EPS with the employer's choice about the Employment Allowance. */
+  async function reportAllowance({ day, ...eps }: EventOf<"allowance">): Promise<void> {
+    const { year: taxYearStart, month: taxMonth, isClaimed } = eps;
+    const empAllce = isClaimed ? "yes" : "no";
+    const path = `/eps/company/${company.id}`;
+    const { _id } = await ask<{ _id: string }>("POST", path, { taxYearStart, taxMonth, empAllce });
+    await EpsSubmissions.updateOne({ _id }, { submissionStatus: "accepted", sentOn: day });
+  }
+
+  /** There is no leave pay below the Lower Earnings Limit, and the program has to know. */
+  async function refuseLeave(event: EventOf<"leave">): Promise<void> {
+    const refusal = await staff.record(event).then(
+      () => "none",
+      (error: unknown) => String(error),
+    );
+    if (refusal.includes("STATUTORY_BELOW_LEL")) return;
+    const { who, day: payday } = event;
+    const what = "right to leave pay";
+    faults.push({ who, payday, what, expected: "none", found: refusal, warnings: [] });
+  }
+
   async function live(event: Event): Promise<void> {
     loadTestSettings({ ...SETTINGS, QUORVEX_TODAY: event.day });
     if (event.kind === "payday") return pay(event);
     if (event.kind === "bonuses") return payBonuses(event);
     if (event.kind === "yearEnd") return endYear(event);
+    if (event.kind === "allowance") {
+      await reportAllowance(event);
+      return ledger.enter(event);
+    }
     // A shortened story can lack somebody.
     if (event.kind !== "hired" && !staff.has(event.who)) return undefined;
     if (event.kind === "left") await deleteReplaced();
+    if (event.kind === "leave" && !ledger.clerk.earnsEnough(event)) return refuseLeave(event);
     await staff.record(event);
     if (event.kind === "hours" && event.source === "phone") {
       await hours.enterOnPhone(event, ledger.groupOf(event.who));
@@ -342,6 +408,16 @@ export async function play(api: TestApi, { seed, employer, events }: Story): Pro
       faults.push({ who, payday, what, expected: "", found: error.message, warnings: [] });
     }
   }
+
+  const { paysHmrc: frequency, isSmall: eligible } = habits;
+  await ask("PUT", `/companies/${company.id}/hmrc-payment-frequency`, { frequency });
+  const serByYear = Object.fromEntries(
+    Array.from({ length: YEARS }, (_, index) => [FIRST_YEAR + index, { eligible }]),
+  );
+  await ask("PUT", `/eps/company/${company.id}/settings`, {
+    payePaymentFrequency: frequency,
+    serByYear,
+  });
 
   // A run that is open has its own events.
   for (const event of events) if (!past.has(event)) await happen(event);

@@ -41,7 +41,9 @@ function payslipOf(
 ): Payslip {
   const found = worked ? warningsOf(worked, "review", texts.en) : [];
   const { payment, additions = {}, deductions = {} } = payroll;
-  const { sickDays = [], period } = payment;
+  const { sickDays = [], period, pensionRelief } = payment;
+  const pensionFromNetPay =
+    pensionRelief?.method === "relief_at_source" ? penceOf(pensionRelief.deducted) : 0;
   const earlier = sickDays.filter(({ day }) => day < (period?.start ?? ""));
   const daysOf = (some: typeof earlier, wanted: SickDayOutcome) =>
     some.flatMap(({ day, outcome }) => (outcome === wanted ? day : []));
@@ -60,14 +62,17 @@ function payslipOf(
       bonus: penceOf(additions.bonus),
       overtimePay: penceOf(additions.overtimePay),
       commission: penceOf(additions.commission),
-      courtOrder: penceOf(payment.dednsFromNetPay),
+      courtOrder: penceOf(payment.dednsFromNetPay) - pensionFromNetPay,
     },
+    holidayPay: penceOf(additions.holidayPay),
     sickPay: penceOf(payment.sspPeriod),
     leavePay: leaves.reduce<number>((sum, pounds) => sum + penceOf(pounds), 0),
     tax: penceOf(deductions.incomeTax),
     ni: penceOf(deductions.nino),
     employerNi: penceOf(payroll.employerNIC),
     loan: penceOf(deductions.studentLoan) + penceOf(deductions.pgLoan),
+    pension: penceOf(deductions.pension),
+    employerPension: penceOf(payroll.employerPension),
     periodsCovered: payment.periodsCovered ?? 1,
     earlierSickDays: {
       waiting: daysOf(earlier, "open"),

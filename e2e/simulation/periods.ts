@@ -2,11 +2,21 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import type { Account } from "./account.ts";
+import {
+  type Account,
+  payOfHours,
+  payOfTimesheet,
+  type Period,
+  sicknessOn,
+  workingDays,
+} from "./account.ts";
+import { weekdayOf } from "./employer.ts";
 import type { Judged, Payslip } from "./judgement.ts";
+import { isPaidBehind } from "./paidTime.ts";
 
-export const payOfHours = (hours: number, rate: number) =>
-  Math.round(hours * Math.round(rate * 100));
+/** True if somebody is paid for hours that the employer has already counted. */
+export const hasTimesheet = ({ employer, group, pay }: Account) =>
+  pay.type === "hourly" && isPaidBehind(employer, { group });
 
 /** What was entered in place of the usual basic pay. */
 export function enteredPay(account: Account, payday: Day): number | undefined {
@@ -28,26 +38,60 @@ export function nextPeriod({ periods, group, since }: Judged): DayRange {
 
 type PaymentTerms = Pick<Payslip, "periodsCovered" | "hasTypedPay" | "warnings">;
 
+/**
+ * Whoever works out a payment includes the days that no payment has had: those since the start, those that the last run
+ * couldn't pay, and for a leaver, who has no other payment to come, all that are still owed.
+ */
+export function isMissedDue({ payments, unpaidOn, lastDay, group }: Judged, payday: Day): boolean {
+  const hasLeft = lastDay !== null && lastDay < periodRange(payday, group).start;
+  return payments.length === 0 || unpaidOn !== null || hasLeft;
+}
+
+/**
+ * Monthly pay that comes early in its month is mostly for the month before. The sick days since the 6th come off the next
+ * payment, with their sick pay. A final payment settles everything.
+ */
+export function sickDaysThatWait(account: Account, payday: Day, isFinal: boolean): Day[] {
+  const { group, weekdays } = account;
+  const date = Number(payday.slice(8));
+  const isEarly = group === "M1" && date >= 6 && date <= 17;
+  return isEarly && !isFinal
+    ? workingDays(periodRange(payday, group), weekdays).filter((day) => sicknessOn(account, day))
+    : [];
+}
+
+/** The payday in a week, or none: the last week of a tax year can be a single day. */
+function paydayIn({ start, end }: DayRange, payday: Day): Day | null {
+  const day = addDays(start, (weekdayOf(payday) - weekdayOf(start) + 7) % 7);
+  return day <= end ? day : null;
+}
+
 /** Adds the payday's period, and those before it that nobody has paid. */
 export function addPeriods(account: Judged, payday: Day, terms: PaymentTerms): void {
   const { periodsCovered, hasTypedPay, warnings } = terms;
-  const { group, pay, weekdays, periods, payments } = account;
+  const { group, pay, weekdays, periods, inTheEnd } = account;
   const own = periodRange(payday, group);
   const amount = enteredPay(account, payday);
-  // Whoever works out a first payment includes the days since the start, or what the last run couldn't pay.
-  const isMissedDue = payments.length === 0 || account.unpaidOn !== null;
-  const hasMissed = isMissedDue && hasTypedPay && amount === undefined;
+  const isDue = isMissedDue(account, payday) && amount === undefined;
+  const hasMissed = isDue && hasTypedPay;
   const period = { count: 1, group, pay, weekdays, hasTypedPay };
+  const timesheetOf = (one: Period) =>
+    hasTimesheet(account) ? payOfTimesheet({ ...account, ...inTheEnd }, one) : undefined;
   const missed: Day[] = [];
   for (let range = nextPeriod(account); range.start < own.start; range = nextPeriod(account)) {
     // Nobody knows how many hours somebody worked for whom none were entered. The review names a missed salary.
+    const then = group === "W1" ? paydayIn(range, payday) : range.start;
     const isByHand = !hasMissed && (pay.type === "hourly" || warnings.has("missed"));
-    periods.set(range.start, { ...period, range, ...(isByHand && { entered: 0 }) });
+    const one = { ...period, range, payday: then ?? range.start };
+    const timesheet = isDue ? timesheetOf(one) : undefined;
+    const entered = then ? (timesheet ?? (isByHand ? 0 : undefined)) : 0;
+    periods.set(range.start, { ...one, ...(entered !== undefined && { entered }) });
     missed.push(range.start);
   }
   const covered = periodsCovered > 1 ? missed.slice(1 - periodsCovered) : [];
   for (const start of covered) periods.delete(start);
-  const typed = amount === undefined ? {} : { entered: amount };
   const range = { start: covered[0] ?? own.start, end: own.end };
-  periods.set(own.start, { ...period, range, count: periodsCovered, ...typed });
+  const now = { ...period, range, payday, count: periodsCovered };
+  const entered = amount ?? timesheetOf(now);
+  periods.set(own.start, { ...now, ...(entered !== undefined && { entered }) });
 }

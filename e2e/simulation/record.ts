@@ -19,9 +19,25 @@ export interface Said {
 
 const pounds = (pence: number) => (pence / 100).toFixed(2);
 
-function figuresOf({ gross, sickPay, leavePay, tax, ni, employerNi, loan, ...more }: Payslip) {
+function figuresOf({
+  gross,
+  holidayPay,
+  sickPay,
+  leavePay,
+  tax,
+  ni,
+  employerNi,
+  loan,
+  ...more
+}: Payslip) {
   const { extras, periodsCovered, hasTypedPay } = more;
-  const amounts = { ...extras, "sick pay": sickPay, "leave pay": leavePay, loan };
+  const amounts = {
+    ...extras,
+    "holiday pay": holidayPay,
+    "sick pay": sickPay,
+    "leave pay": leavePay,
+    loan,
+  };
   const named = Object.entries(amounts).flatMap(([name, pence]) =>
     pence ? [`${name} ${pounds(pence)}`] : [],
   );

@@ -1,14 +1,27 @@
 /** What the office sends to change an employee's record. */
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
-import { type BasicPay, endOfLeave, type Event, type Person } from "./story.ts";
+import {
+  type BasicPay,
+  endOfLeave,
+  type Event,
+  type EventOf,
+  type Leave,
+  type OpeningPay,
+  type Person,
+  type PreviousJob,
+} from "./story.ts";
 
 const payFields = (pay: BasicPay) =>
   pay.type === "fixed"
     ? { salaryType: "fixed", fixedSalary: pay.yearly }
     : { salaryType: "hourly", hourlyPrice: pay.rate, hoursTotal: pay.hours };
 
+/** In pence. */
+export const openingEmployerNi = ({ months }: OpeningPay) => 31_245 * months;
+
 /** The NICs of a month of £2,500 from other software, in pounds. */
-function openingFields({ letter }: Person, opening: NonNullable<Person["opening"]>) {
+function openingFields({ letter }: Person, opening: OpeningPay) {
   const { months, lastPayday, pay, tax, ni, leave } = opening;
   const nic = {
     letter,
@@ -17,21 +30,33 @@ function openingFields({ letter }: Person, opening: NonNullable<Person["opening"
     lelToPT: 489 * months,
     ptToUEL: 1_452 * months,
     employeeNIC: ni,
-    employerNIC: Math.round(312.45 * months * 100) / 100,
+    employerNIC: openingEmployerNi(opening) / 100,
   };
   const leavePay = leave && { [leave.type]: leave.pounds };
   return { lastPayDate: lastPayday, taxablePay: pay, tax, nic, ...leavePay };
 }
 
+const p45Of = ({ lastDay: leavingDate, pay, tax }: PreviousJob, taxCode: string) => ({
+  source: "p45",
+  p45: { leavingDate, taxCode, payToDate: pay, taxToDate: tax },
+});
+
 function starterOf(person: Person) {
-  const { declaration, p45, opening, startedOn } = person;
+  const { declaration, p45, opening } = person;
   if (declaration) return { source: "checklist", declaration };
   if (opening) return { source: "existing", opening: openingFields(person, opening) };
-  if (!p45) return { source: "existing" };
-  const leavingDate = addDays(startedOn, -9);
-  const figures = { payToDate: p45.pay, taxToDate: p45.tax };
-  return { source: "p45", p45: { leavingDate, taxCode: "1257L", ...figures } };
+  return p45 ? p45Of(p45, "1257L") : { source: "existing" };
 }
+
+const pensionFields = ({ pension }: Person) =>
+  pension
+    ? {
+        workplacePension: "opt-in",
+        employeeRate: pension.employee,
+        employerRate: pension.employer,
+        pensionReliefMethod: pension.relief,
+      }
+    : { workplacePension: "opt-out" };
 
 const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 
@@ -59,7 +84,8 @@ export function formOf(who: number, person: Person) {
     taxCode: person.declaration === "C" ? "BR" : "1257L",
     basisNonCumulative: person.declaration === "B",
     nicCategory: person.letter,
-    workplacePension: "opt-out",
+    ...pensionFields(person),
+    holidayBasis: person.hasRolledUpHoliday ? "rolledUp" : "standard",
     ...(person.loan === "postgraduate" && { pgLoan: true }),
     ...(person.loan &&
       person.loan !== "postgraduate" && { studentLoan: "yes", studentLoanPlan: person.loan }),
@@ -76,7 +102,10 @@ const LEAVE_RECORDS = {
   sncp: ["statutory-neonatal-care-pay", "statutoryNeonatalCarePay"],
 } as const;
 
-function leaveChange(event: Extract<Event, { kind: "leave" }>) {
+/** HMRC's date for the leave. A maternity leave starts before the birth, and the others after it. */
+export const relevantDateOf = (type: Leave, start: Day) => addDays(start, type === "smp" ? 35 : -5);
+
+function leaveChange(event: EventOf<"leave">) {
   const { type, start, awe, paidBefore } = event;
   const [path, field] = LEAVE_RECORDS[type];
   const endDate = endOfLeave(event);
@@ -86,10 +115,9 @@ function leaveChange(event: Extract<Event, { kind: "leave" }>) {
     endDate,
     totalWeeks: (daysBetween(start, endDate) + 1) / 7,
     paidBefore: paidBefore?.isEntered ? paidBefore.lastDay : null,
-    // A maternity leave starts before the birth, and the others after it.
-    relevantDate: addDays(start, type === "smp" ? 35 : -5),
+    relevantDate: relevantDateOf(type, start),
     birthDate: addDays(start, -5),
-    manualAwe: awe / 100,
+    manualAwe: awe === null ? null : awe / 100,
   };
   const partnerDetails = { forename: "Ann", surname: "Low", nino: "AB123456C" };
   return { path, body: { [field]: record, ...(type === "shpp" && { partnerDetails }) } };
@@ -121,17 +149,32 @@ export function changeOf(
       const { path, body } = leaveChange(event);
       return { path: `/${path}`, body };
     }
+    case "moreWeeks": {
+      const { type, start, weeks, more } = event;
+      const totalWeeks = weeks + more;
+      const [path, field] = LEAVE_RECORDS[type];
+      const endDate = addDays(start, totalWeeks * 7 - 1);
+      return { path: `/${path}`, body: { [field]: { endDate, totalWeeks } } };
+    }
+    case "codingNotice": {
+      const { code: taxCode, previous } = event;
+      const starter = p45Of(previous, taxCode);
+      return { path: "", body: { taxCode, basisNonCumulative: false, starter } };
+    }
     // The ledger knows the working days from the start. A pay run that wasn't told them assumes today's.
     case "hired":
     case "sick":
     case "notSick":
     case "newWeekdays":
       return { path: "/statutory-sick-pay", body: { statutorySickPay } };
+    case "noWork":
+    case "holiday":
     case "paidMonthly":
     case "typed":
     case "hours":
     case "salary":
     case "payday":
+    case "allowance":
     case "bonuses":
     case "yearEnd":
       return null;

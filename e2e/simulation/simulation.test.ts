@@ -30,23 +30,58 @@ const FIXED: readonly StoryOptions[] = [
   },
   {
     seed: 4,
-    employer: "10th for the month before",
+    employer: "28th",
+    habits: { weekInHand: false },
     people: 5,
-    themes: ["paidMonthly", "newPayTypes", "newHours"],
+    themes: ["paidMonthly", "newPayTypes", "newHours", "holidays"],
   },
   {
-    seed: 5,
+    seed: 6,
     employer: "28th",
     people: 6,
     themes: ["movedOnLeave", "resignedOnLeave", "bonusRuns", "openRuns"],
   },
+  {
+    seed: 42,
+    employer: "10th for the month before",
+    habits: { weekInHand: true, paysHmrc: "quarterly" },
+    people: 6,
+    themes: ["openSickness", "lateLeaves", "leavesInBlocks", "casualStaff", "allowances"],
+  },
 ];
+
+/** Paid on the 10th for the month before. Two paydays are skipped after a last day on leave, and September is still owed. */
+const LEAVER_AFTER_SKIPPED_PAYDAYS: Story = {
+  seed: 771208,
+  employer: "10th for the month before",
+  habits: { weekInHand: false, paysHmrc: "monthly", isSmall: false },
+  themes: ["skippedPaydays", "resignedOnLeave"],
+  events: [
+    {
+      day: "2027-08-02",
+      kind: "hired",
+      who: 0,
+      person: {
+        group: "M1",
+        pay: { type: "fixed", yearly: 43_210 },
+        born: "1988-06-14",
+        letter: "A",
+        startedOn: "2027-08-02",
+        declaration: "A",
+      },
+    },
+    { day: "2027-09-05", kind: "leave", who: 0, type: "sncp", start: "2027-09-19", awe: 83_096 },
+    { day: "2027-09-08", kind: "payday", group: "M1", payday: "2027-09-10", fate: "accepted" },
+    { day: "2027-09-27", kind: "left", who: 0, lastDay: "2027-09-24" },
+    { day: "2027-12-08", kind: "payday", group: "M1", payday: "2027-12-10", fate: "accepted" },
+  ],
+};
 
 const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
-const stories = (
-  asked ? Array.from({ length: count }, (_, index) => ({ seed: first + index })) : FIXED
-).map(storyOf);
+const stories = asked
+  ? Array.from({ length: count }, (_, index) => storyOf({ seed: first + index }))
+  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS];
 
 /** To compare two versions of the program. Short stories aren't looked for then. */
 const recordFile = process.env["QUORVEX_PAYSLIPS_FILE"];

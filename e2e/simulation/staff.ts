@@ -6,7 +6,7 @@ import { Employees } from "@quorvex/server/records/workforce/employees";
 import type { TestApi } from "@quorvex/server/test/api";
 import { changeOf, formOf, type SickRecord } from "./records.ts";
 import { Refused } from "./reports.ts";
-import type { Event } from "./story.ts";
+import { type Event, MONDAY_TO_FRIDAY } from "./story.ts";
 
 export type Ask = <Data>(method: string, path: string, body?: object) => Promise<Data>;
 
@@ -69,8 +69,9 @@ export class Staff {
   }
 
   #sickRecordAfter(event: Event & { who: number }): SickRecord {
-    const known = this.#sickness.get(event.who) ?? { weekdays: [1, 2, 3, 4, 5], days: new Map() };
+    const known = this.#sickness.get(event.who) ?? { weekdays: MONDAY_TO_FRIDAY, days: new Map() };
     this.#sickness.set(event.who, known);
+    if (event.kind === "hired" && event.person.weekdays) known.weekdays = event.person.weekdays;
     if (event.kind === "newWeekdays") known.weekdays = event.weekdays;
     if (event.kind === "notSick") known.days.delete(event.start);
     if (event.kind === "sick") {

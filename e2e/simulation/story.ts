@@ -1,7 +1,7 @@
 /** What can happen to a small employer. Every event stands for itself, so a story can be played without any of them. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
-import type { EmployerName } from "./employer.ts";
+import type { EmployerName, Habits } from "./employer.ts";
 
 export type Group = "M1" | "W1";
 export type BasicPay =
@@ -9,10 +9,21 @@ export type BasicPay =
   /** The usual hours of a pay period. */
   | { type: "hourly"; rate: number; hours: number };
 
+/** A workplace pension: both parts in percent of the earnings that count. */
+export interface Pension {
+  employee: number;
+  employer: number;
+  relief: "net_pay" | "relief_at_source";
+}
+
 /** Paid elsewhere earlier in the tax year. Pounds. */
 export interface EarlierPay {
   pay: number;
   tax: number;
+}
+
+export interface PreviousJob extends EarlierPay {
+  lastDay: Day;
 }
 
 export interface OpeningPay extends EarlierPay {
@@ -30,13 +41,20 @@ export interface Person {
   startedOn: Day;
   /** Starters only: the statement of HMRC's checklist, or the figures of a P45. */
   declaration?: "A" | "B" | "C";
-  p45?: EarlierPay;
+  p45?: PreviousJob;
   /** What the payroll software before this one paid in the first months of the year. */
   opening?: OpeningPay;
   letter: "A" | "C" | "J" | "M";
   loan?: "01" | "02" | "postgraduate";
   isDirector?: boolean;
+  /** Monday to Friday if they aren't given. */
+  weekdays?: readonly number[];
+  /** Paid by the hour, with the holiday pay in every payment. */
+  hasRolledUpHoliday?: boolean;
+  pension?: Pension;
 }
+
+export const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
 
 export const ITEMS = ["bonus", "overtimePay", "commission", "courtOrder"] as const;
 export type Item = (typeof ITEMS)[number];
@@ -63,7 +81,8 @@ interface LeaveRecord {
   start: Day;
   /** If it ends earlier than usual. */
   end?: Day;
-  awe: number;
+  /** Average weekly earnings in pence. Null if the program works them out. */
+  awe: number | null;
   paidBefore?: PaidBefore;
 }
 
@@ -85,6 +104,14 @@ export type Happening =
   /** The absence was a mistake. */
   | (Of & { kind: "notSick"; start: Day })
   | (Of & LeaveRecord & { kind: "leave" })
+  /** More weeks of a leave for the same child, taken from this day on. The record keeps its first day. */
+  | (Of & { kind: "moreWeeks"; type: Leave; start: Day; weeks: number; from: Day; more: number })
+  /** HMRC's notice has a code that counts from the start of the tax year, with the pay and tax of earlier jobs. */
+  | (Of & { kind: "codingNotice"; code: string; previous: PreviousJob })
+  /** Hours of holiday that were taken in the time of this payment, or that are still owed on leaving. */
+  | (Of & { kind: "holiday"; payday: Day; days?: number; hours: number; isOwed: boolean })
+  /** Nothing is due on this payday, because there was no work. */
+  | (Of & { kind: "noWork"; payday: Day })
   /** Paid monthly from now on, and no longer weekly. */
   | (Of & { kind: "paidMonthly" })
   /** Changes no payment. */
@@ -98,6 +125,8 @@ export type Happening =
   | { kind: "payday"; group: Group; payday: Day; fate: Fate }
   /** Some of the monthly staff get a bonus on a day of their own, and their salary on the payday as usual. */
   | { kind: "bonuses"; payday: Day; bonuses: readonly (Of & { pounds: number })[] }
+  /** An EPS for this tax month claims the Employment Allowance, or stops the claim. */
+  | { kind: "allowance"; year: number; month: number; isClaimed: boolean }
   /** Everybody's P60 is due. */
   | { kind: "yearEnd"; year: number };
 
@@ -125,9 +154,13 @@ export type EventOf<Kind extends Event["kind"]> = Extract<Event, { kind: Kind }>
 export interface Story {
   seed: number;
   employer: EmployerName;
+  habits: Habits;
   themes: readonly string[];
   events: readonly Event[];
 }
+
+/** Whoever earns less has no statutory leave pay. Pence a week. */
+export const LOWER_EARNINGS_LIMIT = 12_900;
 
 export function endOfLeave({ type, start, end }: Pick<LeaveRecord, "type" | "start" | "end">): Day {
   return end ?? addDays(start, LEAVES[type] * 7 - 1);

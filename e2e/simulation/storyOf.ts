@@ -7,11 +7,12 @@ import {
   type EmployerName,
   EMPLOYERS,
   FIRST_YEAR,
+  type Habits,
   monthlyPaydays,
   weekdaysAtEdge,
   YEARS,
 } from "./employer.ts";
-import type { BasicPay, Event, Group, Person, Story } from "./story.ts";
+import type { BasicPay, Event, EventOf, Group, Pension, Person, Story } from "./story.ts";
 import { FIRST_DAY, OFFICE_DAYS_BEFORE, type Stage, type ThemeName, THEMES } from "./themes.ts";
 
 /** A Monday. */
@@ -24,6 +25,15 @@ function employerOf(seed: number): EmployerName {
   return chance(0.7) ? "10th for the month before" : "tax months";
 }
 
+function habitsOf(seed: number): Habits {
+  const { chance } = diceOf(seed + 2_000_000_000);
+  return {
+    weekInHand: chance(0.5),
+    paysHmrc: chance(0.3) ? "quarterly" : "monthly",
+    isSmall: chance(0.5),
+  };
+}
+
 /**
  * Weekly staff work for a season, across a change of tax year: two years of them would take most of a story's time. They
  * are paid on one weekday from Friday to Monday, and Mondays have a week 53.
@@ -33,6 +43,12 @@ function weeklyPaydays(seed: number): Day[] {
   return Array.from({ length: 26 }, (_, week) => addDays(first, 7 * week));
 }
 
+const pensionOf = (dice: Dice): Pension => ({
+  employee: dice.pick([5, 4, 8]),
+  employer: dice.pick([3, 3, 5]),
+  relief: dice.pick(["net_pay", "relief_at_source"]),
+});
+
 /** The staff at the start of the story. */
 function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boolean): Person[] {
   // Weekly staff have four times as many paydays, so only some stories have them.
@@ -40,7 +56,7 @@ function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boole
   return Array.from({ length: count }, (): Person => {
     const kind = dice.whole(1, 10);
     const group = dice.chance(weeklyShare) ? "W1" : "M1";
-    const isHourly = group === "W1" || dice.chance(0.3);
+    const isHourly = dice.chance(group === "W1" ? 0.6 : 0.3);
     const pay: BasicPay = isHourly
       ? {
           type: "hourly",
@@ -58,7 +74,9 @@ function staffOf(dice: Dice, count: number, seasonStart: Day, needsWeekly: boole
       ...(kind === 4 && { loan: "02" }),
       ...(kind === 5 && { loan: "01" }),
       ...(kind === 6 && { loan: "postgraduate" }),
-      ...(kind === 7 && !isHourly && { isDirector: true }),
+      ...(kind === 7 && !isHourly && group === "M1" && { isDirector: true }),
+      ...(isHourly && dice.chance(0.3) && { hasRolledUpHoliday: true }),
+      ...(dice.chance(0.4) && { pension: pensionOf(dice) }),
     };
   });
 }
@@ -98,6 +116,7 @@ export interface StoryOptions {
   employer?: EmployerName;
   /** Three or four at random if they aren't given. */
   themes?: readonly ThemeName[];
+  habits?: Partial<Habits>;
 }
 
 export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions): Story {
@@ -106,6 +125,7 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   const drawn = Array.from({ length: 4 }, () => dice.pick(all));
   const chosen = themes ?? [...new Set(drawn)];
   const { employer = employerOf(seed) } = options;
+  const habits = { ...habitsOf(seed), ...options.habits };
   const paydays = { M1: monthlyPaydays(EMPLOYERS[employer]), W1: weeklyPaydays(seed) };
   const seasonStart = periodRange(paydays.W1[0] ?? SEASON_START, "W1").start;
   const staff = staffOf(dice, people, seasonStart, chosen.includes("paidMonthly"));
@@ -127,7 +147,7 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
     dice.chance(0.4) ? weekdaysAtEdge(day)[edge] : day;
   const stage = {
     dice,
-    employer: EMPLOYERS[employer],
+    employer: { ...EMPLOYERS[employer], ...habits },
     staff,
     takeDays,
     leaves,
@@ -138,7 +158,7 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   };
 
   const hired = staff.map((person, who): Event => ({
-    day: person.group === "M1" ? FIRST_DAY : seasonStart,
+    day: person.group === "M1" ? FIRST_DAY : addDays(seasonStart, -7),
     kind: "hired",
     who,
     person,
@@ -183,6 +203,12 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
     event.kind === "typed" &&
     event.item === "overtimePay" &&
     hasFileOvertime.has(event.who + event.payday);
+  const claims = inOrder(drawnEvents).filter((event) => event.kind === "allowance");
+  const isNewClaim = (event: EventOf<"allowance">) => {
+    const ofYear = claims.filter(({ year }) => year === event.year);
+    const before = ofYear[ofYear.indexOf(event) - 1];
+    return event.isClaimed !== (before?.isClaimed ?? false);
+  };
   const lastDays = new Map(
     drawnEvents.flatMap((event) => (event.kind === "left" ? [[event.who, event.lastDay]] : [])),
   );
@@ -196,7 +222,7 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   const others = drawnEvents.filter((event) =>
     "who" in event
       ? !isReadOnly(event) && event.day >= (hiredOn.get(event.who) ?? "") && isInTime(event)
-      : event.kind === "bonuses",
+      : event.kind === "bonuses" || (event.kind === "allowance" && isNewClaim(event)),
   );
   const ends = Array.from({ length: YEARS }, (_, index): Event => {
     const year = FIRST_YEAR + index;
@@ -205,6 +231,7 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   return {
     seed,
     employer,
+    habits,
     themes: chosen,
     events: inOrder([...hired, ...others, ...runs, ...ends]),
   };

@@ -2,20 +2,22 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { taxMonthEnd, taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Dice } from "./dice.ts";
 import { type Employer, FIRST_YEAR } from "./employer.ts";
+import { daysPaidBy, isPaidBehind } from "./paidTime.ts";
 import {
   aweOf,
   type BasicPay,
-  type EarlierPay,
   type Event,
   type Group,
   ITEMS,
   type Leave,
+  LOWER_EARNINGS_LIMIT,
   LEAVES,
   type OpeningPay,
   type Person,
+  type PreviousJob,
 } from "./story.ts";
 
 export const FIRST_DAY = taxYearFromStart(FIRST_YEAR).start;
@@ -57,17 +59,24 @@ function leaveIn(stage: Stage, types: readonly Leave[], known: number): Event[] 
   const start = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-25, 8)), "first");
   const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
   if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
-  return [{ day: addDays(start, known), kind: "leave", who, type, start, awe: aweOf(person) }];
+  // The average needs the payslips of half a year. Without a birth it's known only when the leave has begun.
+  const isKnown = ["smp", "spp", "shpp"].includes(type) && start > AVERAGES_FROM;
+  const isWorkedOut = person.group === "M1" && isKnown && stage.dice.chance(0.7);
+  const awe = isWorkedOut ? null : aweOf(person);
+  return [{ day: addDays(start, known), kind: "leave", who, type, start, awe }];
 }
 
-function leavingOf({ dice, employer, paydays }: Stage, who: number, lastDay: Day) {
+const AVERAGES_FROM = `${FIRST_YEAR}-12-15`;
+
+function leavingOf({ dice, employer, staff, paydays }: Stage, who: number, lastDay: Day) {
   const known = addDays(lastDay, dice.pick([-14, -14, 0, 3]));
-  // The FPS of a payday after the last day ends the employment. Who pays the month before enters the leaving after it.
-  const isLastButOne = (day: Day) =>
-    employer.salaryFor === "last month" &&
-    day >= lastDay &&
-    day.slice(0, 7) === lastDay.slice(0, 7);
-  const lastButOne = paydays.M1.find(isLastButOne) ?? "";
+  // The FPS of a payday after the last day ends the employment. Who pays behind enters the leaving just before the last one.
+  const { group = "M1", pay = { type: "fixed", yearly: 0 } } = staff[who] ?? {};
+  const isLastButOne = (payday: Day) => {
+    const range = periodRange(payday, group);
+    return payday >= lastDay && daysPaidBy(employer, { group, pay, range, payday }).end < lastDay;
+  };
+  const lastButOne = paydays[group].findLast(isLastButOne) ?? "";
   return { day: known > lastButOne ? known : lastButOne, kind: "left", who, lastDay } as const;
 }
 
@@ -75,9 +84,9 @@ function leavingOf({ dice, employer, paydays }: Stage, who: number, lastDay: Day
 const hoursOf = ({ dice }: Stage, { hours }: Extract<BasicPay, { type: "hourly" }>) =>
   Math.round(hours * dice.whole(30, 115)) / 100;
 
-const earlierPay = (dice: Dice): EarlierPay => {
+const previousJob = (dice: Dice, lastDay: Day): PreviousJob => {
   const pay = dice.whole(2_000, 9_000);
-  return { pay, tax: Math.round(pay * 12) / 100 };
+  return { lastDay, pay, tax: Math.round(pay * 12) / 100 };
 };
 
 /** A month's pay from other software, with its tax on the code 1257L and the employee's NICs. */
@@ -113,9 +122,6 @@ const raised = (pay: BasicPay, percent: number): BasicPay => {
     : { ...pay, rate: Math.round(pay.rate * factor * 100) / 100 };
 };
 
-/** Whoever earns less has no statutory leave pay. Pence a week. */
-const LOWER_EARNINGS_LIMIT = 12_900;
-
 /** A sickness of up to five weeks, with what the office needs to record it. */
 function sicknessIn(stage: Stage) {
   const { dice, staff, takeDays } = stage;
@@ -125,6 +131,39 @@ function sicknessIn(stage: Stage) {
   const end = addDays(start, dice.chance(0.7) ? dice.whole(0, 9) : dice.whole(10, 35));
   if (!person || !takeDays(who, start, end)) return null;
   return { who, start, end, awe: aweOf(person) };
+}
+
+/** Somebody who works 7.5 hours on three days a week, takes a few days off, and sometimes leaves with some days owed. */
+function partTimer({ dice, employer, newcomer, paydays }: Stage): Event[] {
+  const who = newcomer();
+  const person: Person = {
+    group: "M1",
+    pay: { type: "hourly", rate: 14, hours: 97.5 },
+    weekdays: [1, 2, 3],
+    born: "1990-02-21",
+    startedOn: "2022-05-02",
+    letter: "A",
+    ...(dice.chance(0.3) && { hasRolledUpHoliday: true }),
+  };
+  const hired: Event = { day: FIRST_DAY, kind: "hired", who, person };
+  const [first, second, last] = [dice.whole(1, 6), dice.whole(7, 12), dice.whole(13, 20)];
+  if (person.hasRolledUpHoliday) {
+    const payday = paydays.M1[first] ?? "";
+    const item = dice.pick(["overtimePay", "commission", "bonus"] as const);
+    const pounds = dice.whole(20, 200);
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    return [hired, { day, kind: "typed", who, payday, item, pounds }];
+  }
+  const holidayOn = (index: number, isOwed = false): Event => {
+    const [payday, days] = [paydays.M1[index] ?? "", dice.whole(1, 5)];
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    return { day, kind: "holiday", who, payday, days, hours: days * 7.5, isOwed };
+  };
+  const taken = [hired, holidayOn(first), holidayOn(second)];
+  if (isPaidBehind(employer, { group: "M1" }) || dice.chance(0.4)) return taken;
+  const owed = holidayOn(last, true);
+  const lastDay = addDays(paydays.M1[last] ?? "", -dice.whole(0, 4));
+  return [...taken, { day: addDays(owed.day, -1), kind: "left", who, lastDay }, owed];
 }
 
 /** Changes of one person's record. */
@@ -233,6 +272,7 @@ export const THEMES = {
     const someDay = addDays(dice.pick(paydays.M1.slice(0, -1)), dice.whole(-25, 8));
     const startedOn = nearMonthEdge(someDay, "first");
     const form = dice.pick(["A", "B", "C", "P45"] as const);
+    const declared = form !== "P45";
     const pay: BasicPay = dice.chance(0.7)
       ? { type: "fixed", yearly: dice.pick([21_000, 28_000, 39_500]) }
       : { type: "hourly", rate: 14.2, hours: 150 };
@@ -241,12 +281,20 @@ export const THEMES = {
       pay,
       born: "1995-10-02",
       startedOn,
-      ...(form === "P45" ? { p45: earlierPay(dice) } : { declaration: form }),
+      ...(form === "P45"
+        ? { p45: previousJob(dice, addDays(startedOn, -9)) }
+        : { declaration: form }),
       letter: "A",
     };
     const who = newcomer();
     const day = addDays(startedOn, dice.pick([-3, 0, 0, 6]));
     const hired: Event = { day, kind: "hired", who, person };
+    const noticed = addDays(startedOn, dice.whole(20, 120));
+    if (declared && dice.chance(0.4) && taxYearOf(noticed).start <= startedOn) {
+      const previous = previousJob(dice, addDays(startedOn, -1));
+      const code = dice.pick(["1257L", "1100L"]);
+      return [hired, { day: noticed, kind: "codingNotice", who, code, previous }];
+    }
     // The ledger doesn't know the sick pay of the years before.
     if (dice.chance(0.7) || startedOn < FIRST_DAY) return [hired];
     const start = addDays(startedOn, dice.whole(0, 10));
@@ -290,6 +338,49 @@ export const THEMES = {
   },
 
   leaves: (stage) => leaveIn(stage, Object.keys(LEAVES) as Leave[], -14),
+
+  /** Somebody takes a part of the leave now, and more weeks months later. */
+  leavesInBlocks: (stage) => {
+    const { dice, paydays } = stage;
+    const [leave] = leaveIn(stage, ["spp", "shpp"], -14);
+    if (leave?.kind !== "leave" || stage.staff[leave.who]?.group !== "M1") return [];
+    const { who, type, start } = leave;
+    const weeks = type === "spp" ? 1 : dice.whole(1, 8);
+    const end = addDays(start, weeks * 7 - 1);
+    const later = paydays.M1.filter((one) => periodRange(one, "M1").start > end);
+    if (later.length === 0) return [{ ...leave, end }];
+    const payday = dice.pick(later);
+    const period = periodRange(payday, "M1");
+    const more = type === "spp" ? 1 : dice.whole(1, 3);
+    const from = addDays(period.start, dice.whole(0, 30 - more * 7));
+    const day = addDays(payday, -OFFICE_DAYS_BEFORE - 1);
+    return [
+      { ...leave, end },
+      { day, kind: "moreWeeks", who, type, start, weeks, from, more },
+    ];
+  },
+
+  /** Hourly staff, whose holiday is taken or still owed on leaving. */
+  holidays: (stage) => {
+    const { dice, staff, takeDays, hasOwnPay } = stage;
+    if (dice.chance(0.3)) return partTimer(stage);
+    const { who, payday, office, group } = someday(stage);
+    const person = staff[who];
+    if (person?.pay.type !== "hourly" || person.hasRolledUpHoliday) return [];
+    const { start, end } = periodRange(payday, group);
+    if (!takeDays(who, start, end) || !hasOwnPay(who, payday)) return [];
+    const weekly = group === "W1" ? person.pay.hours : (person.pay.hours * 12) / 52;
+    const hours = Math.round(weekly * dice.whole(1, 5) * 20) / 100;
+    return [{ day: office, kind: "holiday", who, payday, hours, isOwed: false }];
+  },
+
+  /** Casual staff, who have months without work. */
+  casualStaff: (stage) => {
+    const { who, payday, office, group } = someday(stage);
+    const isHourly = stage.staff[who]?.pay.type === "hourly" && group === "M1";
+    if (!isHourly || !stage.hasOwnPay(who, payday)) return [];
+    return [{ day: office, kind: "noWork", who, payday }];
+  },
 
   /** The statutory pay goes on after the last day, unless the person has a new job. */
   resignedOnLeave: (stage) => {
@@ -384,6 +475,13 @@ export const THEMES = {
     return [{ day, kind: "hours", who, payday, hours: hoursOf(stage, pay), source: "phone" }];
   },
 
+  /** HMRC takes the EPS of a month from its first day to the 19th after its end. */
+  allowances: ({ dice }) => {
+    const [year, month] = [FIRST_YEAR + dice.whole(0, 1), dice.whole(1, 10)];
+    const day = addDays(taxMonthEnd(year, month), dice.pick([-12, 1, 10, 14]));
+    return [{ day, kind: "allowance", year, month, isClaimed: dice.chance(0.8) }];
+  },
+
   skippedPaydays: ({ dice, paydays }) => {
     // Nobody can tell a skipped first payday from one that other software has paid.
     const payday = dice.pick(paydays.M1.slice(1));
@@ -393,7 +491,11 @@ export const THEMES = {
 
   paidMonthly: (stage) => {
     const { who, office, group } = someday(stage);
-    const isFirst = group === "W1" && stage.hasOwnPay(who, "paidMonthly");
+    // Who pays behind settles the last weeks by hand.
+    const isBehind = [group, "M1" as const].some((one) =>
+      isPaidBehind(stage.employer, { group: one }),
+    );
+    const isFirst = group === "W1" && !isBehind && stage.hasOwnPay(who, "paidMonthly");
     return isFirst ? [{ day: addDays(office, 5), kind: "paidMonthly", who }] : [];
   },
 

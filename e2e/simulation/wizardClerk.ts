@@ -1,10 +1,17 @@
 /** What the clerk does in the steps of the pay run wizard, where the program asks or says what to do. */
+import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import {
   coverageOfRow,
   withPeriodsCovered,
 } from "../../apps/desktop/src/features/payRunWizard/payment/coverage.ts";
+import {
+  applyHoliday,
+  initialDraft,
+  priceHoliday,
+} from "../../apps/desktop/src/features/payRunWizard/holiday/holidayDraft.ts";
 import { leavePayGoesOn } from "../../apps/desktop/src/features/payRunWizard/employees/leavePayGoesOn.ts";
 import { withoutBasicPay } from "../../apps/desktop/src/features/payRunWizard/employees/withoutBasicPay.ts";
 import { hasUsualPay } from "../../apps/desktop/src/features/payRunWizard/payment/followRecord.ts";
@@ -25,7 +32,7 @@ import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warning
 import { isAboutDays } from "./judgement.ts";
 import type { Ledger } from "./ledger.ts";
 import type { Staff } from "./staff.ts";
-import type { Event } from "./story.ts";
+import type { Event, EventOf } from "./story.ts";
 
 interface Office {
   events: readonly Event[];
@@ -36,6 +43,26 @@ interface Office {
 export function wizardClerkOf({ events, staff, ledger }: Office) {
   /** Bonuses that had to wait for the payday. */
   const postponed: Event[] = [];
+
+  /** What the holiday panel shows of each employee. */
+  let holidayFacts: ReadonlyMap<string, HolidayFacts> = new Map();
+
+  /** Not by dates: the panel's pay period may not be the employer's. */
+  function withHoliday(
+    state: wizard.RunState,
+    id: string,
+    { days, hours }: EventOf<"holiday">,
+  ): wizard.RunState {
+    const row = state.rows.find((one) => one.id === id);
+    const info = holidayFacts.get(id);
+    if (!row || !info || row.supplementary) return state;
+    const length = days
+      ? { mode: "days" as const, days, dayHours: hours / days }
+      : { mode: "hours" as const, hours };
+    const draft = { ...initialDraft(row, null, info), ...length };
+    const priced = priceHoliday(draft, info, row, periodRange(state.paymentDate, info.freq));
+    return priced ? wizard.typed(state, id, (now) => applyHoliday(now, priced.holiday)) : state;
+  }
 
   /** What the clerk enters on step 2, for everybody or for one of them. */
   function entered(state: wizard.RunState, only?: string): wizard.RunState {
@@ -53,6 +80,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         next = wizard.typed(next, id, { salary: event.pounds });
       } else if (event.kind === "hours" && event.source === "typed" && isPaidAs("hourly")) {
         next = wizard.typed(next, id, { workingHours: event.hours });
+      } else if (event.kind === "holiday" && isPaidAs("hourly")) {
+        next = withHoliday(next, id, event);
       } else if (event.kind === "typed") {
         const { item, pounds } = event;
         next = wizard.typed(next, id, (row) => {
@@ -115,7 +144,16 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
           event.hours !== one.facts?.hoursTotal &&
           staff.idOf(event.who) === id,
       );
-      if (notice && !isEntered) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
+      // Holiday that is owed on leaving comes on top of the hours.
+      const isOwed = events.some(
+        (event) =>
+          event.kind === "holiday" &&
+          event.isOwed &&
+          event.payday === state.paymentDate &&
+          staff.idOf(event.who) === id,
+      );
+      const isRight = isEntered || isOwed || ledger.clerk.isOnTimesheet(staff.whoIs(id));
+      if (notice && !isRight) next = wizard.typed(next, id, (row) => acceptNotice(row, notice));
     }
     return next;
   }
@@ -151,7 +189,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const isKept = row.recordChanged === true;
       if (
         names.includes("missed") &&
-        ledger.clerk.hasBeenPaid(who) &&
+        ledger.clerk.hasMissedPay(who) &&
         !part &&
         !isKept &&
         facts &&
@@ -223,6 +261,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   }
 
   return {
+    readHolidayFacts: (facts: typeof holidayFacts) => (holidayFacts = facts),
     /** A bonus that has to wait for the payday. */
     postpone: (event: Event) => postponed.push(event),
     entered,

@@ -1,5 +1,6 @@
 /** What the screens show when the line loses answers: always what the server has. */
 import type { MeView } from "@quorvex/contracts/api/mobile/me";
+import type { ClientRequestDetail } from "@quorvex/contracts/serviceRequest";
 import { PHONE_LOGINS } from "@quorvex/demo";
 import { startSystem } from "@quorvex/server/test/wholeSystem/system";
 import { backdateOwnerLinks } from "@quorvex/server/test/ownerLinks";
@@ -245,6 +246,7 @@ test("leaving doesn't take a request back, and the person decides about a second
   await shown(page, "16 Nov 2026").waitFor();
   await loseAnswers(page, "**/v1/requests", 2);
   await button(page, "Send").click();
+  await button(page, "Send this one too").click();
   await shown(page, UNKNOWN).waitFor();
   await pickDate(page, "Last working day", "17 Nov 2026");
   await button(page, "Send").click();
@@ -275,6 +277,38 @@ test("the same short reply to two questions arrives twice", async () => {
   await expect.poll(() => field(page, "Write a reply").inputValue()).toBe("");
   const { request } = await office.data<{ request: { thread: { text: string }[] } }>("GET", path);
   expect(request.thread.map(({ text }) => text)).toEqual(["Yes", "And on Monday?", "Yes"]);
+});
+
+test("a request waits for its file, and takes it along when its answer comes to another screen", async () => {
+  const watched = await app.openAs("employee", { path: "/requests/new?kind=question" });
+  const { page } = watched;
+  watched.allowProblem(LOST);
+  await field(page, "Subject").fill("My mileage");
+  await field(page, "Message").fill("The receipt is attached.");
+  await page.route("**/uploads/presign", (route) => route.abort());
+  await attach(button(page, "File"), "receipt.pdf");
+  await shown(page, "A file hasn’t been uploaded.").waitFor();
+  expect(await button(page, "Send").isDisabled()).toBe(true);
+  await page.unroute("**/uploads/presign");
+  await button(page, "Retry").click();
+  await shown(page, "Uploaded").waitFor();
+
+  let goOn = (): void => {};
+  const isElsewhere = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const isStored = page.waitForResponse("**/v1/requests");
+  await page.route("**/v1/requests", (route) => isElsewhere.then(() => route.continue()));
+  await button(page, "Send").click();
+  await app.servers.phone(PHONE_LOGINS.employee).signIn();
+  await page.getByTestId("shell.banner").getByRole("button", { name: "New sign-in" }).click();
+  await page.waitForURL((url) => url.pathname !== "/requests/new");
+  goOn();
+  const { data } = (await (await isStored).json()) as { data: { request: ClientRequestDetail } };
+  expect(data.request.attachments).toMatchObject([{ name: "receipt.pdf" }]);
+  await button(page, "Back").click();
+  await expect.poll(() => field(page, "Subject").inputValue()).toBe("");
+  await shown(page, "receipt.pdf").waitFor({ state: "hidden" });
 });
 
 test("hours whose answers were lost are saved once, and corrected ones after them", async () => {

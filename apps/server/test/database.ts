@@ -54,7 +54,7 @@ export async function openEmptyDatabase(): Promise<EmptyDatabase> {
     const uri = uriOf(`quorvex-test-${randomBytes(6).toString("hex")}`, GIVEN_URI);
     return { uri, close: () => drop(uri) };
   }
-  const server = await start();
+  const server = await start({ reversed: true });
   return { uri: `${server.uri}quorvex-test`, close: () => server.close() };
 }
 

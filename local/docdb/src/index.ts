@@ -21,6 +21,8 @@ export interface Options {
   dir?: string;
   /** Whether authentication is required. If not, roles are enforced only for clients that authenticate. */
   auth?: boolean;
+  /** Reverses the results of unsorted queries, to expose code that relies on an unspecified order. */
+  reversed?: boolean;
   /** How often expired documents are removed. */
   ttlMs?: number;
   /** Called for every command refused as unauthorized, even if the client ignores the error. */
@@ -41,13 +43,14 @@ export async function start({
   host = "127.0.0.1",
   dir,
   auth = false,
+  reversed = false,
   ttlMs = EXPIRY_INTERVAL_MS,
   onUnauthorized,
 }: Options = {}): Promise<RunningServer> {
   if (!auth && !isLocal(host)) {
     throw new Error(`to listen on ${host}, where others can connect, the server needs "auth"`);
   }
-  const catalog = await Catalog.open(dir);
+  const catalog = await Catalog.open(dir, reversed);
   const server: Server = {
     catalog,
     accounts: new Accounts(catalog),

@@ -63,6 +63,8 @@ const WORDS: [en: string, tr: string, topicId: string][] = [
   ["fuel", "yakıt", "pay-cars"],
   ["p11d", "yan haklar", "pay-benefits"],
   ["health insurance", "sağlık sigortası", "pay-benefits"],
+  ["medical cover", "yan hak", "pay-benefits"],
+  ["car allowance", "araba ödeneği", "pay-benefits"],
   ["sick", "hasta", "sta-ssp"],
   ["sick pay", "hastalık parası", "sta-ssp"],
   ["doctor's note", "doktor raporu", "sta-ssp"],
@@ -197,6 +199,16 @@ const SENTENCES: [typed: string, topicId: string][] = [
   ["write a letter to an employee", "doc-write"],
   ["send a letter to the client", "doc-share"],
   ["upload a letter from HMRC", "doc-files"],
+  ["bailiff letter says take money from his pay", "pay-adjustments"],
+  ["he left in june but i only found out now", "emp-leaver"],
+  ["staff get paid every week but want monthly now", "emp-frequency"],
+  ["hmrc said no to my submission", "sub-rejected"],
+  ["i lent him 200 pounds out of the till take it back from his wages", "pay-adjustments"],
+  ["do pensioners pay national insurance", "emp-details"],
+  ["where do i type what they have earned so far this year", "gs-mid-year"],
+  ["işçi çok vergi ödedi geri nasıl alacak", "emp-tax-code"],
+  ["garsonun saatlerini excelden nasıl yüklerim", "pay-hours"],
+  ["how do I enter salary sacrifice", "pay-pensions"],
 ];
 
 test.for([

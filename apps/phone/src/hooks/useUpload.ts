@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { IS_DESIGN } from "../api/buildConfig";
 import { type PickedFile, pickFile, type PickKind } from "../device/pickers";
 import { storeFile, type UploadCalls } from "../lib/uploadFile";
-import { keep, peekKept } from "../session/keptWork";
+import { keep, peekKept, subscribe } from "../session/keptWork";
 import { getEpoch } from "../session/session";
 
 export interface UploadItem extends PickedFile {
@@ -55,6 +55,12 @@ export function useUpload(options: UploadOptions) {
     setItems(next);
   }
 
+  // A form that was sent or discarded takes its files with it, also while its screen is still there.
+  const followKept = useEffectEvent(() => {
+    if (keptKey && peekKept(keptKey) === undefined && latest.current.length > 0) store([]);
+  });
+  useEffect(() => subscribe(() => followKept()), []);
+
   function patch(id: string, change: Partial<UploadItem>): void {
     store(latest.current.map((item) => (item.id === id ? { ...item, ...change } : item)));
   }
@@ -84,6 +90,7 @@ export function useUpload(options: UploadOptions) {
     error,
     ids: items.flatMap(({ status, fileId }) => (status === "done" && fileId ? [fileId] : [])),
     uploading: items.some(({ status }) => status === "uploading"),
+    hasFailed: items.some(({ status }) => status === "error"),
     full: countLive(items) >= maxCount,
     /** Resolves once the file has been added; its upload goes on by itself. */
     pick: async (kind: PickKind): Promise<void> => {

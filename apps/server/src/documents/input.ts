@@ -13,11 +13,6 @@ export function optionalIdOf(value: unknown): Types.ObjectId | null {
   return value ? idOf(value) : null;
 }
 
-/** Trimmed; empty for anything but a string. */
-export function trimmedOrEmpty(value: unknown): string {
-  return typeof value === "string" ? value.trim() : "";
-}
-
 /** The elements of a list that are objects, with untrusted fields. */
 export function objectsIn(list: readonly unknown[]): Readonly<Record<string, unknown>>[] {
   return list.filter((item): item is Record<string, unknown> => item instanceof Object);

@@ -258,7 +258,8 @@ function recoveredBy(payDay: string): number {
   return kinds.reduce((total, amount) => total + Math.round(amount * 0.92), 0);
 }
 
-test("the amount due to HMRC is the deductions less the recoveries", () => {
+test("the amount due to HMRC is the deductions less the recoveries, and from June on the allowance", () => {
+  const employerNics = PAYDAYS.map((day) => sum(paidOn(day), ({ employerNIC }) => employerNIC));
   const owed = PAYDAYS.map((payDay, index) => {
     const before = PAYDAYS[index - 1];
     const recovered = recoveredBy(payDay) - (before ? recoveredBy(before) : 0);
@@ -266,8 +267,11 @@ test("the amount due to HMRC is the deductions less the recoveries", () => {
       const { incomeTax = 0, nino = 0, studentLoan = 0, pgLoan = 0 } = deductions;
       return incomeTax + nino + studentLoan + pgLoan;
     });
-    // The employer's own National Insurance stays within the year's allowance of 10,500.
     return ofStaff - recovered;
   });
-  expect(liability.months.map(({ amount }) => pence(amount))).toEqual(owed);
+  const [april = 0, may = 0] = employerNics;
+  // The employer's own National Insurance of all three months stays within the year's allowance of 10,500.
+  const due = [(owed[0] ?? 0) + april, (owed[1] ?? 0) + may, (owed[2] ?? 0) - april - may];
+  expect(due[2]).toBeLessThan(0);
+  expect(liability.months.map(({ amount, carried }) => pence(amount || carried))).toEqual(due);
 });

@@ -2,6 +2,7 @@
 import mongoose from "mongoose";
 import { seedModules } from "../accounts/modules/moduleCatalogue.ts";
 import { refreshSeededYears } from "../admin/seed/seedTaxYears.ts";
+import { alignPaymentFrequency } from "../hmrc/eps/payments/paymentFrequency.ts";
 import { seedPayrollFields } from "../payRuns/reads/payrollFields.ts";
 import { listSinglePayments } from "../workforce/pensions/singlePayments.ts";
 import {
@@ -26,14 +27,22 @@ await runProcess(async () => {
   await seedModules();
   await seedPayrollFields();
   await listSinglePayments();
+  await alignPaymentFrequency();
   const { refreshed, edited } = await refreshSeededYears();
   log.info(
     `database "${mongoose.connection.name}" has its collections, indexes and built-in records`,
   );
   if (refreshed.length > 0)
     log.info(`tax years with this release's rates: ${refreshed.join(", ")}`);
-  if (edited.length > 0)
-    log.warn(`tax years left as an operator had edited them: ${edited.join(", ")}`);
+  for (const { taxYear, taken, kept } of edited) {
+    log.warn(`tax year left as an operator had edited it: ${taxYear}`);
+    if (taken.length > 0)
+      log.info(
+        `${taxYear}: this release's figures, in place of the year before's: ${taken.join(", ")}`,
+      );
+    if (kept.length > 0)
+      log.warn(`${taxYear}: kept, though this release has other figures: ${kept.join(", ")}`);
+  }
   await closeDatabase();
   return () => Promise.resolve();
 });

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { startTestApi, type TestApi } from "../../test/api.ts";
 import { signedIn, type SignedInOwner } from "../../test/people.ts";
 import { EmailOutbox } from "../records/core/emailOutbox.ts";
+import { DocumentFolders } from "../records/documents/documentFolders.ts";
 import { Documents } from "../records/documents/documents.ts";
 import { EmailTemplates } from "../records/documents/emailTemplates.ts";
 import { Events } from "../records/office/events.ts";
@@ -20,10 +21,14 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-async function call(method: string, path: string, body?: unknown) {
+async function call(method: string, path: string, body?: unknown, revision?: string) {
   const response = await fetch(api.url + path, {
     method,
-    headers: { authorization: `Bearer ${office.token}`, "content-type": "application/json" },
+    headers: {
+      authorization: `Bearer ${office.token}`,
+      "content-type": "application/json",
+      ...(revision && { "x-client-rev": revision }),
+    },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
   expect(response.ok).toBe(true);
@@ -57,6 +62,13 @@ const LISTS = [
       sharedWith: people,
     }),
     save: "PUT",
+  },
+  {
+    path: "/folders",
+    model: DocumentFolders,
+    fields: () => ({ name: "Year end", sharedWith: people }),
+    save: "PUT",
+    isWholeForOlderDesktops: true,
   },
   {
     path: "/email-templates",
@@ -97,6 +109,7 @@ const LISTS = [
       bodyText: long(300_000),
       metadata: { documentId: "1" },
     }),
+    isWholeForOlderDesktops: true,
   },
   {
     path: "/support/tickets",
@@ -124,6 +137,9 @@ describe.each(LISTS)("$path", ({ path, model, fields, ...options }) => {
     const [listed] = rowsIn(await call("GET", path));
     const stored = recordIn(await call("GET", one));
     expect(listed).toEqual(stored);
+    const isWhole = "isWholeForOlderDesktops" in options;
+    const forOlder = isWhole ? rowsIn(await call("GET", path, undefined, "58")) : [listed];
+    expect(forOlder).toContainEqual(stored);
     if (!("save" in options)) return;
     await call(options.save, one, listed);
     // The server makes the preview of what was saved.

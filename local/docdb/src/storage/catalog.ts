@@ -24,6 +24,7 @@ export class Catalog implements JournaledState {
   private readonly collections = new Map<string, Collection>();
   private readonly views = new Map<string, View>();
   private log: ChangeLog = memoryOnly;
+  private readonly isReversed: boolean;
 
   /** Forwards to `this.log`, because collections are restored before the journal is assigned to it. */
   private readonly changes: Changes = {
@@ -32,9 +33,13 @@ export class Catalog implements JournaledState {
     define: (name, definition) => this.log.define(name, definition),
   };
 
+  private constructor(isReversed: boolean) {
+    this.isReversed = isReversed;
+  }
+
   /** With a folder, data is persisted there. Without one, it is kept in memory only. */
-  static async open(folder: string | undefined): Promise<Catalog> {
-    const catalog = new Catalog();
+  static async open(folder: string | undefined, isReversed: boolean): Promise<Catalog> {
+    const catalog = new Catalog(isReversed);
     if (folder !== undefined) catalog.log = await Journal.open(folder, catalog);
     return catalog;
   }
@@ -151,7 +156,7 @@ export class Catalog implements JournaledState {
   }
 
   private addCollection(name: string): Collection {
-    const collection = new Collection(name, this.changes);
+    const collection = new Collection(name, this.changes, this.isReversed);
     this.collections.set(name, collection);
     return collection;
   }

@@ -16,13 +16,16 @@ import { StoredDocument } from "./storedDocument.ts";
 export class Collection {
   /** With the database in front: "quorvex.employees". */
   readonly name: string;
+  /** Whether unsorted queries give their results in reverse. */
+  readonly isReversed: boolean;
   readonly byId = new CollectionIndex(ID_INDEX);
   private readonly log: Changes;
   private others: CollectionIndex[] = [];
 
-  constructor(name: string, log: Changes) {
+  constructor(name: string, log: Changes, isReversed: boolean) {
     this.name = name;
     this.log = log;
+    this.isReversed = isReversed;
   }
 
   get size(): number {

@@ -35,9 +35,6 @@ export interface SearchResult {
   examined: number;
 }
 
-/** Reverses the results of unsorted queries, to expose code that relies on an unspecified order. */
-const REVERSES = process.env["DOCDB_REVERSED"] === "1";
-
 /** The timeout is checked once per this many documents. */
 const CHECK_EVERY = 256;
 
@@ -51,7 +48,9 @@ export function search(collection: Collection | undefined, wanted: Search): Sear
   const plan = wanted.ignoresCase
     ? planIgnoringCase(collection, filter)
     : planFor(collection, filter, sort);
-  const readWith = (one: Plan) => read(one, { ...wanted, filter }, sort, end);
+  // What a search examines is only counted in the usual order: to reverse it, all candidates are read.
+  const isReversed = Boolean(collection?.isReversed) && !isMeasured();
+  const readWith = (one: Plan) => read(one, { ...wanted, filter }, { sort, end, isReversed });
   const measured = collection && isMeasured() && !wanted.ignoresCase ? collection : undefined;
   const question = {
     filter,
@@ -75,8 +74,7 @@ export function search(collection: Collection | undefined, wanted: Search): Sear
 function read(
   plan: Plan,
   wanted: Search,
-  sort: SortField[],
-  end: number,
+  { sort, end, isReversed }: { sort: SortField[]; end: number; isReversed: boolean },
 ): { found: StoredDocument[]; examined: number; isInOrder: boolean } {
   const passes = compileFilter(wanted.filter);
   const matches = (content: Document) =>
@@ -85,7 +83,7 @@ function read(
   const enough = isInOrder ? end : Number.POSITIVE_INFINITY;
   const found: StoredDocument[] = [];
   let tested = 0;
-  const keepsOrder = !REVERSES || (sort.length > 0 && plan.isSorted);
+  const keepsOrder = !isReversed || (sort.length > 0 && plan.isSorted);
   for (const document of keepsOrder ? plan.candidates : [...plan.candidates].toReversed()) {
     if (++tested % CHECK_EVERY === 0) wanted.checkTime();
     if (!matches(document.content)) continue;

@@ -167,6 +167,12 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
   );
 }
 
+/**
+ * What the review repeats of somebody who is paid from the file. A month's hours in a week's payment are taxed as one week's
+ * pay.
+ */
+const needsReview = (issue: ImportIssue) => isLeftOut(issue) || issue.code === "OTHER_FREQUENCY";
+
 /** Why somebody gets nothing from the file, although it may have pay for them. */
 export function leftOutIssue({
   issues,
@@ -181,7 +187,7 @@ export function leftOutIssues(
   totals: Pick<EmployeeTotals, "issues" | "entries" | "applicable">,
   isPaid: boolean,
 ): ImportIssue[] {
-  if (isPaid) return totals.issues.filter(isLeftOut);
+  if (isPaid) return totals.issues.filter(needsReview);
   // The clerk has taken the hours out again if they could have been paid.
   const issue = totals.applicable ? undefined : leftOutIssue(totals);
   return issue ? [issue] : [];
@@ -215,7 +221,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const [ratePence] = normalRates.size === 1 ? normalRates : [];
   const isHourly = emp.salaryType === "hourly";
   const isNewRate = ratePence !== undefined && ratePence !== recordRate;
-  const leftOut = agg.issues?.filter(isLeftOut) ?? [];
+  const leftOut = agg.issues?.filter(needsReview) ?? [];
   return {
     ok: true,
     row: {

@@ -46,7 +46,7 @@ function applied(
   const built = buildApply({ agg, emp: employee, period });
   if (!built.ok) throw new Error(built.code);
   const { additions, leftOut = [] } = built.row;
-  return { bonus: additions.bonus, leftOut: leftOut.map(({ params }) => params) };
+  return { bonus: additions.bonus, leftOut: leftOut.map(({ params }) => params), issues: leftOut };
 }
 
 test.each<[string, Record<string, ImportCell>, string[]]>([
@@ -75,12 +75,18 @@ test.each<[string, Record<string, ImportCell>, number, object[]]>([
 ])(
   "an amount that may be the total isn't added as a bonus: %s",
   (_case, others, bonus, leftOut) => {
-    expect(applied(others)).toEqual({ bonus, leftOut });
+    expect(applied(others)).toMatchObject({ bonus, leftOut });
   },
 );
 
 test("a bonus beside the hours of somebody on a salary is paid, whatever the file's rate", () => {
   const salaried = { ...joan, salaryType: "fixed" as const, fixedSalary: 36_000 };
   const others = { Amount: 1800, "Hourly rate": 12 };
-  expect(applied(others, [], salaried)).toEqual({ bonus: 1800, leftOut: [] });
+  expect(applied(others, [], salaried)).toMatchObject({ bonus: 1800, leftOut: [] });
+});
+
+test("the review repeats that a month's hours are in a week's payment", () => {
+  const codes = (payrollType: "W1" | "M1") =>
+    applied({}, [], { ...joan, payrollType }).issues.map(({ code }) => code);
+  expect([codes("W1"), codes("M1")]).toEqual([["OTHER_FREQUENCY"], []]);
 });

@@ -33,9 +33,10 @@ export function detectHeaderRow(rows: readonly ImportCells[]): number {
   const counts = first.map(knownNamesIn);
   const most = Math.max(...counts);
   if (most >= FEWEST_KNOWN_NAMES) return counts.indexOf(most) + 1;
-  // A row with one filled cell is a title: the employee and the hours take two columns.
-  const header = first.findIndex((cells) => cells.filter((cell) => cell !== null).length > 1);
-  return Math.max(1, header + 1);
+  // A title has one filled cell, and a line such as "Week commencing" and its date two of many columns.
+  const filled = first.map((cells) => cells.filter((cell) => cell !== null).length);
+  const widest = Math.max(...filled);
+  return Math.max(1, filled.findIndex((count) => count > 1 && count * 2 > widest) + 1);
 }
 
 export function detectTemplate(headers: readonly string[]): ImportTemplate | null {

@@ -10,6 +10,10 @@ import { normHeader } from "./headers.ts";
 /** Words in the headers of numbers that pay nothing by themselves. */
 const OTHER_NUMBERS =
   /\b(?:age|balance|code|cost|day|gross|id|mobile|month|net|no|number|phone|postcode|ref|reference|salary|telephone|total|week|year|ytd)\b/u;
+/** "Mon", "Thursday" and "Fri 30 10", but not "Sunday premium". */
+const WEEKDAY =
+  /^(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \d+)*$/u;
+const WORKING_DAYS = 5;
 /** Above this, a number is a day of a spreadsheet, a yearly salary or a telephone number. */
 const LARGEST = 20_000;
 
@@ -24,9 +28,15 @@ export function unreadColumns(
   headers: readonly string[],
 ): UnreadColumn[] {
   const decided = new Set(columns.map(({ source }) => source));
+  const isDay = (header: string) => !decided.has(header) && WEEKDAY.test(normHeader(header));
+  // The normal hours are the total of a rota's days. "Sat" alone may be paid on top.
+  const areDaysCounted =
+    columns.some(({ target, kind = "normal" }) => target === "hours" && kind === "normal") &&
+    headers.filter(isDay).length >= WORKING_DAYS;
   return headers.flatMap((header, index) => {
     const name = normHeader(header);
     if (name === "" || decided.has(header) || OTHER_NUMBERS.test(name)) return [];
+    if (areDaysCounted && isDay(header)) return [];
     // The guess passes over a second total of the hours or the pay.
     if (guessedTarget(header) !== undefined) return [];
     return { index, issue: { code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header } } };

@@ -2,6 +2,7 @@ import type { HmrcFrequency } from "@quorvex/contracts/company";
 import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiability";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
+import { sumPounds } from "@quorvex/rules/money/pounds";
 import { stateOn } from "@quorvex/rules/rti/paymentState";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
@@ -15,7 +16,7 @@ import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { type Column, Table } from "@quorvex/ui/Table";
 import { toast } from "@quorvex/ui/toast.ts";
 import { ChevronDown, ChevronRight, Landmark } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Failure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
@@ -33,7 +34,16 @@ const FREQUENCIES = ["monthly", "quarterly"] as const;
 const CHARGES = ["tax", "eeNI", "erNI", "class1A", "studentLoan", "pgLoan", "levy"] as const;
 const RELIEFS = ["statutoryRecovered", "employmentAllowance", "cis"] as const;
 
-function columnsOf({ taxYear, months, frequency }: HmrcLiability, t: T): Column<LiabilityMonth>[] {
+/** The sum of a quarter's rows, beside its last one. */
+function quarterSumAt({ months, frequency }: HmrcLiability, row: LiabilityMonth): number | null {
+  const ofPayment = months.filter(({ dueDate }) => dueDate === row.dueDate);
+  const isSummedHere =
+    frequency === "quarterly" && ofPayment.length > 1 && ofPayment.at(-1) === row;
+  return isSummedHere ? sumPounds(ofPayment.map(({ amount }) => amount)) : null;
+}
+
+function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
+  const { taxYear, months, frequency } = view;
   const stateCell = (row: LiabilityMonth) => {
     const state = stateOn(ukToday(), { ...row, taxYear, frequency });
     return (
@@ -75,6 +85,11 @@ function columnsOf({ taxYear, months, frequency }: HmrcLiability, t: T): Column<
       cell: (row) => (
         <>
           {formatMoney(row.amount)}
+          {quarterSumAt(view, row) !== null && (
+            <span className="block text-sm">
+              {t("hmrcPayments.quarterSum", { amount: formatMoney(quarterSumAt(view, row)) })}
+            </span>
+          )}
           {row.alsoReportedBefore && (
             <span className="block text-sm font-normal whitespace-normal text-muted">
               {t("hmrcPayments.alsoReportedBefore")}
@@ -165,17 +180,32 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
     [404, 501].includes(failure.statusCode)
       ? t("hmrcPayments.notReady")
       : serverErrorText(failure, t);
-  const changeFrequency = useAction(
-    async (frequency: HmrcFrequency) => {
-      if (frequency === view.data?.frequency) return;
-      // The EPS settings and the reminders have their own copy.
-      await epsAPI.saveSettings(companyId, { payePaymentFrequency: frequency });
-      await companiesAPI.setHmrcPaymentFrequency(companyId, frequency);
+  const chosen = useRef<HmrcFrequency>(undefined);
+  const saveFrequency = useAction(
+    async () => {
+      // Another choice may come while one is being saved.
+      for (let saved: HmrcFrequency | undefined; saved !== chosen.current;) {
+        saved = chosen.current;
+        if (!saved) return;
+        // The EPS settings and the reminders have their own copy.
+        await epsAPI.saveSettings(companyId, { payePaymentFrequency: saved });
+        await companiesAPI.setHmrcPaymentFrequency(companyId, saved);
+      }
       toast.success(t("hmrcPayments.freqSaved"));
       view.reload();
     },
-    { onError: (failure) => toast.error(refusalText(failure)) },
+    {
+      onError: (failure) => {
+        toast.error(refusalText(failure));
+        view.reload();
+      },
+    },
   );
+  function changeFrequency(frequency: HmrcFrequency) {
+    chosen.current = frequency;
+    view.setData((data) => ({ ...data, frequency }));
+    saveFrequency.run();
+  }
   const controls = view.data && (
     <>
       <span aria-hidden className="text-sm text-muted">
@@ -186,7 +216,7 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
         label={t("hmrcPayments.frequency")}
         options={FREQUENCIES.map((value) => ({ value, label: t(`hmrcPayments.${value}`) }))}
         value={view.data.frequency}
-        onChange={changeFrequency.run}
+        onChange={changeFrequency}
       />
       <CustomSelect
         size="sm"

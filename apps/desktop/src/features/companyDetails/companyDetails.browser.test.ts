@@ -142,7 +142,9 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   const sum = lines.reduce((total, text) => total + Number(text.replaceAll(/[£,]/gu, "")), 0);
   expect(sum).toBeCloseTo(due?.amount ?? 0);
 
-  await app.page.getByRole("radio", { name: "Quarterly" }).click();
+  // A second choice isn't lost while the first is being saved.
+  for (const name of ["Quarterly", "Monthly", "Quarterly"])
+    await app.page.getByRole("radio", { name }).click();
   await app.toast("Saved for the whole tax year. Pay this quarter in the old way.");
   await row.getByText("22/01/2027").waitFor();
 

@@ -86,6 +86,7 @@ export const en = {
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",
+    quarterSum: "For the quarter: {amount}",
     alsoReportedBefore: "plus what the previous software reported",
     creditUsed: "Credit used",
     creditKept: "Kept as credit",

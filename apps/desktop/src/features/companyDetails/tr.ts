@@ -89,6 +89,7 @@ export const tr: Translation<typeof en> = {
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",
+    quarterSum: "Çeyrek için: {amount}",
     alsoReportedBefore: "artı önceki yazılımın bildirdiği",
     creditUsed: "Kullanılan alacak",
     creditKept: "Alacak olarak kalan",

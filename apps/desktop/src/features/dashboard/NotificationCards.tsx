@@ -39,6 +39,7 @@ export function NotificationCards({
       <StatTile
         label={t("cards.unread")}
         icon={Bell}
+        tone={counts?.urgent ? "danger" : undefined}
         value={unread}
         hint={
           counts?.open

@@ -10,6 +10,7 @@ import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { dayLabel } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
+import { useAppSelector } from "../../shared/state/hooks.ts";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
 import { texts } from "./texts.ts";
 import { usePart } from "./usePart.ts";
@@ -32,6 +33,7 @@ const TYPE_KEY: Partial<Record<string, string>> = {
 export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; today: string }) {
   const t = useT(texts);
   const navigate = useNavigate();
+  const hasProblems = useAppSelector((state) => Boolean(state.notifications.counts?.open));
   const { data, failed, reload } = usePart(
     items,
     async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data.items,
@@ -55,7 +57,13 @@ export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; to
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
       {!failed && !data && <SkeletonShapes part="pending" />}
       {data?.length === 0 && (
-        <EmptyState compact icon={CircleCheck} tone="success" title={t("pendingPayrolls.empty")} />
+        <EmptyState
+          compact
+          icon={CircleCheck}
+          // A run that is made may still have to reach HMRC.
+          tone={hasProblems ? "neutral" : "success"}
+          title={t("pendingPayrolls.empty")}
+        />
       )}
       {data && data.length > 0 && (
         <ul className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-3">
@@ -79,6 +87,7 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
   const due = dayLabel(item.dueDate, t.language);
   const daysLeft = Math.round((Date.parse(item.dueDate) - Date.parse(today)) / DAY_MS);
   const tone = daysLeft <= SOON_DAYS ? "warning" : "neutral";
+  const isLate = today >= (item.lateFrom ?? item.dueDate);
   const type = t.find(`pendingPayrolls.card.companyType.${TYPE_KEY[item.companyType] ?? ""}`);
   const image = avatarOf(responsible.name);
   const others = teamMembers.map(({ name }) => name).filter((name) => name !== responsible.name);
@@ -102,7 +111,9 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
       {due && (
         <span className="flex items-center justify-between gap-2 text-sm font-medium">
           {t("pendingPayrolls.card.due", { date: due })}
-          <Badge tone={daysLeft < 0 ? "danger" : tone}>{dueText(daysLeft, t)}</Badge>
+          {(daysLeft >= 0 || isLate) && (
+            <Badge tone={daysLeft < 0 ? "danger" : tone}>{dueText(daysLeft, t)}</Badge>
+          )}
         </span>
       )}
       <span className="mt-auto flex items-center gap-2 border-t pt-3 text-xs text-muted">

@@ -15,7 +15,7 @@ export const tr: Translation<typeof en> = {
     unread: "Okunmamış bildirimler",
     seeBell: "Okumak için zili açın",
     allRead: "Hepsi okundu",
-    openItems: "Son tarihler ve HMRC sorunları: {open} · acil: {urgent}",
+    openItems: "Son tarihler ve HMRC sorunları: {open} ·\u00a0acil:\u00a0{urgent}",
   },
   due: {
     today: "Bugün",

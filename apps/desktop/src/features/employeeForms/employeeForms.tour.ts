@@ -88,6 +88,7 @@ export const stops: Stop[] = [
   stop("opening", async (app, t) => {
     await chooseStarter(app, t, "existing");
     await app.field(t("starterInfo.opening.enter")).check();
+    await app.page.getByText(t("starterInfo.opening.more")).click();
   }),
   stop("terms", async (app, t) => {
     await chooseStarter(app, t, "p45");

@@ -12,6 +12,7 @@ import {
   NO_COLUMN,
 } from "./core/fields.ts";
 import { addressColumns } from "./core/headers.ts";
+import { salaryColumnsBeside } from "./core/salaryColumns.ts";
 import type { ImportTable } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
@@ -36,7 +37,8 @@ export function MappingStep({ table, matches, onChange }: Props) {
   const { headers, rows } = table;
   const used = new Set([
     ...Object.values(matches),
-    ...addressColumns(matches.fullAddress, table.headers),
+    ...addressColumns(matches.fullAddress, headers),
+    ...salaryColumnsBeside(matches, headers),
   ]);
   const unused = headers.filter(
     (header, column) => !used.has(header) && rows.some((row) => row[column]),

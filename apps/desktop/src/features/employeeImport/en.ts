@@ -13,7 +13,7 @@ export const en = {
     fileHints: {
       CSV: "A .csv file with a header row and one employee on each row",
       Excel:
-        "An .xlsx or .xls workbook. Its first sheet is read, or the first list after a cover page.",
+        "An .xlsx or .xls workbook. Its first visible sheet is read, or the first list after a cover page.",
       XML: "An .xml file with one <employee> element for each employee",
     },
     invalidFile: "Choose a file in the {format} format",
@@ -217,6 +217,12 @@ export const en = {
       13: "four weeks",
       26: "two weeks",
       52: "a week",
+      own: "each person's own pay period",
+    },
+    partTime: {
+      label: "Some people work part-time. The amounts in the column “{column}” are",
+      paid: "what people are paid",
+      fullTime: "full-time salaries",
     },
     refusedCount: {
       one: "{count} row can't be imported yet. Correct it here, or untick it.",
@@ -235,6 +241,11 @@ export const en = {
       other:
         "Excel stored {count} payroll IDs as numbers, so leading zeros may be lost. Compare them with the old software: HMRC must get the same IDs.",
     },
+    startedEarlier: {
+      one: "{count} new employee started before this tax year. If payroll software has paid them at this employer, choose “{choice}”: HMRC could take a new payroll ID for a second job.",
+      other:
+        "{count} new employees started before this tax year. If payroll software has paid them at this employer, choose “{choice}”: HMRC could take new payroll IDs for second jobs.",
+    },
     noneReady: "Nobody can be imported yet. Correct the rows first.",
     without: {
       title: { one: "Import without {count} row?", other: "Import without {count} rows?" },
@@ -251,12 +262,15 @@ export const en = {
       takenByLeaver: "used by: {name} (left)",
       leavingDate: "This date can't be read. Correct it, or delete it if the employee hasn't left.",
       notAllowed: "This value isn't allowed.",
+      movedCells:
+        "The row has more cells than the file has headings. In the file, put amounts with a comma in quotes, or leave the comma out.",
     },
     warnings: {
       noId: "no payroll ID (the FPS goes without one)",
       numeric: "Excel stored it as a number — leading zeros may be lost",
       leaves: "leaving date {date}: mark the employee as a leaver after the import",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
+      hidden: "hidden in the spreadsheet: untick whoever has left",
       ninoTwice: "same NI number twice in the file — only the first is added",
       surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:

@@ -8,6 +8,11 @@ const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Fr
 1001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,30/09/2026,5
 1.2E+05,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,,4`;
 
+const PART_TIMERS = `Works No,Forename,Surname,DOB,Pay Freq,Pay,FTE,Weekly Hours,NI Cat
+1001,Siân,Price,12/04/1990,Monthly,2400,0.5,18.75,A
+1002,Mei,Lin,21/01/1998,Weekly,480,1,37.5,A
+1003,Owen,Hughes,03/09/1985,Monthly,2,450.00,1,37.5,A`;
+
 export const stops: Stop[] = [
   ...(["file", "preview", "mapping"] as const).map((upTo): Stop => ({
     name: upTo,
@@ -20,6 +25,21 @@ export const stops: Stop[] = [
     async act(app, language) {
       await openImport(app, "CSV", CSV, { language });
       await app.page.getByRole("radio", { name: texts[language]("idStep.origin.new") }).click();
+    },
+  },
+  {
+    name: "part-timers",
+    route,
+    async act(app, language) {
+      await openImport(app, "CSV", PART_TIMERS, { language });
+      const t = texts[language];
+      for (const answer of [
+        t("idStep.origin.new"),
+        t("idStep.salaryPeriod.own"),
+        t("idStep.partTime.fullTime"),
+      ]) {
+        await app.page.getByRole("radio", { name: answer }).click();
+      }
     },
   },
 ];

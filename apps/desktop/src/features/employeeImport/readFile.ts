@@ -1,7 +1,8 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
 import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
 import type { CountFields } from "./core/headers.ts";
-import { parseCsvText } from "./core/parseCsvText.ts";
+import { withGroupToDate } from "./core/groupHeadings.ts";
+import { parseWithGroups } from "./core/parseCsvText.ts";
 import { readWorkbook } from "./core/sheetTable.ts";
 import { type ImportTable, padded } from "./core/table.ts";
 
@@ -31,8 +32,9 @@ function pause(ms: number): Promise<void> {
 }
 
 export function readCsv(bytes: Uint8Array, fieldsIn?: CountFields): ImportTable {
-  const table = parseCsvText(decodeText(bytes).text, fieldsIn);
-  return { ...table, rows: table.rows.map((row) => padded(row, table.headers.length)) };
+  const { table, above } = parseWithGroups(decodeText(bytes).text, fieldsIn);
+  const headers = withGroupToDate(table.headers, above);
+  return { ...table, headers, rows: table.rows.map((row) => padded(row, table.headers.length)) };
 }
 
 async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> {

@@ -16,7 +16,7 @@ export const tr: Translation<typeof en> = {
     fileHints: {
       CSV: "Başlık satırı olan, her satırında bir çalışan bulunan .csv dosyası",
       Excel:
-        ".xlsx veya .xls çalışma kitabı. İlk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
+        ".xlsx veya .xls çalışma kitabı. İlk görünür sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur.",
       XML: "Her çalışan için bir <employee> öğesi içeren .xml dosyası",
     },
     invalidFile: "{format} biçiminde bir dosya seçin",
@@ -202,12 +202,20 @@ export const tr: Translation<typeof en> = {
       13: "dört hafta",
       26: "iki hafta",
       52: "bir hafta",
+      own: "herkesin kendi ödeme dönemi",
+    },
+    partTime: {
+      label: "Yarı zamanlı çalışanlar var. “{column}” sütunundaki tutarlar:",
+      paid: "ödenen maaşlar",
+      fullTime: "tam zamanlı maaşlar",
     },
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",
     moreWarnings: "{count} satıra daha bakın.",
     numericIds:
       "Excel {count} bordro numarasını sayı olarak saklamış; baştaki sıfırlar kaybolmuş olabilir. Eski yazılımla karşılaştırın: HMRC'ye aynı numaralar gitmelidir.",
+    startedEarlier:
+      "{count} yeni çalışan bu vergi yılından önce başlamış. Bu işverende bir bordro yazılımıyla ücret aldılarsa “{choice}” seçeneğini seçin: HMRC yeni bordro numarasını ikinci bir iş sanabilir.",
     noneReady: "Henüz kimse aktarılamıyor. Önce satırları düzeltin.",
     without: {
       title: "{count} satır olmadan aktarılsın mı?",
@@ -224,12 +232,15 @@ export const tr: Translation<typeof en> = {
       takenByLeaver: "kullanıyor: {name} (ayrıldı)",
       leavingDate: "Bu tarih okunamıyor. Düzeltin; çalışan ayrılmadıysa silin.",
       notAllowed: "Bu değer kabul edilmiyor.",
+      movedCells:
+        "Satırdaki hücre sayısı başlık sayısından fazla. Dosyada virgüllü tutarları tırnak içine alın ya da virgülü silin.",
     },
     warnings: {
       noId: "numarasız (FPS numarasız gider)",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
       leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
+      hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
       surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:

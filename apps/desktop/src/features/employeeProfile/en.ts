@@ -543,7 +543,7 @@ export const en = {
     newAmountHint:
       "A new amount also counts for this tax year's earlier payments. To change it from now on, end this benefit with the last pay period (monthly pay: on the 5th), and add another from the next day. The sum can differ by a few pounds.",
     categoryHints: {
-      none: "For a car allowance or other extra pay, choose “Other taxable benefit”.",
+      none: "For an allowance paid in money, such as for a car, choose “Other taxable benefit”.",
       mobile_phone: "One phone on the company's contract is usually tax-free: then don't enter it.",
       life_insurance:
         "Life cover that the company takes out is usually tax-free: then don't enter it.",

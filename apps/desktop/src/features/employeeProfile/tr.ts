@@ -546,7 +546,7 @@ export const tr: Translation<typeof en> = {
     newAmountHint:
       "Yeni tutar bu vergi yılının önceki ödemeleri için de geçerli olur. Yalnızca bundan sonrasını değiştirmek için bu yan hakkı son ödeme döneminin son gününde (aylık ödemede ayın 5'inde) bitirin ve ertesi günden başlayan yeni bir yan hak ekleyin. Ödenen tutar birkaç pound farklı olabilir.",
     categoryHints: {
-      none: "Araba ödeneği ya da başka bir ek ödeme için “Vergiye tabi diğer yan hak” seçin.",
+      none: "Araba ödeneği gibi parayla ödenen ödenekler için “Vergiye tabi diğer yan hak” seçin.",
       mobile_phone:
         "Şirket adına sözleşmeli tek telefon genellikle vergiden muaftır; bu durumda girmeyin.",
       life_insurance:

@@ -65,7 +65,8 @@ export const en = {
     },
     leaver: {
       title: "Mark {name} as a leaver",
-      description: "The final pay run reports the leaving date to HMRC.",
+      description:
+        "The final pay run reports the leaving date to HMRC. If you pay a week or a month behind, mark the leaver just before their last pay run.",
       date: "Leaving date",
       dateOfDeath: "Date of death",
       reason: "Reason for leaving",

@@ -68,7 +68,8 @@ export const tr: Translation<typeof en> = {
     },
     leaver: {
       title: "{name} işten ayrılıyor",
-      description: "Ayrılış tarihi son bordroyla HMRC'ye bildirilir.",
+      description:
+        "Ayrılış tarihi son bordroyla HMRC'ye bildirilir. Ücretleri bir hafta ya da bir ay geriden ödüyorsanız ayrılışı, çalışanın son bordrosundan hemen önce işaretleyin.",
       date: "Ayrılış tarihi",
       dateOfDeath: "Vefat tarihi",
       reason: "Ayrılış nedeni",

@@ -36,10 +36,13 @@ type OpenDialog =
 
 function Summary({
   previewed: { name, period, summary, uploaded },
+  useFileRates,
 }: {
   previewed: PreviewedImport;
+  useFileRates: boolean;
 }) {
   const t = useT(texts);
+  const { applicable, applicableAtFileRates = applicable } = summary;
   const counts = ["rows", "unmatched", "errors"] as const;
   return (
     <>
@@ -54,7 +57,7 @@ function Summary({
           items={[
             {
               label: t("timesheetImport.preview.applicable"),
-              value: `${summary.applicable} / ${summary.employees}`,
+              value: `${useFileRates ? applicableAtFileRates : applicable} / ${summary.employees}`,
             },
             ...counts.map((key) => ({
               label: t(`timesheetImport.preview.${key}`),
@@ -157,7 +160,7 @@ export function PreviewStage({
   }
 
   function actionsOf(employee: PreviewEmployee) {
-    const issue = overridableIssue(employee.issues);
+    const issue = overridableIssue(employee.issues, useFileRates);
     const absences = absencesToAddOf(employee.issues);
     const override = overrides[employee.employeeId];
     return (
@@ -231,7 +234,7 @@ export function PreviewStage({
       }
     >
       {notice}
-      <Summary previewed={previewed} />
+      <Summary previewed={previewed} useFileRates={useFileRates} />
       <div className="flex flex-wrap gap-x-6 gap-y-2">
         {uploaded && (
           <Checkbox

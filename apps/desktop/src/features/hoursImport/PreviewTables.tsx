@@ -99,7 +99,7 @@ export function PreviewEmployees({
   );
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-      <Issues list={shownIssues(employee.issues, useHolidayRates)} />
+      <Issues list={shownIssues(employee.issues, choices)} />
       {actionsOf(employee)}
     </div>
   );

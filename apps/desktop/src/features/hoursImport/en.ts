@@ -235,6 +235,7 @@ export const en = {
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more cells than the file has columns",
       ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
+      ROWS_ADDED: "{rows} rows added together",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",

@@ -1,10 +1,8 @@
-import { savePhoneEntry } from "@quorvex/server/workforce/hoursImport/phoneEntries";
-import { Types } from "mongoose";
 import { expect, test } from "vitest";
-import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import {
   companyWith,
+  enterOnPhone,
   figuresOf,
   hourly,
   sendReviewedRun,
@@ -87,21 +85,9 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
 });
 
 test("hours from the phone wait on the Payroll page, warn in the review, and are paid with one click", async () => {
-  const { companyId, ids } = await companyWith(desktop, [
-    hourly("Ben", "Ash"),
-    hourly("Cal", "Birch"),
-  ]);
-  const period = { freq: "M1", start: "2026-10-06", end: "2026-11-05", arrears: 0 } as const;
-  const target = { companyId: new Types.ObjectId(companyId), uploadedBy: new Types.ObjectId() };
-  const enter = (index: number, name: string, hours: number) =>
-    savePhoneEntry(
-      { ...target, period },
-      { employeeId: new Types.ObjectId(ids[index]), name, centi: hours * 100 },
-    );
-  await inDatabase(desktop.system, async () => {
-    await enter(0, "Ben Ash", 90);
-    await enter(1, "Cal Birch", 80);
-  });
+  const client = await companyWith(desktop, [hourly("Ben", "Ash"), hourly("Cal", "Birch")]);
+  const { companyId } = client;
+  await enterOnPhone(desktop, client, { "Ben Ash": 90, "Cal Birch": 80 });
   const app = await desktop.open(`/payroll/${companyId}`);
   await app.page.getByText("Hours from the phone wait for the next pay run: 2 people").waitFor();
   await app.button("New pay run").click();

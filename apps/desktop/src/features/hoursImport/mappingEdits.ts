@@ -24,6 +24,20 @@ export function kindsOf(
     : [];
 }
 
+/** A column of overtime that is chosen as hours would else be paid as normal ones, and so would sick days. */
+const KIND_HEADINGS: readonly (readonly [ImportKind, RegExp])[] = [
+  ["overtime", /\bo[/.]?t\b|\bover-?\s?time\b|\bfazla mesai/iu],
+  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bizin\b/iu],
+  ["sick", /\bsick(?:ness)?\b|\bhastal/iu],
+  ["commission", /\bcommissions?\b|\bkomisyon/iu],
+];
+
+function usualKind(mapping: ColumnMapping, column: MappedColumn): ImportKind | undefined {
+  const kinds = kindsOf(mapping, column);
+  const [named] = KIND_HEADINGS.find(([, heading]) => heading.test(column.source)) ?? [];
+  return kinds.find((kind) => kind === named) ?? kinds[0];
+}
+
 function replacing<Item extends { source: string }>(items: readonly Item[], item: Item): Item[] {
   const index = items.findIndex(({ source }) => source === item.source);
   return index === -1 ? [...items, item] : items.with(index, item);
@@ -37,7 +51,7 @@ export function withColumn(
   const before = columnOf(mapping, source);
   const column = { ...before, ...patch };
   if (column.target !== before.target)
-    Object.assign(column, { kind: kindsOf(mapping, column)[0], flag: undefined });
+    Object.assign(column, { kind: usualKind(mapping, column), flag: undefined });
   if (column.kind !== "overtime" && column.kind !== before.kind) column.multiplier = undefined;
   return { ...mapping, columns: replacing(mapping.columns, column) };
 }

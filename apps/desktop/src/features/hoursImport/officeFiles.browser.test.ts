@@ -6,6 +6,7 @@ import { savedIn } from "@quorvex/rules/test/savedIn";
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { openImport } from "../../../test/employeeImport.ts";
+import { figuresOf } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 
 const desktop = setUpDesktop();
@@ -22,7 +23,7 @@ function cellOf(text: string): string | number | null {
   return Number.isNaN(Number(text)) ? text : Number(text);
 }
 
-function workbookOf(sheets: Record<string, Sheet>): Buffer {
+function workbookOf(sheets: Record<string, Sheet>, hidden: readonly string[] = []): Buffer {
   const book = xlsx.utils.book_new();
   for (const [name, { text, merged }] of Object.entries(sheets)) {
     const rows = text.split("\n").map((line) => line.split(",").map(cellOf));
@@ -30,6 +31,10 @@ function workbookOf(sheets: Record<string, Sheet>): Buffer {
     sheet["!merges"] = merged?.split(" ").map((range) => xlsx.utils.decode_range(range)) ?? [];
     xlsx.utils.book_append_sheet(book, sheet, name);
   }
+  const Sheets = book.SheetNames.map(
+    (name) => ({ name, Hidden: hidden.includes(name) ? 1 : 0 }) as const,
+  );
+  book.Workbook = { Sheets };
   return xlsx.write(book, { type: "buffer" }) as Buffer;
 }
 
@@ -68,6 +73,20 @@ const HOURS = workbookOf({
 const TURKISH_HOURS = `Payroll ID;Name;Hours
 202;Malgorzata;20,5
 999;Ayşe Yıldırım;12`;
+
+/** From the program that the client has used until now, which writes payroll IDs as formulas. */
+const PART_TIMERS = `Payroll no,Surname,Forename,Sex,DOB,NI number,Address,Town,Postcode,Pay,Frequency,Hourly rate,Weekly hours,FTE,Start date,Tax code,NI category,Pension
+="0301",Gray,Una,F,19880714,AB777301A,4 Mill Lane,Leeds,LS1 4AP,2400,Monthly,,18.75,0.5,01/06/2021,1257L,A,No
+="0302",Hunt,Ray,M,19900108,AB777302A,5 Mill Lane,Leeds,LS1 4AP,480,Weekly,,37.5,1,01/06/2021,1257L,A,No
+="0303",'t Hart,Joost,M,19900109,AB777303A,6 Mill Lane,Leeds,LS1 4AP,,Monthly,13.00,37.5,1,01/06/2021,1257L,A,No`;
+
+const WEB_FORM = workbookOf(
+  {
+    "Last month": { text: "Payroll ID,Hours\n0303,1" },
+    Answers: { text: "Payroll ID,Hours,Rate\n'0303,80,12.50\n'0303,80,12.50" },
+  },
+  ["Last month"],
+);
 
 async function importHours(app: ClientWindow, name: string, buffer: Buffer) {
   await app.button("Import hours").click();
@@ -149,4 +168,59 @@ test("files of staff and hours arrive complete, or name what is missing", async 
   await app.button("Add to the pay run").click();
   await app.page.getByText("Had hours from an earlier file, which this file replaces").waitFor();
   await app.page.getByText("Ayşe Yıldırım · 999").waitFor();
+});
+
+test("what only the office knows is asked: part-time pay, low rates, and what other software has paid", async () => {
+  const { api } = await desktop.session();
+  const { companyId } = await addCompany(api, {
+    companyName: "Hillside Nursery Ltd",
+    payeReference2: "HN1",
+  });
+  const app = await desktop.open(`/employees/${companyId}`);
+  await openImport(app, "CSV", PART_TIMERS);
+  for (const answer of [
+    /^Moving from other/u,
+    "each person's own pay period",
+    "full-time salaries",
+  ]) {
+    await app.page.getByRole("radio", { name: answer }).click();
+  }
+  await app.button("Import").click();
+  await app.page.getByText("3 of 3 employees were added.").waitFor();
+  await app.button("Done").click();
+  const { data } = await api.call<{ data: CompanyEmployeeRow[] }>(
+    "GET",
+    `/employees/company/${companyId}`,
+  );
+  const inOrder = data.toSorted((a, b) => a.lastName.localeCompare(b.lastName));
+  const found = inOrder.map(({ payrollId, lastName, fixedSalary }) => [
+    payrollId,
+    lastName,
+    fixedSalary,
+  ]);
+  expect(found).toEqual([
+    ["0303", "'t Hart", undefined],
+    ["0301", "Gray", 14_400],
+    ["0302", "Hunt", 24_960],
+  ]);
+
+  await app.goto(`/payroll/${companyId}/new`);
+  await importHours(app, "answers.xlsx", WEB_FORM);
+  await app.button("Check the hours").click();
+  await app.page.getByText("2 rows added together").waitFor();
+  await app.page.getByText("1 / 1").waitFor();
+  await app.field("Pay the file's rates").check();
+  await app.page.getByText("0 / 1").waitFor();
+  await app.button("Give a reason").click();
+  await app.button("Save the reason").click();
+  await app.button("Add to the pay run").click();
+  await app.page.getByText("1 employee was added to the pay run").waitFor();
+  await app.button("Done").click();
+  await app.button("Next").click();
+  await expect.poll(async () => (await figuresOf(app, "Joost 't Hart"))[0]).toBe("£2,000.00");
+  await app.button("Next").click();
+  await app.page
+    .getByRole("status")
+    .getByText(/^Joost 't Hart: Hasn't been paid here before/u)
+    .waitFor();
 });

@@ -20,8 +20,12 @@ test("sick days become one absence for each run of days", () => {
 });
 
 test("a minimum-wage shortfall can be overridden only if it is the one error", () => {
-  expect(overridableIssue([issue("BELOW_NMW")])).toBeDefined();
-  expect(overridableIssue([issue("BELOW_NMW"), issue("HOURS_IMPOSSIBLE")])).toBeUndefined();
+  expect(overridableIssue([issue("BELOW_NMW")], false)).toBeDefined();
+  const two = [issue("BELOW_NMW"), issue("HOURS_IMPOSSIBLE")];
+  expect(overridableIssue(two, false)).toBeUndefined();
+  const atFileRates: ImportIssue[] = [{ ...issue("BELOW_NMW_FILE_RATES"), level: "warning" }];
+  expect(overridableIssue(atFileRates, false)).toBeUndefined();
+  expect(overridableIssue(atFileRates, true)).toBeDefined();
 });
 
 test.each([

@@ -14,7 +14,7 @@ export interface NmwChoice {
   note: string;
 }
 
-const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE"]);
+const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE", "ROWS_ADDED"]);
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   return (
@@ -37,23 +37,35 @@ export function amountsOf({ entries }: PreviewEmployee) {
     .filter(({ pence }) => pence > 0);
 }
 
+export interface RateChoices {
+  useFileRates: boolean;
+  useHolidayRates: boolean;
+}
+
 export function shownIssues(
   issues: readonly ImportIssue[],
-  useHolidayRates: boolean,
+  { useFileRates, useHolidayRates }: RateChoices,
 ): ImportIssue[] {
   return issues
     .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
-    .map((issue) =>
-      useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK"
-        ? { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" }
-        : issue,
-    );
+    .map((issue) => {
+      if (useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK")
+        return { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" };
+      if (issue.code === "ROWS_ADDED") return { ...issue, level: "warning" };
+      return useFileRates && issue.code === "BELOW_NMW_FILE_RATES"
+        ? { ...issue, level: "error" }
+        : issue;
+    });
 }
 
-/** The minimum-wage shortfall, if that is the employee's only error. */
-export function overridableIssue(issues: readonly ImportIssue[]): ImportIssue | undefined {
+/** The minimum-wage shortfall at the chosen rates, if that is the employee's only error. */
+export function overridableIssue(
+  issues: readonly ImportIssue[],
+  useFileRates: boolean,
+): ImportIssue | undefined {
   const hasOtherError = issues.some(({ code, level }) => level === "error" && code !== "BELOW_NMW");
-  return hasOtherError ? undefined : issues.find(({ code }) => code === "BELOW_NMW");
+  const codes = useFileRates ? ["BELOW_NMW", "BELOW_NMW_FILE_RATES"] : ["BELOW_NMW"];
+  return hasOtherError ? undefined : issues.find(({ code }) => codes.includes(code));
 }
 
 /** The sick days that no absence covers, as runs of consecutive days. Null if no absence is missing. */

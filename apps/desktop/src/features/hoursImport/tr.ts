@@ -228,6 +228,7 @@ export const tr: Translation<typeof en> = {
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
+      ROWS_ADDED: "{rows} satır toplandı",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",

@@ -105,7 +105,7 @@ export const en = {
       },
       epsMonthRecoveryLate: {
         title: "Statutory pay not yet reclaimed",
-        body: "The amount for tax month {taxMonth} wasn't claimed by {due}. You can still claim it on a later EPS.",
+        body: "The amount for tax month {taxMonth} wasn't claimed by {due}. You can still claim it on a later EPS. This month's payment, if there is one, is due without it.",
       },
       epsInactivityHint: {
         title: "Nobody paid since tax month {taxMonth}",

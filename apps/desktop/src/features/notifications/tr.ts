@@ -109,7 +109,7 @@ export const tr: Translation<typeof en> = {
       },
       epsMonthRecoveryLate: {
         title: "Yasal ödemeler henüz geri alınmadı",
-        body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar bildirilmedi. Sonraki bir EPS ile hâlâ geri alabilirsiniz.",
+        body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar bildirilmedi. Sonraki bir EPS ile hâlâ geri alabilirsiniz. Bu ay bir ödeme varsa bu tutar düşülmeden yapılır.",
       },
       epsInactivityHint: {
         title: "{taxMonth}. vergi ayından beri ödeme yok",

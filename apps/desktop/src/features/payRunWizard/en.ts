@@ -524,6 +524,8 @@ export const en = {
     emptyExtra: "This extra payment has no amount. Enter it, or remove this row.",
     noOpeningFigures:
       "Hasn't been paid here before. If the previous software has paid them since 6 April, enter those figures first: after this pay run that isn't possible.",
+    noOpeningBenefits:
+      "The opening figures have no “Payrolled benefits”, so benefits are taxed here for the earlier months too. If the previous software has taxed them, enter that sum first: after this pay run that isn't possible.",
     started: "Started on {date}: check how much is owed.",
     startsLater: "Starts on {date}, after this payday: remove this row, or enter what is owed.",
     left: "Last day {date}: check how much pay and holiday is still owed.",

@@ -498,6 +498,8 @@ export const tr: Translation<typeof en> = {
     emptyExtra: "Bu ek ödemede tutar yok. Tutarı girin ya da bu satırı kaldırın.",
     noOpeningFigures:
       "Burada daha önce ödeme yapılmadı. Önceki yazılım 6 Nisan'dan beri ödeme yaptıysa önce o tutarları girin: bu bordrodan sonra girilemez.",
+    noOpeningBenefits:
+      "Devreden toplamlarda “Bordroya alınan yan haklar” yok; bu yüzden yan haklar burada önceki aylar için de vergilendiriliyor. Önceki yazılım vergilendirdiyse önce o tutarı girin: bu bordrodan sonra girilemez.",
     started: "{date} tarihinde işe başladı: ne kadar ödeneceğini kontrol edin.",
     startsLater:
       "{date} tarihinde, bu ödeme gününden sonra işe başlıyor: bu satırı kaldırın ya da ödenecek tutarı girin.",

@@ -79,6 +79,11 @@ function CompanyFields({
   const t = useT(texts);
   const chosen = protection.choice.protection;
   const codeRule = t("linkProtection.codeRule", { min: CODE_MIN, max: CODE_MAX });
+  const codeHint = t(
+    protection.delivery === "link"
+      ? "linkProtection.codeHint"
+      : "linkProtection.codeHintAttachment",
+  );
   return (
     <>
       <RadioGroup
@@ -102,7 +107,7 @@ function CompanyFields({
           autoComplete="off"
           value={chosen.code ?? ""}
           onChange={(code) => protection.setChoice({ protection: { type: "code", code } })}
-          hint={protection.showsProblem ? undefined : `${codeRule} ${t("linkProtection.codeHint")}`}
+          hint={protection.showsProblem ? undefined : `${codeRule} ${codeHint}`}
           error={protection.showsProblem && codeRule}
         />
       )}

@@ -79,6 +79,8 @@ export const en = {
     yourCode: "Access code",
     codeRule: "Use {min} to {max} letters or digits.",
     codeHint: "Give it to the recipient separately.",
+    codeHintAttachment:
+      "Give it to the recipient separately, in capital letters and without spaces: so the PDF asks for it.",
     codeReminder:
       "The access code is {code}. Give it to the recipient separately: it can't be shown again.",
     revokeTitle: "Revoke all links?",

@@ -81,6 +81,8 @@ export const tr: Translation<typeof en> = {
     yourCode: "Verilecek erişim kodu",
     codeRule: "{min} ile {max} arasında harf ya da rakam kullanın.",
     codeHint: "Kodu alıcıya ayrıca iletin.",
+    codeHintAttachment:
+      "Kodu alıcıya ayrıca, büyük harflerle ve boşluksuz iletin: PDF onu böyle ister.",
     codeReminder: "Erişim kodu: {code}. Alıcıya ayrıca iletin; bir daha gösterilemez.",
     revokeTitle: "Tüm bağlantılar iptal edilsin mi?",
     revokeText:

@@ -1,7 +1,7 @@
 import type { Json } from "@quorvex/contracts/api/route";
 import type { CompanyMove, NewTeamMember, TeamRow } from "@quorvex/contracts/api/team";
 import { PASSWORD_MIN_LENGTH } from "@quorvex/rules/accounts/passwordLength";
-import { containsText } from "@quorvex/rules/text/search";
+import { foldText } from "@quorvex/rules/text/search";
 import { groupBy } from "../../shared/formats/lists.ts";
 import { fullName, type Named } from "../../shared/formats/names.ts";
 
@@ -33,9 +33,11 @@ export const memberName = ({ employee, email }: Member): string =>
   fullName(employee) || email || "";
 export const candidateName = (person: Candidate): string => fullName(person) || person.email || "";
 
+/** The text counts as typed, with blanks at its start: " lee" finds the last name and not "Kathleen". */
 export function matchesSearch(member: Member, search: string): boolean {
   const fields = [memberName(member), member.email, member.companies[0]?.companyName];
-  return containsText(fields, search);
+  const wanted = foldText(search);
+  return search.trim() === "" || fields.some((text) => text && foldText(text).includes(wanted));
 }
 
 export function eligibleCandidates(

@@ -61,6 +61,14 @@ export function HolidayPayCard() {
       {isRegular && (
         <NumberInput label={t("tools.holiday.daysPerWeek")} {...field("daysPerWeek")} />
       )}
+      {isRegular && (
+        <NumberInput
+          label={t("tools.holiday.daysEmployed")}
+          help={t("tools.holiday.daysEmployedHelp")}
+          placeholder="365"
+          {...field("daysEmployed")}
+        />
+      )}
       {!isRegular && (
         <NumberInput label={t("tools.holiday.hoursWorked")} {...field("hoursWorked")} />
       )}

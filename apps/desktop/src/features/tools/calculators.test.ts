@@ -48,6 +48,12 @@ test.each([
   [{ workerType: "regular" }, { days: 28, hours: 210, inLieu: 3230.77 }],
   [{ workerType: "regular", daysPerWeek: 6 }, { days: 28 }],
   [{ workerType: "regular", weeks: 6 }, { days: 30 }],
+  // Left on 30 September.
+  [
+    { workerType: "regular", daysEmployed: 273, hoursTaken: 90 },
+    { days: 20.94, inLieu: 1031.54 },
+  ],
+  [{ workerType: "regular", daysEmployed: 400 }, { days: 28 }],
   [
     { workerType: "regular", weeklyHours: null, daysPerWeek: null },
     { hours: 0, hourlyRate: 0, inLieu: 0 },

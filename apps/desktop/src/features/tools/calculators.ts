@@ -4,6 +4,7 @@ import type { RestOfUkBands, ScottishBands, TaxYearConfig } from "@quorvex/contr
 import {
   calculateHolidayAccrual,
   calculatePaymentInLieu,
+  calculateProRatedHoliday,
   calculateRolledUpHolidayPay,
 } from "@quorvex/rules/holiday/holidayCalculator";
 import { toPenny } from "@quorvex/rules/money/pounds";
@@ -138,8 +139,10 @@ export const HOLIDAY_DEFAULTS = {
   monthlySalary: 2500 as Entered,
   weeklyHours: 37.5 as Entered,
   daysPerWeek: 5 as Entered,
+  daysEmployed: null as Entered,
 };
 
+const DAYS_A_YEAR = 365;
 const WEEKS_A_YEAR = 52;
 /** Working Time Regulations 1998, regs 13 and 13A. */
 const STATUTORY = { weeks: 5.6, maxDays: 28 };
@@ -160,10 +163,13 @@ function irregularEntitlement(input: typeof HOLIDAY_DEFAULTS, weeks: number) {
 function regularEntitlement(input: typeof HOLIDAY_DEFAULTS, weeks: number) {
   const weeklyHours = input.weeklyHours ?? 0;
   const daysPerWeek = Math.min(input.daysPerWeek ?? 0, 7);
-  const days = Math.min(
+  const yearDays = Math.min(
     weeks * daysPerWeek,
     weeks <= STATUTORY.weeks ? STATUTORY.maxDays : Infinity,
   );
+  const daysEmployed = input.daysEmployed ?? DAYS_A_YEAR;
+  const days =
+    daysEmployed < DAYS_A_YEAR ? calculateProRatedHoliday(yearDays, daysEmployed) : yearDays;
   const hours = daysPerWeek > 0 ? toPenny((days * weeklyHours) / daysPerWeek) : 0;
   const weeklyPay = ((input.monthlySalary ?? 0) * 12) / WEEKS_A_YEAR;
   return {

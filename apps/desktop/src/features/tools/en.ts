@@ -83,6 +83,8 @@ export const en = {
       monthlySalary: "Monthly salary",
       weeklyHours: "Hours a week",
       daysPerWeek: "Days a week",
+      daysEmployed: "Days employed in the holiday year",
+      daysEmployedHelp: "Only for somebody who started or left within the year.",
       totalPay: "Pay for the hours worked",
       days: "Entitlement in days",
       hours: "Entitlement in hours",

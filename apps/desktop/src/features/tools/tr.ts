@@ -87,6 +87,8 @@ export const tr: Translation<typeof en> = {
       monthlySalary: "Aylık maaş",
       weeklyHours: "Haftalık saat",
       daysPerWeek: "Haftalık gün",
+      daysEmployed: "İzin yılında istihdam edildiği gün sayısı",
+      daysEmployedHelp: "Yalnızca yıl içinde işe başlayan ya da ayrılan biri için.",
       totalPay: "Çalışılan saatlerin ücreti",
       days: "Gün olarak izin hakkı",
       hours: "Saat olarak izin hakkı",

@@ -24,11 +24,16 @@ export interface TextSource {
 type Shared = typeof sharedEn;
 type Found<Table, Key> = EntryAt<Table, Key> | EntryAt<Shared, Key>;
 
+/** For a key without a text, the compiler takes `Key` for all keys. Without parameters, its error then names the key. */
+type Params<Table, Key> = [KeyOf<Table> | KeyOf<Shared>] extends [Key]
+  ? [params?: TextParams]
+  : ParamsFor<Found<Table, Key>>;
+
 /** Translates the keys of one feature, and the shared ones. */
 export interface Translator<Table = Shared> extends TextSource {
   <Key extends KeyOf<Table> | KeyOf<Shared>>(
     key: Key,
-    ...params: ParamsFor<Found<Table, Key>>
+    ...params: Params<Table, Key>
   ): TextFor<Found<Table, Key>>;
 }
 

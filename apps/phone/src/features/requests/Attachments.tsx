@@ -12,6 +12,7 @@ import { Touchable } from "../../components/Touchable";
 import type { PickKind } from "../../device/pickers";
 import { type Upload, type UploadItem, useUpload } from "../../hooks/useUpload";
 import { useT } from "../../i18n/language";
+import type { Translator } from "../../i18n/translate";
 import { useTheme } from "../../theme/ThemeProvider";
 
 const PICKERS = [
@@ -40,6 +41,12 @@ export const useAttachments = (linkId: string, keptKey: string, maxCount?: numbe
     maxCount,
     keptKey,
   });
+
+/** Why nothing can be sent yet, or undefined: nothing goes without a file that was picked for it. */
+export function filesNotice({ uploading, hasFailed }: Upload, t: Translator): string | undefined {
+  if (uploading) return t("requests.waitUploads");
+  return hasFailed ? t("requests.failedUploads") : undefined;
+}
 
 function Chip({ item, upload }: { item: UploadItem; upload: Upload }) {
   const t = useT();

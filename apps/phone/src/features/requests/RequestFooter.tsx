@@ -8,7 +8,7 @@ import { ErrorLine } from "../../components/ErrorLine";
 import { useActiveLink } from "../../hooks/useActiveLink";
 import { useT } from "../../i18n/language";
 import { formatDate } from "../../lib/format";
-import { AttachButton, AttachmentChips } from "./Attachments";
+import { AttachButton, AttachmentChips, filesNotice } from "./Attachments";
 import { isClosed } from "./requestLook";
 import type { RequestActions } from "./useRequestActions";
 
@@ -46,6 +46,7 @@ export function RequestFooter({ request, actions }: RequestFooterProps) {
   const t = useT();
   const { canRequests, canUpload } = useActiveLink();
   const { upload, error, fileError } = actions;
+  const notice = filesNotice(upload, t);
   if (!canRequests) return <ReadonlyStrip text={t("requests.noReplyStrip")} error={fileError} />;
   if (needsResolution(request.status) && request.reopenable)
     return <ReopenBlock request={request} actions={actions} />;
@@ -59,9 +60,9 @@ export function RequestFooter({ request, actions }: RequestFooterProps) {
       value={actions.text}
       onChangeText={actions.setText}
       onSend={actions.reply}
-      sending={actions.isBusy || upload.uploading}
+      sending={actions.isBusy || notice !== undefined}
       hasAttachments={upload.ids.length > 0}
-      notice={upload.uploading ? t("requests.waitUploads") : undefined}
+      notice={notice}
       leading={canUpload && <AttachButton upload={upload} />}
     >
       <AttachmentChips upload={upload} />

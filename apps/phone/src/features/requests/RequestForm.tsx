@@ -8,7 +8,7 @@ import { useActiveLink } from "../../hooks/useActiveLink";
 import { useBackAction } from "../../hooks/useBackAction";
 import { useDraft } from "../../hooks/useDraft";
 import { useT } from "../../i18n/language";
-import { AttachmentChips, AttachmentPickers, useAttachments } from "./Attachments";
+import { AttachmentChips, AttachmentPickers, filesNotice, useAttachments } from "./Attachments";
 import {
   CorrectionFields,
   DetailsChangeFields,
@@ -54,15 +54,16 @@ export function RequestForm({ linkId, kind, opened, onLeave }: RequestFormProps)
   const guard = useDiscardGuard(key, draft.isDirty || upload.items.length > 0, onLeave);
   useBackAction(true, guard.leave);
   const OwnFields = OWN_FIELDS[kind];
+  const notice = filesNotice(upload, t);
 
   const actions = (
     <>
       <ErrorLine text={sender.formError} />
-      {upload.uploading && <Footnote>{t("requests.waitUploads")}</Footnote>}
+      {notice && <Footnote>{notice}</Footnote>}
       <Button
         label={t("requests.send")}
         busy={sender.isBusy}
-        disabled={upload.uploading}
+        disabled={notice !== undefined}
         onPress={() =>
           sender.send({ ...requestOf(kind, draft.values), linkId, attachmentIds: upload.ids })
         }

@@ -79,7 +79,7 @@ export function useSendRequest(
   const navigation = useNavigation();
   const writer = useWrite(keptKey);
   const [codes, setCodes] = useState<FieldCodes>({});
-  /** What has arrived of an earlier version, and the corrected one. */
+  /** What has arrived of an earlier version, and the corrected one, until the person has decided to send it too. */
   const [earlier, setEarlier] = useState<{ request: ClientRequestDetail; body: NewRequest }>();
   const [isAsking, setIsAsking] = useState(false);
   /** What an open write has sent; "" once it has sent two versions. */
@@ -125,7 +125,12 @@ export function useSendRequest(
   const firstWrong = fields.find((field) => codes[field]);
   const unplaced = Object.keys(codes).find((field) => !fields.includes(field));
   return {
-    send,
+    send(body: NewRequest): void {
+      if (!earlier) return send(body);
+      // The sheet was closed, or the person has looked at the earlier one and come back.
+      setEarlier({ ...earlier, body });
+      return setIsAsking(true);
+    },
     /** Shows errors that the form found itself. */
     refuse,
     isBusy: writer.isBusy,
@@ -142,7 +147,10 @@ export function useSendRequest(
         isOpen={isAsking}
         onClose={() => setIsAsking(false)}
         onOpenIt={() => router.push(`${PATHS.requests}/${earlier?.request.id ?? ""}`)}
-        onSendToo={() => earlier && send(earlier.body)}
+        onSendToo={() => {
+          setEarlier(undefined);
+          if (earlier) send(earlier.body);
+        }}
       />
     ),
   };

@@ -14,7 +14,7 @@ import { goBack } from "../../lib/navigation";
 import { useTheme } from "../../theme/ThemeProvider";
 import { AnswerRows } from "../requests/AnswerRows";
 import { type Answer, starterAnswers } from "../requests/answers";
-import { useAttachments } from "../requests/Attachments";
+import { filesNotice, useAttachments } from "../requests/Attachments";
 import { useDiscardGuard } from "../requests/useDiscardGuard";
 import { useSendRequest } from "../requests/useSendRequest";
 import {
@@ -113,7 +113,7 @@ function StarterForm({ linkId }: { linkId: string }) {
 
   const { values } = draft;
   const payload = starterPayload(values, p45.ids[0]);
-  const isUploading = values.hasP45 && p45.uploading;
+  const notice = values.hasP45 ? filesNotice(p45, t) : undefined;
   const current = STEPS[step - 1];
   const isLastStep = step === STEPS.length;
 
@@ -132,7 +132,7 @@ function StarterForm({ linkId }: { linkId: string }) {
   const actions = (
     <>
       <ErrorLine text={sender.formError} />
-      {isUploading && <Footnote>{t("requests.waitUploads")}</Footnote>}
+      {notice && <Footnote>{notice}</Footnote>}
       {current ? (
         <Button
           testID={isLastStep ? "w09.check" : "w09.next"}
@@ -144,7 +144,7 @@ function StarterForm({ linkId }: { linkId: string }) {
           testID="w09.send"
           label={t("staff.sendToTeam")}
           busy={sender.isBusy}
-          disabled={isUploading}
+          disabled={notice !== undefined}
           onPress={send}
         />
       )}

@@ -69,8 +69,9 @@ function StepUpForm({ action, onDone }: FormProps) {
   function errorLine(): string {
     if (!challenge) return t("auth.suStartError");
     if (verifying.failure === null) return "";
-    const isWrong = errorOf(verifying.failure).code === "MOBILE_STEPUP_WRONG";
-    return t(isWrong ? "auth.suWrong" : "auth.suFailed");
+    if (errorOf(verifying.failure).code !== "MOBILE_STEPUP_WRONG") return t("auth.suFailed");
+    // The authenticator goes on showing a code that has just been used.
+    return isTotp && !usesBackup ? `${t("auth.suWrong")} ${t("auth.suUsed")}` : t("auth.suWrong");
   }
 
   function changeCode(text: string): void {

@@ -7,7 +7,7 @@ import { containing } from "../../platform/database/searchPattern.ts";
 import { AdminAuditLogs, type AuditLog } from "../../records/admin/adminAuditLogs.ts";
 import { adminOrAbove, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, ok, pageMeta } from "../pipeline/apiResponse.ts";
-import { queryText } from "../pipeline/validate.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 const HAS_LARGE_DETAILS = isLarge({ before: "$before", after: "$after" });
 const LISTED_FIELDS = {
@@ -19,9 +19,9 @@ const LISTED_FIELDS = {
 
 const list = adminHandler<typeof auditLogsApi.list>(async ({ query }, res) => {
   const paging = readPaging(query, 25, 100);
-  const action = queryText(query.action);
-  const entity = queryText(query.entity);
-  const actorEmail = queryText(query.actorEmail);
+  const action = textIn(query.action);
+  const entity = textIn(query.entity);
+  const actorEmail = textIn(query.actorEmail);
   const filter = {
     // An unknown action matches nothing.
     ...(action && { action: action as AdminAuditAction }),

@@ -7,9 +7,9 @@ import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { pageMeta } from "../pipeline/apiResponse.ts";
-import { queryText } from "../pipeline/validate.ts";
 import { countBy } from "../../platform/countBy.ts";
 import { COMPANY_FIELDS, companySummary, NOT_REMOVED } from "./accountParts.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 /** Some older records have `email` in place of `companyEmail`. */
 type SelfCompany = Company & { email?: string };
@@ -47,8 +47,8 @@ async function rowsOf(companies: SelfCompany[]) {
 
 export async function listAccounts(query: Untrusted<AccountQuery>) {
   const paging = readPaging(query, 20, 100);
-  const search = queryText(query.search);
-  const registryType = queryText(query.registryType);
+  const search = textIn(query.search);
+  const registryType = textIn(query.registryType);
   const filter = {
     owner: true,
     ...(search && { companyName: containing(search) }),

@@ -11,11 +11,11 @@ import { adminOrAbove, guardedRouter, superAdminOnly } from "../auth/guards.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
 import { adminHandler, ok } from "../pipeline/apiResponse.ts";
 import { databaseGuard } from "../pipeline/database.ts";
-import { queryText } from "../pipeline/validate.ts";
 import { accountDetail } from "./accountDetail.ts";
 import { listAccounts } from "./accountList.ts";
 import { COMPANY_FIELDS } from "./accountParts.ts";
 import { generateTempPassword } from "./tempPassword.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 function checkedId({ id }: { id: string }): string {
   if (!isRecordId(id)) throw ApiError.badRequest("Invalid id", "BAD_ID");
@@ -39,7 +39,7 @@ const getOne = adminHandler<typeof api.getOne>(async (req, res) => {
 
 const setStatus = adminHandler<typeof api.setStatus>(async (req, res) => {
   const id = checkedId(req.params);
-  const status = queryText(req.body.status).toLowerCase();
+  const status = textIn(req.body.status).toLowerCase();
   if (status !== "active" && status !== "inactive") {
     throw ApiError.badRequest("status must be active|inactive", "BAD_STATUS");
   }

@@ -28,11 +28,6 @@ export const recordId = (message?: string) => z.string(message).refine(isRecordI
 
 export const idParam = z.object({ id: recordId("Invalid id") });
 
-/** A query parameter as text; empty when it is missing. */
-export function queryText(value: unknown): string {
-  return typeof value === "string" ? value : "";
-}
-
 /** A text that is trimmed and then measured. Any other type fails with `notText` alone. */
 export function trimmedText(
   notText: string | undefined,

@@ -8,8 +8,8 @@ import { isRecordId } from "../../platform/database/recordId.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { containing } from "../../platform/database/searchPattern.ts";
 import { ApiError } from "../pipeline/ApiError.ts";
-import { queryText } from "../pipeline/validate.ts";
 import { accountIdsMatching } from "./ticketAccounts.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 export type TicketFilter = Record<string, unknown>;
 
@@ -53,7 +53,7 @@ function oid(value: unknown): Types.ObjectId {
 
 /** The start of the day in UTC, in milliseconds. */
 function parseDay(value: unknown, label: string): number {
-  const day = queryText(value);
+  const day = textIn(value);
   if (!/^\d{4}-\d\d-\d\d$/u.test(day) || !toYmd(day)) {
     throw invalid(`${label}: a date as YYYY-MM-DD`);
   }
@@ -81,7 +81,7 @@ export async function filterOf(
   adminId: Types.ObjectId,
 ): Promise<TicketFilter> {
   const { status, priority, agentId, assignee, from, to } = query;
-  const search = queryText(query.q).trim().slice(0, MAX_SEARCH);
+  const search = textIn(query.q).trim().slice(0, MAX_SEARCH);
   const conditions = [
     status && { status: choice(TICKET_STATUSES, status, STATUS_MESSAGE) },
     priority && { priority: choice(PRIORITIES, priority, "Priority: low, medium, high") },

@@ -9,10 +9,11 @@ import type { TaxYearDocument } from "../../records/admin/taxYearConfigs.ts";
 import { audit } from "../audit/auditWriter.ts";
 import { adminOrAbove, callerOf, guardedRouter } from "../auth/guards.ts";
 import { adminHandler, created, ok } from "../pipeline/apiResponse.ts";
-import { idParam, queryText, validate } from "../pipeline/validate.ts";
+import { idParam, validate } from "../pipeline/validate.ts";
 import { buildPreview, previewChanges } from "./preview/buildPreview.ts";
 import { cloneRules, createRules, updateRules } from "./taxYearRules.ts";
 import * as taxYears from "./taxYears.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 const entity = "TaxYearConfig";
 
@@ -22,7 +23,7 @@ const viewOf = (document: TaxYearDocument): Serialisable<TaxYearView> => ({
 });
 
 const list = adminHandler<typeof api.list>(async ({ query }, res) => {
-  const [status, taxYear] = [queryText(query.status), queryText(query.taxYear)];
+  const [status, taxYear] = [textIn(query.status), textIn(query.taxYear)];
   // An unknown status matches nothing.
   const filter = { ...(status && { status: status as ConfigStatus }), ...(taxYear && { taxYear }) };
   ok(res, (await taxYears.list(filter)).map(viewOf));

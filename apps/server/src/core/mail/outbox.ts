@@ -3,7 +3,7 @@ import type { OutboxStatus, OutboxSummary, SendResult } from "@quorvex/contracts
 import type { Request } from "express";
 import type { QueryFilter, Types } from "mongoose";
 import { CodedError } from "../../platform/codedError.ts";
-import { readRows } from "../../platform/database/readRows.ts";
+import { readRows } from "../../platform/requests/readRows.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { settings } from "../../platform/settings.ts";
 import { EmailOutbox, type OutboxRow } from "../../records/core/emailOutbox.ts";

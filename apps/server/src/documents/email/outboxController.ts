@@ -4,18 +4,19 @@ import { sendFromDraft } from "../../core/mail/tenantMail.ts";
 import { refuseInWords } from "../../platform/requests/answers.ts";
 import { refuseLargeValue } from "../../platform/limits/textLimits.ts";
 import { mailHandler } from "./mailHandler.ts";
-import { textField, transportOverrideOf } from "./requestFields.ts";
+import { transportOverrideOf } from "./requestFields.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 const MAX_SOURCE_LENGTH = 60;
 
 export const listEmails = mailHandler<typeof emailsApi.list>("/emails list", async (req, res) => {
   const { status, source, templateId, limit, skip } = req.query;
   const page = await listOutbox(req, {
-    status: textField(status),
-    source: textField(source),
-    templateId: textField(templateId),
-    limit: Number.parseInt(textField(limit), 10),
-    skip: Number.parseInt(textField(skip), 10),
+    status: textIn(status),
+    source: textIn(source),
+    templateId: textIn(templateId),
+    limit: Number.parseInt(textIn(limit), 10),
+    skip: Number.parseInt(textIn(skip), 10),
   });
   return res.json({ success: true, ...page });
 });
@@ -50,7 +51,7 @@ export const sendDraftToSelf = mailHandler<typeof emailsApi.sendFromTemplate>(
       bcc,
       context: recordField(context),
       metadata: recordField(metadata),
-      source: textField(source).slice(0, MAX_SOURCE_LENGTH),
+      source: textIn(source).slice(0, MAX_SOURCE_LENGTH),
     });
     return res.json({ success: true, ...result });
   },

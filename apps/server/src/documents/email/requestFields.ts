@@ -1,9 +1,5 @@
 /** Reads single fields of an untrusted mail request. A value of the wrong type counts as absent. */
 
-export function textField(value: unknown): string {
-  return typeof value === "string" ? value : "";
-}
-
 export function transportOverrideOf(value: unknown): "system" | undefined {
   return value === "system" ? value : undefined;
 }

@@ -10,11 +10,12 @@ import { FileFolders, type FileFolderRow } from "../../records/documents/fileFol
 import { Companies } from "../../records/workforce/companies.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { optionalIdOf, trimmedOrEmpty } from "../input.ts";
+import { optionalIdOf } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { withMessage } from "../../platform/requests/refused.ts";
 import { buildBreadcrumb, countSubfolders, deleteFolderTree } from "./folderTree.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const FOLDER_NOT_FOUND = withMessage(404, "Folder not found");
 const EMPTY_LEVEL = { folders: [], breadcrumb: [], count: 0 };
@@ -65,7 +66,7 @@ export const create = folderHandler<typeof fileFoldersApi.create>(
   "[fileFolderController.create]",
   async (req, res, actor) => {
     const { body } = req;
-    const name = trimmedOrEmpty(body.name);
+    const name = trimmedIn(body.name);
     if (!name) return withMessage(400, "Folder name required");
     const color = oneOf(VALID_COLORS, body.color ?? "blue");
     if (!color) return withMessage(400, `Invalid color (allowed: ${VALID_COLORS.join(", ")})`);
@@ -93,7 +94,7 @@ export const update = folderHandler<typeof fileFoldersApi.update>(
     const folder = await FileFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!folder) return FOLDER_NOT_FOUND;
     if (await hasMovedAway(folder)) return COMPANY_MOVED;
-    folder.name = trimmedOrEmpty(req.body.name) || folder.name;
+    folder.name = trimmedIn(req.body.name) || folder.name;
     folder.color = oneOf(VALID_COLORS, req.body.color) ?? folder.color;
     const changedFields = ["name", "color"].filter((field) => folder.isModified(field));
     if (changedFields.length > 0) {
@@ -114,7 +115,7 @@ export const remove = folderHandler<typeof fileFoldersApi.remove>(
     const { name, color, pool, fileCount } = folder;
     await auditFolder(req, folder, {
       action: ACTIONS.FILE_FOLDER_DELETED,
-      reason: trimmedOrEmpty(req.body.reason),
+      reason: trimmedIn(req.body.reason),
       before: { name, color, pool, fileCount },
       meta: outcome,
     });

@@ -9,13 +9,13 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import { deleteObject, headObject } from "../../platform/objectStore/r2Service.ts";
 import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
-import { trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { Refused, withCode } from "../../platform/requests/refused.ts";
 import { auditFile, describeFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 import { countInFolder, uncountInFolder } from "./filing.ts";
 import { applyChange, changesFor, getAgentUsage, prepareRow } from "./storage.ts";
 import { checkLimits, quotaExceeded } from "./uploadLimits.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const log = logFor("files/confirm-upload");
 const MAX_DIGEST_LENGTH = 128;
@@ -116,7 +116,7 @@ export const confirmUpload = fileHandler<typeof filesApi.confirmUpload>(
     if (!isSameId(pending.ownerId, actor.ownerId)) return withCode(403, "FORBIDDEN");
     if (pending.status !== "pending") return notPending(pending);
     if (await hasMovedAway(pending)) return COMPANY_MOVED;
-    const file = await confirm(req, pending, trimmedOrEmpty(sha256).slice(0, MAX_DIGEST_LENGTH));
+    const file = await confirm(req, pending, trimmedIn(sha256).slice(0, MAX_DIGEST_LENGTH));
     if (file instanceof Refused) return file;
     await auditFile(req, file, { action: ACTIONS.FILE_UPLOADED, meta: describeFile(file) });
     return res.json({ success: true, file });

@@ -6,7 +6,6 @@ import { moveToTrash } from "../../platform/objectStore/r2Service.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { readMarks, saveMarks } from "../clientVisibility.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { trimmedOrEmpty } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { Refused, withMessage } from "../../platform/requests/refused.ts";
@@ -21,6 +20,7 @@ import {
 import { keepExtension, readFileName } from "./fileNames.ts";
 import { countInFolder, findTargetFolder, TARGET_NOT_FOUND, uncountInFolder } from "./filing.ts";
 import { changesFor, incStats } from "./storage.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const NOTHING_TO_MOVE = withMessage(404, "File not found");
 
@@ -107,7 +107,7 @@ export const softDelete = fileHandler<typeof filesApi.remove>(
     const { originalName, pool, size } = file;
     await auditFile(req, file, {
       action: ACTIONS.FILE_DELETED,
-      reason: trimmedOrEmpty(req.body.reason),
+      reason: trimmedIn(req.body.reason),
       before: describeFile(file),
       meta: { originalName, pool, size },
     });

@@ -1,7 +1,7 @@
 import { FILE_LIMITS } from "@quorvex/contracts/file";
 import type { FileRow } from "../../records/documents/files.ts";
-import { trimmedOrEmpty } from "../input.ts";
 import { type Refused, withCode } from "../../platform/requests/refused.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const INVALID_NAME = withCode(
   400,
@@ -15,7 +15,7 @@ const NAME_TOO_LONG = withCode(
 );
 
 export function readFileName(value: unknown): string | Refused {
-  const name = trimmedOrEmpty(value);
+  const name = trimmedIn(value);
   if (!name) return INVALID_NAME;
   return name.length > FILE_LIMITS.name ? NAME_TOO_LONG : name;
 }

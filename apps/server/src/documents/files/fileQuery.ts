@@ -6,7 +6,8 @@ import type { Untrusted } from "../../platform/requests/routes.ts";
 import { containing, MAX_SEARCH_LENGTH } from "../../platform/database/searchPattern.ts";
 import type { FileRow } from "../../records/documents/files.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { idOf, trimmedOrEmpty } from "../input.ts";
+import { idOf } from "../input.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const SORT_FIELDS = [
   "originalName",
@@ -25,7 +26,7 @@ const SORT_FIELDS = [
   "updatedAt",
 ] as const satisfies (keyof FileRow)[];
 
-const startOf = (value: unknown) => trimmedOrEmpty(value).slice(0, MAX_SEARCH_LENGTH);
+const startOf = (value: unknown) => trimmedIn(value).slice(0, MAX_SEARCH_LENGTH);
 
 export function fileFilterOf(query: Untrusted<FileQuery>) {
   const { companyId, employeeId, ownerId, folderId } = query;
@@ -48,7 +49,7 @@ export function fileFilterOf(query: Untrusted<FileQuery>) {
 /** Unknown fields are dropped. `_id` comes last, so that pages never overlap. */
 export function sortOrderOf(sortBy: unknown): Record<string, 1 | -1> {
   const order: Record<string, 1 | -1> = {};
-  for (const word of trimmedOrEmpty(sortBy).split(/[\s,]+/u)) {
+  for (const word of trimmedIn(sortBy).split(/[\s,]+/u)) {
     const field = oneOf(SORT_FIELDS, word.replace(/^-/u, ""));
     if (field) order[field] = word.startsWith("-") ? -1 : 1;
   }

@@ -10,13 +10,14 @@ import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { optionalIdOf, trimmedOrEmpty } from "../input.ts";
+import { optionalIdOf } from "../input.ts";
 import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
 import { fileHandler } from "./fileAccess.ts";
 import { readFileName } from "./fileNames.ts";
 import { findTargetFolder } from "./filing.ts";
 import { buildR2Key, extensionOf } from "./objectKey.ts";
 import { checkLimits } from "./uploadLimits.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const INVALID_POOL = withCode(400, "INVALID_POOL", "Geçersiz dosya havuzu / Invalid file pool");
 const INVALID_SIZE = withCode(400, "INVALID_SIZE", "Geçersiz dosya boyutu / Invalid file size");
@@ -33,7 +34,7 @@ function readUpload(body: Untrusted<UploadRequest>) {
   if (originalName instanceof Refused) return originalName;
   const { size } = body;
   if (typeof size !== "number" || !Number.isSafeInteger(size) || size < 0) return INVALID_SIZE;
-  const mime = trimmedOrEmpty(body.mime) || r2Service.UNKNOWN_MIME;
+  const mime = trimmedIn(body.mime) || r2Service.UNKNOWN_MIME;
   if (!HEADER_VALUE.test(mime)) return INVALID_MIME;
   return { pool, originalName, extension: extensionOf(originalName), mime, size };
 }

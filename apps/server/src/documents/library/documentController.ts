@@ -10,11 +10,11 @@ import type { QueryFilter } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { getsWholeRecords } from "../../core/access/clientRevision.ts";
-import { readRows } from "../../platform/database/readRows.ts";
+import { readRows } from "../../platform/requests/readRows.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { idOf, trimmedOrEmpty } from "../input.ts";
+import { idOf } from "../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
@@ -31,6 +31,7 @@ import {
 } from "./documentAccess.ts";
 import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
 import { expandDocument, expanderFor, type ListedDocument } from "./documentView.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const OWNERS_ONLY = withMessage(
   403,
@@ -114,7 +115,7 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
   "createDocument",
   async (req, res, actor) => {
     const { body } = req;
-    const title = trimmedOrEmpty(body.title);
+    const title = trimmedIn(body.title);
     if (!title) return TITLE_REQUIRED;
     const tooLong =
       refuseLongText(DOCUMENT_LIMITS, { title }) ?? refuseLargeValue("editorMeta", body.editorMeta);
@@ -147,7 +148,7 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
-    const title = trimmedOrEmpty(body.title) || before.title;
+    const title = trimmedIn(body.title) || before.title;
     const tooLong =
       refuseLongText(DOCUMENT_LIMITS, { title }, before) ??
       refuseLargeValue("editorMeta", body.editorMeta, before.editorMeta);
@@ -226,7 +227,7 @@ export const deleteDocument = documentHandler<typeof documentsApi.remove>(
     await auditDocument(req, row, {
       action: ACTIONS.DOCUMENT_DELETED,
       before: auditSnapshot(row),
-      reason: trimmedOrEmpty(req.body.reason),
+      reason: trimmedIn(req.body.reason),
       meta: describe(row),
     });
     return res.json({ success: true, message: "Doküman silindi / Document deleted" });

@@ -11,7 +11,7 @@ import {
 import { Documents } from "../../records/documents/documents.ts";
 import { mayEditFromList } from "../../core/access/clientRevision.ts";
 import { actorHandlers } from "../../core/access/refusingHandlers.ts";
-import { idOf, trimmedOrEmpty } from "../input.ts";
+import { idOf } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { countBy } from "../../platform/countBy.ts";
@@ -27,6 +27,7 @@ import {
   unshareFilter,
   withShareCount,
 } from "./userShares.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const MAX_COLOR_LENGTH = 50;
 const NO_ACCESS = withMessage(404, "Klasör bulunamadı veya yetkiniz yok");
@@ -88,11 +89,11 @@ export const getFolder = folderHandler<typeof libraryFoldersApi.get>(
 export const createFolder = folderHandler<typeof libraryFoldersApi.create>(
   "createFolder",
   async (req, res, actor) => {
-    const name = trimmedOrEmpty(req.body.name);
+    const name = trimmedIn(req.body.name);
     if (!name) return withMessage(400, "Klasör adı boş olamaz");
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { name });
     if (tooLong) return tooLong;
-    const color = (trimmedOrEmpty(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
+    const color = (trimmedIn(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
     const record = await DocumentFolders.create({ ...ownerFieldsOf(actor), name, color });
     await auditFolder(req, record, { action: ACTIONS.FOLDER_CREATED, meta: { color } });
     const data = await serializeFolder(record.toObject(), actor);
@@ -106,11 +107,11 @@ export const updateFolder = folderHandler<typeof libraryFoldersApi.update>(
     const record = await DocumentFolders.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return NO_ACCESS;
     const before = record.toObject();
-    const name = trimmedOrEmpty(req.body.name) || before.name;
+    const name = trimmedIn(req.body.name) || before.name;
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { name }, before);
     if (tooLong) return tooLong;
     record.name = name;
-    record.color = (trimmedOrEmpty(req.body.color) || before.color).slice(0, MAX_COLOR_LENGTH);
+    record.color = (trimmedIn(req.body.color) || before.color).slice(0, MAX_COLOR_LENGTH);
     const after = (await record.save()).toObject();
     const meta = { previousName: before.name, color: after.color };
     await auditFolder(req, after, { action: ACTIONS.FOLDER_UPDATED, before, after, meta });
@@ -131,7 +132,7 @@ export const deleteFolder = folderHandler<typeof libraryFoldersApi.remove>(
     await auditFolder(req, folder, {
       action: ACTIONS.FOLDER_DELETED,
       before: folder,
-      reason: trimmedOrEmpty(req.body.reason),
+      reason: trimmedIn(req.body.reason),
       meta: { detachedDocumentCount: detachedDocuments },
     });
     return res.json({ success: true, message: "Klasör silindi", detachedDocuments });

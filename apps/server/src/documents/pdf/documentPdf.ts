@@ -8,9 +8,9 @@ import type { DocumentRow } from "../../records/documents/documents.ts";
 import type { P45Document } from "../../records/documents/p45Documents.ts";
 import type { P60Document } from "../../records/documents/p60Documents.ts";
 import type { PayRunDocument } from "../../records/payRuns/payRunDocuments.ts";
-import { trimmedOrEmpty } from "../input.ts";
 import { issueRenderGrant } from "../publicLinks/grants.ts";
 import { generatePdfFromHtml, generatePdfFromUrl } from "./printPdf.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const MAX_NAME_LENGTH = 80;
 const PRINT_PAGE = "/pfile/render";
@@ -37,11 +37,11 @@ export function docName({ kind, resource }: DocumentReference): string {
   switch (kind) {
     case "p45": {
       const { firstNames, surname } = resource.data;
-      return safe(`${trimmedOrEmpty(firstNames)}_${trimmedOrEmpty(surname)}_P45`, "P45");
+      return safe(`${trimmedIn(firstNames)}_${trimmedIn(surname)}_P45`, "P45");
     }
     case "p60": {
       const { employee, taxYear } = resource.data;
-      const name = `${trimmedOrEmpty(employee.forenames)}_${trimmedOrEmpty(employee.surname)}`;
+      const name = `${trimmedIn(employee.forenames)}_${trimmedIn(employee.surname)}`;
       return safe(`${name}_P60_${taxYear.replace("/", "-")}`, "P60");
     }
     case "payslip":

@@ -10,7 +10,6 @@ import type { AnyId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { trimmedOrEmpty } from "../input.ts";
 import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
 import { answeredLinkError } from "../publicLinks/linkFailure.ts";
 import { createLinkFor } from "../publicLinks/shareTargets.ts";
@@ -19,6 +18,7 @@ import { sendPdf } from "../sendDownload.ts";
 import type { FormRefused, FormSubject } from "./formSubject.ts";
 import { ensureP45 } from "./p45Snapshots.ts";
 import { ensureP60, loadP60 } from "./p60Snapshots.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 /** "email" is not among them: the mail routes create their own link. */
 const LINK_CHANNELS = ["copyLink", "whatsapp"] as const;
@@ -41,7 +41,7 @@ function sendRefusal(res: Response, { error }: FormRefused): void {
 }
 
 export function yearOf(value: unknown): number {
-  return typeof value === "number" || trimmedOrEmpty(value) ? Number(value) : Number.NaN;
+  return typeof value === "number" || trimmedIn(value) ? Number(value) : Number.NaN;
 }
 
 function asciiFileName(name: string): string {

@@ -7,7 +7,6 @@ import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { containing } from "../../platform/database/searchPattern.ts";
 import { ChatMessages } from "../../records/office/chatMessages.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { trimmed } from "../shared/input.ts";
 import { chatHandler, identityHandler } from "./chatHandler.ts";
 import { seqOf } from "./chatInput.ts";
 import { type ChatIdentity, isActiveMember, people } from "./chatPeople.ts";
@@ -27,6 +26,7 @@ import {
 import { messagePage, parsePageQuery } from "./messagePages.ts";
 import { messageView, previewOf } from "./messageViews.ts";
 import { refOptions } from "./references.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const SEARCH = { results: 50, timeoutMs: 5_000 };
 /** MongoDB's error code MaxTimeMSExpired. */

@@ -10,14 +10,7 @@ import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import {
-  definedFields,
-  idFilter,
-  optionalDate,
-  readDate,
-  searchFilter,
-  trimmed,
-} from "../shared/input.ts";
+import { definedFields, idFilter, optionalDate, readDate, searchFilter } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges, saveWithList } from "../shared/saveChanges.ts";
@@ -26,6 +19,7 @@ import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
 import { readEventFields, refuseAttendees } from "./eventInput.ts";
 import { readEvents, withUnlisted } from "./eventList.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 /** Clients ask for the days that they show. This bounds the response when a request names no days. */
 const MAX_LISTED = 5_000;

@@ -13,14 +13,8 @@ import { Refused } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import {
-  fieldsOf,
-  normalizeArray,
-  numberOf,
-  optionalDate,
-  readDate,
-  trimmed,
-} from "../shared/input.ts";
+import { fieldsOf, normalizeArray, numberOf, optionalDate, readDate } from "../shared/input.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const DEFAULT_OFFSET_MINUTES = 15;
 const WEEKDAYS = [0, 1, 2, 3, 4, 5, 6];

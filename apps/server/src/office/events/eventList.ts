@@ -1,7 +1,7 @@
 /** Events as the calendar's list shows them. */
 import { mongo, type Query } from "mongoose";
 import { type Desktop, getsWholeRecords, needs } from "../../core/access/clientRevision.ts";
-import { readRows } from "../../platform/database/readRows.ts";
+import { readRows } from "../../platform/requests/readRows.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
 import { expandAll } from "../shared/subject.ts";

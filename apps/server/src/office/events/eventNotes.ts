@@ -7,11 +7,11 @@ import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
-import { trimmed } from "../shared/input.ts";
 import { NOTE_NOT_FOUND } from "../shared/refusals.ts";
 import { expand } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditNoteAdded, auditNoteDeleted } from "./eventAudit.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const NOTE_EMPTY = withMessage(400, "Not boş olamaz / The note cannot be empty");
 const TOO_MANY_NOTES = withMessage(

@@ -10,7 +10,7 @@ import { type Note, Notes } from "../../records/office/notes.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { definedFields, fieldsOf, readDate, searchFilter, trimmed } from "../shared/input.ts";
+import { definedFields, fieldsOf, readDate, searchFilter } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { NOTE_NOT_FOUND, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { saveChanges } from "../shared/saveChanges.ts";
@@ -23,6 +23,7 @@ import {
   nextSubject,
 } from "../shared/subject.ts";
 import { auditCreated, auditDeleted, auditUpdated } from "./noteAudit.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const PAGE_SIZE = { default: 12, max: 100 };
 const EMPLOYEE_FILTER_NEEDS_COMPANY = withMessage(

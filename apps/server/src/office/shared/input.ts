@@ -2,11 +2,7 @@
 import mongoose from "mongoose";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { containing } from "../../platform/database/searchPattern.ts";
-
-/** Anything but a string counts as absent. */
-export function trimmed(value: unknown): string | undefined {
-  return typeof value === "string" ? value.trim() : undefined;
-}
+import { trimmed } from "../../platform/requests/texts.ts";
 
 /** The fields of an object; anything else has none. */
 export function fieldsOf(value: unknown): Readonly<Record<string, unknown>> {

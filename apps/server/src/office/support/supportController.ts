@@ -14,13 +14,14 @@ import { containing } from "../../platform/database/searchPattern.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { definedFields, trimmed } from "../shared/input.ts";
+import { definedFields } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { mayOpenTicket, mayReply } from "./supportLimits.ts";
 import { REFUSALS } from "./supportRefusals.ts";
 import { readTickets } from "./ticketList.ts";
 import { appendReply, findTicket, openTicket, publicView, setStatus } from "./tickets.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const MAX_LISTED = 500;
 const MAX_SEARCH_LENGTH = 100;

@@ -1,7 +1,7 @@
 /** Tickets as a list shows them. */
 import type { Query } from "mongoose";
 import { type Desktop, getsWholeRecords } from "../../core/access/clientRevision.ts";
-import { readRows } from "../../platform/database/readRows.ts";
+import { readRows } from "../../platform/requests/readRows.ts";
 import { type SupportTicket, SupportTickets } from "../../records/office/supportTickets.ts";
 import { cutAt, latest, startOf } from "../shared/cutTexts.ts";
 import { withDefaults } from "../shared/wholeRecords.ts";

@@ -7,12 +7,13 @@ import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { Tasks } from "../../records/office/tasks.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { authorFieldsOf, mayDelete } from "../shared/author.ts";
-import { normalizeArray, trimmed } from "../shared/input.ts";
+import { normalizeArray } from "../shared/input.ts";
 import { expand } from "../shared/subject.ts";
 import { resolvePeople } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND } from "./taskAccess.ts";
 import { auditCommentAdded, auditCommentDeleted } from "./taskAudit.ts";
 import { notifyMentioned, taskChanged } from "./taskNotices.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const COMMENT_EMPTY = withMessage(400, "Yorum boş olamaz / The comment cannot be empty");
 const TOO_MANY_MENTIONS = withMessage(

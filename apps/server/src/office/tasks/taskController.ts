@@ -19,7 +19,6 @@ import {
   normalizeArray,
   optionalDate,
   searchFilter,
-  trimmed,
 } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
@@ -30,6 +29,7 @@ import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./tas
 import { auditCreated, auditDeleted, auditUpdated } from "./taskAudit.ts";
 import { readTasks, wholeDescription } from "./taskList.ts";
 import { notifyAssigned, taskChanged } from "./taskNotices.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const PAGE_SIZE = { default: 200, max: 500 };
 const TASK_DELETE_FORBIDDEN = withCode(

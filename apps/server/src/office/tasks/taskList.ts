@@ -2,7 +2,7 @@
 import { TASK_LIMITS } from "@quorvex/contracts/task";
 import type { Query } from "mongoose";
 import { type Desktop, getsWholeRecords } from "../../core/access/clientRevision.ts";
-import { readRows } from "../../platform/database/readRows.ts";
+import { readRows } from "../../platform/requests/readRows.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { cutAt, latest, startOf, withRest } from "../shared/cutTexts.ts";
 import { type Expanded, expandAll } from "../shared/subject.ts";

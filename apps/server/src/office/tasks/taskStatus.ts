@@ -8,11 +8,11 @@ import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { trimmed } from "../shared/input.ts";
 import { expand } from "../shared/subject.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND } from "./taskAccess.ts";
 import { auditCanceled, auditStatusChanged } from "./taskAudit.ts";
 import { taskChanged } from "./taskNotices.ts";
+import { trimmed } from "../../platform/requests/texts.ts";
 
 const MAX_ATTEMPTS = 20;
 const STATUS_INVALID = withMessage(400, "Geçersiz durum / Invalid status");

@@ -7,8 +7,9 @@ import type { BodyOf, DataOf, Route } from "@quorvex/contracts/api/route";
 import type { MobileLink } from "../../records/phone/mobileLinks.ts";
 import { PhoneError } from "../services/phoneError.ts";
 import { mobileConfig } from "./config.ts";
-import { fieldsIn, textIn } from "./frame/input.ts";
+import { fieldsIn } from "./frame/input.ts";
 import { refusal, type RefusalName } from "./frame/refusals.ts";
+import { textIn } from "../../platform/requests/texts.ts";
 
 const PDF_TIMEOUT_MS = 30_000;
 

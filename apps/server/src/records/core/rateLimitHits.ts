@@ -8,6 +8,8 @@ export interface RateLimitHit {
   hits: number;
   /** The end of the window, when the row expires. */
   resetAt: Date;
+  /** Whose sign-ins they were, for the limits of an address. */
+  accounts?: string[];
 }
 
 const schema = recordSchema<RateLimitHit>(
@@ -15,6 +17,7 @@ const schema = recordSchema<RateLimitHit>(
     _id: String,
     hits: { type: Number, default: 0 },
     resetAt: { type: Date, required: true },
+    accounts: { type: [String], default: undefined },
   },
   { collection: "ratelimithits", versionKey: false },
 );

@@ -57,6 +57,7 @@ const schema = recordSchema<EpsSubmission>(
       unsent: Boolean,
       settling: Boolean,
     },
+    sentOn: String,
   },
   // `minimize: false`: the message is rebuilt from `epsJSON`, where an empty group of amounts is meaningful.
   { timestamps: true, collection: "epssubmissions", minimize: false },

@@ -70,6 +70,12 @@ schema.index({
 schema.index({ company: 1, createdAt: -1, _id: -1 });
 // A company's payments in a range of pay days: the year to date, the archive, the amounts due to HMRC.
 schema.index({ company: 1, "payment.paymentDate": 1, _id: 1, employee: 1 });
+// Who is already paid for some days, or for hours that were worked in them.
+schema.index({ company: 1, "payment.period.end": 1, multiPayrollId: 1 });
+schema.index(
+  { company: 1, "payment.hoursPeriod.end": 1 },
+  { partialFilterExpression: { "payment.hoursPeriod.end": { $exists: true } } },
+);
 // The payslips of a company that aren't published yet.
 schema.index({ company: 1, publishedAt: 1, batchId: 1 });
 

@@ -10,7 +10,6 @@ import { daysAfter } from "@quorvex/rules/transfers/transferRules";
 import type { Types } from "mongoose";
 import { officeName } from "../../core/transferLock/officeName.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { trimmedOrEmpty } from "../../documents/input.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import {
@@ -22,6 +21,7 @@ import { ago, STUCK_MS } from "../completion/reconcile.ts";
 import { movedAtOf, sentSince } from "../completion/revertRules.ts";
 import { namesOf } from "../shared/notices.ts";
 import type { TransferFilter } from "../shared/state.ts";
+import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const PAGE_SIZE = 25;
 
@@ -146,7 +146,7 @@ function listFilter({
   stuck,
   q,
 }: Untrusted<AdminTransferQuery>): TransferFilter {
-  const refStart = trimmedOrEmpty(q)
+  const refStart = trimmedIn(q)
     .toUpperCase()
     .replaceAll(/[^A-Z\d-]/gu, "");
   const knownFlow = oneOf(TRANSFER_FLOWS, flow);

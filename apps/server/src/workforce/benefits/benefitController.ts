@@ -1,7 +1,6 @@
 /** Benefit records over HTTP: of an employee, or alone, or as sums. */
 import type { benefitsApi } from "@quorvex/contracts/api/benefits";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import { benefitRecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
@@ -46,8 +45,8 @@ const listQuery = z.object({
   sort: z.enum(["asc", "desc"]).catch("desc"),
 });
 
-function refuseBenefit(res: Response, { error }: Extract<SavedBenefit, { ok: false }>): Response {
-  const { field, reason, ...refusal } = benefitRecordRefusal(error);
+function refuseBenefit(res: Response, answer: Extract<SavedBenefit, { ok: false }>): Response {
+  const { field, reason, ...refusal } = answer.refusal;
   return refuse(res, 400, refusal, { field, reason });
 }
 

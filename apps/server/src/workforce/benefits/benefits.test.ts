@@ -1,3 +1,4 @@
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { EmployeeBenefits } from "../../records/workforce/employeeBenefits.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
@@ -95,6 +96,36 @@ describe("adding a benefit", () => {
     expect([status, body]).toMatchObject([400, { success: false, code, field, reason }]);
     expect(body.message).toContain(" / ");
     expect(await EmployeeBenefits.countDocuments({ employee: joan._id })).toBe(0);
+  });
+
+  test("a one-off allowance is refused after its tax year's last payday, unless nobody expects to be paid", async () => {
+    const award = { category: "suggestion_scheme", amount: 120, effectiveDate: "2026-03-24" };
+    const run = (payDate: string, submissionStatus: SubmissionStatus) =>
+      makePayRun(office.company, { payDate, submissionStatus, payrolls: [{ employee: joan }] });
+    await run("2026-02-27", "accepted");
+    await run("2026-03-31", "ready");
+    const id = await added(award);
+    await run("2026-03-31", "pending");
+
+    const { status, body } = await add(award);
+    expect([status, body]).toMatchObject([
+      400,
+      { code: "BENEFIT_YEAR_PAID", field: "effectiveDate", reason: "yearPaid" },
+    ]);
+    expect(body.message).toContain(
+      "The pay runs of that tax year are done. Enter 06/04/2026 or later.",
+    );
+    expect((await ask("PUT", `/${id}`, { amount: 130 })).status).toBe(400);
+    for (const change of [
+      { effectiveDate: "2026-04-06" },
+      { includeInPayroll: false },
+      { paidToEmployee: false },
+      { paymentFrequency: "monthly", recurrenceType: "ongoing" },
+    ])
+      await added({ ...award, ...change });
+    const leavingDetails = { status: true, dateOfLeaving: new Date("2026-03-31") };
+    await Employees.updateOne({ _id: joan._id }, { leavingDetails });
+    await added(award);
   });
 
   test("an invalid value is refused with its field", async () => {

@@ -8,12 +8,11 @@ import {
 } from "@quorvex/rules/benefits/benefitCategories";
 import {
   type BenefitAnswers,
-  type BenefitErrorCode,
   benefitRecordErrors,
 } from "@quorvex/rules/benefits/benefitRecordErrors";
 import { settledRecurrence } from "@quorvex/rules/benefits/benefitSaveRule";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
-import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
+import { benefitRecordRefusal, type RecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { isYes } from "@quorvex/rules/employment/typedAnswers";
 import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
 import { retryOvertaken } from "../../platform/database/connection.ts";
@@ -24,8 +23,9 @@ import {
   EmployeeBenefits,
 } from "../../records/workforce/employeeBenefits.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { oneOffYearPaid } from "./oneOffYearPaid.ts";
 
-type Refused = { ok: false; error: RecordError<BenefitErrorCode> };
+type Refused = { ok: false; refusal: RecordRefusal };
 export type SavedBenefit = { ok: true; benefit: EmployeeBenefitRecord } | Refused;
 
 const CHECKED_FIELDS = [
@@ -46,7 +46,7 @@ function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitA
   // The cast is safe: the rules validate any input.
   const settled: BenefitAnswers = settledRecurrence(record as BenefitFields);
   const error = benefitRecordErrors(settled);
-  if (error) return { ok: false, error };
+  if (error) return { ok: false, refusal: benefitRecordRefusal(error) };
   const { category, amount, paymentFrequency, recurrenceType, effectiveDate, endDate } = settled;
   const fields = {
     category,
@@ -57,6 +57,11 @@ function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitA
     endDate: dateOf(endDate),
   };
   return { ok: true, fields };
+}
+
+async function saved(benefit: EmployeeBenefitRecord): Promise<SavedBenefit> {
+  const refusal = await oneOffYearPaid(benefit);
+  return refusal ? { ok: false, refusal } : { ok: true, benefit: await benefit.save() };
 }
 
 /** Omitted fields default from the category. */
@@ -82,7 +87,7 @@ export async function create(
     paidToEmployee: sent.paidToEmployee ?? getCategoryDefaults(category)?.paidToEmployee ?? true,
     createdBy: userId,
   });
-  return { ok: true, benefit: await benefit.save() };
+  return saved(benefit);
 }
 
 function sentOf(
@@ -120,7 +125,7 @@ export function update(
       ...checked.fields,
       updatedBy: userId,
     });
-    return { ok: true, benefit: await benefit.save() };
+    return saved(benefit);
   });
 }
 

@@ -378,7 +378,7 @@ describe("applying", () => {
   });
 
   test("pays below the minimum wage only for a reason, which is kept", async () => {
-    const joan = await worker({ payrollId: "E1", hourlyPrice: 12.71 });
+    const joan = await worker({ payrollId: "E1", hourlyPrice: 12.7 });
     const id = await previewed();
     const employeeId = String(joan._id);
     const refused = await call("POST", `/${id}/apply`, {});
@@ -393,6 +393,34 @@ describe("applying", () => {
     });
     const log = await Logs.findOne({ action: "payroll.timesheet.applied" }).sort({ _id: -1 });
     expect(log?.meta).toMatchObject({ overrides: [{ note: "lives in our flat" }] });
+  });
+
+  test("at the file's rates, whoever they leave below the minimum wage isn't ready", async () => {
+    const joan = await worker({ firstName: "Joan", payrollId: "E1" });
+    await worker({ firstName: "Sam", payrollId: "E2", hourlyPrice: 12 });
+    await worker({ firstName: "Tom", payrollId: "E3", hourlyPrice: 12 });
+    const { body } = await upload({
+      file: "Payroll ID,Hours,Rate\nE1,10,12\nE2,10,13\nE3,10,\n",
+    });
+    const { import: imp, suggestion } = body.data;
+    const mapped = await call("POST", `/${imp._id}/map`, { mapping: suggestion.mapping, ...WEEK });
+    expect(mapped.body.data.summary).toMatchObject({ applicable: 1, applicableAtFileRates: 1 });
+    const namesOf = async (query: string) =>
+      (await call("GET", `/${imp._id}/employees?${query}`)).body.data.items.map(
+        ({ payrollId }: { payrollId: string }) => payrollId,
+      );
+    expect(await namesOf("applicable=false")).toEqual(["E2", "E3"]);
+    expect(await namesOf("applicable=false&useFileRates=true")).toEqual(["E1", "E3"]);
+    expect(await namesOf("applicable=true&useFileRates=true")).toEqual(["E2"]);
+
+    const employeeId = String(joan._id);
+    const nmwOverrides = [{ employeeId, reason: "FAMILY_WORKER" }];
+    const applied = await call("POST", `/${imp._id}/apply`, { useFileRates: true, nmwOverrides });
+    expect(applied.body.data).toMatchObject({
+      rows: [{ employeeId }, {}],
+      skipped: [{ name: expect.stringContaining("Tom"), code: "BELOW_NMW" }],
+      overrides: nmwOverrides,
+    });
   });
 
   test("waits for a mapping run, as does discarding; a dead run's lock expires", async () => {

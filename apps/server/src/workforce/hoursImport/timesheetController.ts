@@ -1,6 +1,4 @@
 /** The HTTP handlers of the hours import. */
-import { pipeline } from "node:stream/promises";
-import { Readable } from "node:stream";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { timesheetImportsApi as api } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
@@ -11,6 +9,7 @@ import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts
 import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { inPrivateFolder } from "../../platform/privateFolder.ts";
+import { answerInPieces } from "../../platform/requests/rowByRow.ts";
 import {
   type RouteHandler,
   routeHandler,
@@ -170,8 +169,8 @@ export const getEmployees = importHandler<typeof api.employees>(
 );
 
 export const getReport = importHandler<typeof api.report>("report", async (ctx, req, res) => {
-  const { filename, csv } = await reportCsv(ctx, req.params.importId);
-  await pipeline(Readable.from(csv), asCsvFile(res, filename));
+  const { filename, writeCsv } = await reportCsv(ctx, req.params.importId);
+  await answerInPieces(res, () => asCsvFile(res, filename), writeCsv);
 });
 
 export const getMobileHours = importHandler<typeof api.mobileHours>(

@@ -93,7 +93,14 @@ async function runsByKey(
 const AT_ONCE = 1_000;
 
 /** What a search can look for, the narrowest first. The database has an index for each. */
-const SOUGHT = ["_id", "batchId", "payment.paymentDate", "multiPayrollId"];
+const SOUGHT = [
+  "_id",
+  "batchId",
+  "payment.hoursPeriod.end",
+  "payment.period.end",
+  "payment.paymentDate",
+  "multiPayrollId",
+];
 
 function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
   const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };

@@ -101,25 +101,29 @@ function overlapOf(
 }
 
 /** The payrolls that could overlap the targets. Skips periods that end before the earliest target. */
-function payrollsNear(
+async function payrollsNear(
   companyId: AnyId,
   targets: readonly Target[],
   excludeBatchIds: readonly string[],
 ): Promise<PayrollWithBatch[]> {
   const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
   const [firstDay] = targets.map(({ range }) => range.start).toSorted();
-  return findPayrollsWithBatch({
-    companyId,
-    employeeIds: targets.map(({ employee }) => employee),
-    statuses: [...OCCUPYING, ...RESURRECTABLE],
-    select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
-    filter: {
-      ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
-      multiPayrollId: { $nin: excludeBatchIds },
-      // Also those without a period.
-      "payment.period.end": { $not: { $lt: firstDay } },
-    },
-  });
+  const endingOn = (end: object | null) =>
+    findPayrollsWithBatch({
+      companyId,
+      employeeIds: targets.map(({ employee }) => employee),
+      statuses: [...OCCUPYING, ...RESURRECTABLE],
+      select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
+      filter: {
+        ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
+        multiPayrollId: { $nin: excludeBatchIds },
+        "payment.period.end": end,
+      },
+    });
+  // Legacy payrolls have no period. Asked for together, the database would read both years.
+  const found = await Promise.all([endingOn({ $gte: firstDay }), endingOn(null)]);
+  const paidOn = ({ payroll }: PayrollWithBatch) => toYmd(payroll.payment.paymentDate) ?? "";
+  return found.flat().toSorted((a, b) => paidOn(a).localeCompare(paidOn(b)));
 }
 
 /**

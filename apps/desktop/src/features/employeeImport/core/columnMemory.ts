@@ -2,6 +2,7 @@
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { guessColumns } from "./guessColumns.ts";
 import { _norm, autoMatchHeaders } from "./headers.ts";
+import { withPaidSalary } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
 
@@ -48,5 +49,7 @@ export function firstMatches(
   });
   const others = headers.filter((header) => !known.includes(header));
   const matches = withJobTitle(autoMatchHeaders(others, labelOf), table);
-  return guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
+  const found = guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
+  const isChosen = remembered.some(([key]) => key === "fixedSalary");
+  return isChosen ? found : withPaidSalary(found, table, others);
 }

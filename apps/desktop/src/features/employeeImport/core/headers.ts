@@ -11,6 +11,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "worksno",
     "worksnumber",
     "worksnum",
+    "worksreference",
     "employeeno",
     "employeenumber",
     "employeeid",
@@ -224,6 +225,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
   hoursBand: [
     "weeklyhours",
     "hoursperweek",
+    "hoursaweek",
     "hoursweek",
     "hoursweekly",
     "haftaliksaat",

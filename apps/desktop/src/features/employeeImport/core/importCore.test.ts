@@ -4,6 +4,7 @@ import { describe, expect, test, vi } from "vitest";
 import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import {
+  countStartedEarlier,
   importJob,
   knownIds,
   planIds,
@@ -173,11 +174,30 @@ describe("reading", () => {
       { Salary: "9 ph", Rate: "12" },
       { fixedSalary: "9 ph", hourlyPrice: 12 },
     ],
+    [
+      { Rate: "12", Freq: "M", "Hrs a week": "15" },
+      { hourlyPrice: 12, payrollType: "M1", hoursBand: "A", hoursTotal: 65 },
+    ],
   ])("the pay %j gives %j", (cells, pay) => {
     const table = { headers: Object.keys(cells), rows: [Object.values(cells)] };
     const matches = firstMatches(table, String, new Map());
     expect(buildImportRows({ ...table, matches })[0]?.payload).toEqual(pay);
   });
+
+  test.each([
+    ["Hours a week", "M", "15", 65],
+    ["Hrs/wk", "W", "15", 15],
+    ["Weekly hours", "M", "150", 150],
+    ["Hours per 4 weeks", "4 weekly", "60", 60],
+    ["Hours", "M", "15", 15],
+  ])(
+    "%j, chosen as the hours of a pay period (%s), makes %s into %d",
+    (heading, freq, cell, hours) => {
+      const table = { headers: ["Rate", "Freq", heading], rows: [["12", freq, cell]] };
+      const matches = { hourlyPrice: "Rate", payrollType: "Freq", hoursTotal: heading };
+      expect(buildImportRows({ ...table, matches })[0]?.payload.hoursTotal).toBe(hours);
+    },
+  );
 
   test.each([
     [{ "Address 1": "2 Canal Road", "Address 2": "Leeds" }, { fullAddress: "2 Canal Road\nLeeds" }],
@@ -461,6 +481,26 @@ describe("reading", () => {
     expect(table.otherSheets).toEqual([{ name: "Weekly", rows: 1 }]);
   });
 
+  test("whoever stands in a hidden row is named, as a filter often hides those who have left", async () => {
+    const staff = xlsx.utils.aoa_to_sheet([
+      ["Payroll ID", "Surname", "DOB"],
+      ["A1", "Baker", "1/2/1990"],
+      ["A2", "Carter", "1/2/1991"],
+    ]);
+    staff["!rows"] = [{}, { hidden: true }];
+    const book = xlsx.utils.book_new();
+    xlsx.utils.book_append_sheet(book, staff, "Staff");
+    const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
+    const matches = firstMatches(table, String, new Map());
+    const rows = buildImportRows({ ...table, matches, idColumn: "Payroll ID" });
+    const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
+    const plan = planIds(rows, choices, knownIds([]), texts.en);
+    expect(plan.map(({ warnings }) => warnings)).toEqual([
+      [texts.en("idStep.warnings.hidden")],
+      [],
+    ]);
+  });
+
   test.each([
     [false, 32_975],
     [true, 31_513],
@@ -559,6 +599,21 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
     payrollIdMode: "manual",
     payrollId: "X",
   });
+});
+
+test("new employees who started in an earlier tax year are counted", () => {
+  const text = "Surname,Started\nLow,01/09/2019\nHay,05/04/2026\nFox,06/04/2026\nRay,";
+  const count = (isMoving: boolean) => {
+    const choices = {
+      isExisting: () => isMoving,
+      numbersMissing: true,
+      included: new Map(),
+      today,
+    };
+    const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
+    return countStartedEarlier(plan, "2026-10-26");
+  };
+  expect([count(false), count(true)]).toEqual([2, 0]);
 });
 
 test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {

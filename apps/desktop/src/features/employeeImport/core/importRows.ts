@@ -1,8 +1,10 @@
 /** From a table and its column matches to what the server creates employees from. */
 import type { NewEmployeeFields } from "@quorvex/contracts/employeeInput";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { parseDate } from "@quorvex/rules/rti/dateInput";
+import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 import { fullName } from "../../../shared/formats/names.ts";
 import { _coerce, type CellValue } from "./coerce.ts";
@@ -18,12 +20,15 @@ import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
 import {
   amountsAYear,
+  areHoursOfWeek,
   HIGHEST_RATE,
+  MOST_WEEKLY_HOURS,
   withoutPayUnits,
   withPayOfItsType,
   withUsualHours,
 } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
+import { areFullTimeSalaries, otherSalaryColumn, sharesOf } from "./salaryColumns.ts";
 import { guessNames, splitName, withTitleApart } from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
 
@@ -36,13 +41,18 @@ export interface MatchedTable extends ImportTable {
   matches: Matches;
   companyId?: string;
   corrections?: Corrections;
-  /** How many amounts of the salary column make a year, if the user had to say it. */
-  salariesAYear?: number;
+  /** How many amounts of the salary column make a year, if the user had to say it: "own" for each person's pay frequency. */
+  salariesAYear?: number | "own";
+  /** True if the user said that the salary column has full-time salaries. */
+  areFullTime?: boolean;
 }
 
 /** How many amounts of the salary column make a year. Undefined if neither its heading nor the user says it. */
-export function salariesAYear({ matches, salariesAYear: told }: MatchedTable): number | undefined {
-  return amountsAYear(matches.fixedSalary ?? "") ?? told;
+export function salariesAYear(
+  { matches, salariesAYear: told }: MatchedTable,
+  header = matches.fixedSalary ?? "",
+): number | "own" | undefined {
+  return amountsAYear(header) ?? told;
 }
 
 export interface ImportRow {
@@ -63,12 +73,18 @@ export interface ImportRow {
   doubtfulDates?: readonly FieldKey[];
   /** The file has the names in one column, and the surname may begin at another word. */
   isNameGuessed?: boolean;
+  /** An amount with a comma has moved the cells after it. */
+  hasMovedCells?: boolean;
+  /** The spreadsheet hides the row. */
+  isHidden?: boolean;
 }
 
 type Column = ImportField & {
   column: number;
   /** All the columns of an address. */
   parts: number[];
+  /** Read where `column` is empty. */
+  otherwise?: number;
 };
 
 const DAYS_FROM_1900_TO_1904 = 1462;
@@ -84,12 +100,15 @@ function columnOf(headers: readonly string[], header: string | undefined): numbe
 
 function columnsOf(headers: readonly string[], matches: Matches): Column[] {
   const chosen = new Set(Object.values(matches));
+  const otherSalary = columnOf(headers, otherSalaryColumn(matches, headers));
   return EMPLOYEE_IMPORT_FIELDS.map((field) => {
     const header = matches[field.key];
     const lines = field.key === "fullAddress" ? addressColumns(header, headers) : [];
     const own = lines.filter((line) => line === header || !chosen.has(line));
     const parts = own.map((line) => headers.indexOf(line));
-    return { ...field, column: columnOf(headers, header), parts };
+    const otherwise =
+      field.key === "fixedSalary" && otherSalary >= 0 ? { otherwise: otherSalary } : {};
+    return { ...field, column: columnOf(headers, header), parts, ...otherwise };
   }).filter(({ column }) => column >= 0);
 }
 
@@ -107,8 +126,11 @@ function valueAt(
   { key, type, column, parts }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
-  const raw =
-    parts.length > 1 ? joinedAddress(parts.map((part) => cells[part] ?? "")) : cells[column];
+  const raw = withoutTextMark(
+    parts.length > 1
+      ? joinedAddress(parts.map((part) => cells[part] ?? ""))
+      : (cells[column] ?? ""),
+  );
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
     const day = parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0));
@@ -119,10 +141,10 @@ function valueAt(
     return Number((Number(raw) * 100).toPrecision(12));
   }
   // In quotes, as the server would take it for 28.50.
-  const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw ?? "");
+  const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw);
   if (isUnclear) return JSON.stringify(raw);
   const isTurkish = key === "salaryType" && TURKISH_PAY_TYPE.test(_norm(table.headers[column]));
-  return isTurkish && /^\s*s\s*$/iu.test(raw ?? "") ? "hourly" : _coerce(type, raw);
+  return isTurkish && /^\s*s\s*$/iu.test(raw) ? "hourly" : _coerce(type, raw);
 }
 
 /** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */
@@ -147,32 +169,59 @@ function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload):
   return splitName(name) === undefined;
 }
 
-/** The rates of people who are paid by the hour may stand in the same column. */
-function salaryOfAYear(
-  { fixedSalary, salaryType }: Values,
-  amounts: number,
-): Values["fixedSalary"] {
-  const isSalary = typeof fixedSalary === "number" && amounts > 1;
-  const isRate = salaryType === "hourly" && Number(fixedSalary) <= HIGHEST_RATE;
-  return isSalary && !isRate ? toPenny(fixedSalary * amounts) : fixedSalary;
+interface ReadTable extends MatchedTable {
+  /** The part of a full-time job that each row's person works. */
+  shares: readonly number[];
+}
+
+/** How many such amounts make a year. Undefined for somebody without a schedule: only the user knows their salary. */
+function amountsOf(told: number | "own" | undefined, payrollType: CellValue | undefined) {
+  if (told !== "own") return told ?? 1;
+  const freq = normaliseFreq(payrollType);
+  // The server asks for a missing pay frequency.
+  return freq ? PERIODS_PER_YEAR[freq] : 1;
+}
+
+/** Turns an amount of the salary column into the salary of a year. The rates of people paid by the hour may stand there too. */
+function withYearlySalary(table: ReadTable, row: number, column: Column, values: Values): Values {
+  const header = table.headers[column.column] ?? "";
+  const payrollType = table.corrections?.get(row)?.payrollType ?? values.payrollType;
+  const amounts = amountsOf(salariesAYear(table, header), payrollType);
+  const { fixedSalary, hourlyPrice, salaryType } = values;
+  const isLow = Number(fixedSalary) <= HIGHEST_RATE;
+  // No year's salary is so low: somebody's hourly rate stands among the salaries.
+  if (amounts === 1 && isLow && !hourlyPrice)
+    return { ...values, salaryType: salaryType ?? "hourly" };
+  if (salaryType === "hourly" && isLow) return values;
+
+  const share = (areFullTimeSalaries(header) ?? table.areFullTime) ? (table.shares[row] ?? 1) : 1;
+  const { fixedSalary: withUnit } = withoutPayUnits({ fixedSalary });
+  const isSaid = typeof fixedSalary === "string" && typeof withUnit === "number";
+  if (isSaid) return { ...values, fixedSalary: toPenny(withUnit * share) };
+  if (typeof fixedSalary !== "number") return values;
+  // In quotes, so that the server refuses it.
+  if (amounts === undefined) return { ...values, fixedSalary: JSON.stringify(String(fixedSalary)) };
+  return amounts * share === 1
+    ? values
+    : { ...values, fixedSalary: toPenny(fixedSalary * amounts * share) };
 }
 
 /** Undefined for a row without any value. */
-function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values | undefined {
+function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | undefined {
   let values: Values | undefined;
+  let salary: Column | undefined;
   for (const column of columns) {
-    const value = valueAt(table, row, column);
+    const { key, otherwise } = column;
+    const own = valueAt(table, row, column);
+    const isOther = otherwise !== undefined && !own;
+    const used = isOther ? { ...column, column: otherwise } : column;
+    const value = isOther ? valueAt(table, row, used) : own;
     if (value === undefined) continue;
     values ??= {};
-    values[column.key] = value;
+    values[key] = value;
+    if (key === "fixedSalary") salary = used;
   }
-  if (values?.fixedSalary) {
-    const amounts = salariesAYear(table) ?? 1;
-    // No year's salary is so low: somebody's hourly rate stands among the salaries.
-    const isRate = amounts === 1 && Number(values.fixedSalary) <= HIGHEST_RATE;
-    if (isRate && !values.hourlyPrice) values.salaryType ??= "hourly";
-    values.fixedSalary = salaryOfAYear(values, amounts);
-  }
+  if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
   const corrected = table.corrections?.get(row);
   if (values?.firstName && hasOneNameColumn(table)) {
     const { firstName, lastName: _, ...others } = values;
@@ -193,9 +242,17 @@ function valuesOf(table: MatchedTable, row: number, columns: Column[]): Values |
 
 function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
   const { headers, matches, corrections, rows } = table;
-  const weeklyHours =
-    corrections?.get(row)?.hoursBand ?? rows[row]?.[columnOf(headers, matches.hoursBand)];
-  const pay = withUsualHours(withPayOfItsType(withoutPayUnits(read)), weeklyHours);
+  const { hoursBand, hoursTotal } = corrections?.get(row) ?? {};
+  const cellOf = (header: string | undefined) => rows[row]?.[columnOf(headers, header)];
+  const paid = withPayOfItsType(withoutPayUnits(read));
+  // Chosen as the hours of a pay period, those of a week would pay one week of a month.
+  const isWeek =
+    hoursTotal === undefined &&
+    Number(paid.hoursTotal) <= MOST_WEEKLY_HOURS &&
+    areHoursOfWeek(matches.hoursTotal ?? "");
+  const pay = isWeek
+    ? withUsualHours({ ...paid, hoursTotal: undefined }, cellOf(matches.hoursTotal))
+    : withUsualHours(paid, hoursBand ?? cellOf(matches.hoursBand));
   const { leavingDate: _, ...values } = withAddressLines(withTitleApart(withTaxBasis(pay)));
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
@@ -216,17 +273,35 @@ function monthFirstColumns({ rows }: ImportTable, columns: Column[]): Column[] {
   return parts.has("second") && !parts.has("first") ? dates : [];
 }
 
+const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
+const REST_OF_AMOUNT = /^\d{3}(?:\.\d+)?$/u;
+
+/** True if the row has a cell too many: 28,800.00 without quotes gives "28" and "800.00". */
+function hasMovedCells({ headers, rows }: ImportTable, row: number, columns: Column[]): boolean {
+  const cells = rows[row] ?? [];
+  if (cells.length <= headers.length) return false;
+  // Some programs end each row with a separator, so an empty cell too many says nothing by itself.
+  const isSplit = columns.some(
+    ({ key, column }) =>
+      (key === "fixedSalary" || key === "hourlyPrice") &&
+      THOUSANDS.test(cells[column] ?? "") &&
+      REST_OF_AMOUNT.test(cells[column + 1] ?? ""),
+  );
+  return isSplit || cells.slice(headers.length).some(Boolean);
+}
+
 /** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
 export function buildImportRows(table: MatchedTable & { idColumn?: string }): ImportRow[] {
   const { headers, rows, textRows = rows, companyId, corrections } = table;
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
+  const read = { ...table, shares: sharesOf(table) };
 
   return rows.flatMap((_, index) => {
-    const values = valuesOf(table, index, columns);
+    const values = valuesOf(read, index, columns);
     const typedId = corrections?.get(index)?.payrollId;
-    const fileId = (typedId ?? textRows[index]?.[idColumn])?.trim() ?? "";
+    const fileId = (typedId ?? withoutTextMark(textRows[index]?.[idColumn] ?? "")).trim();
     if (!values && !fileId) return [];
     const payload = values ? payloadOf(table, index, values) : { ...(companyId && { companyId }) };
     const left = values?.leavingDate;
@@ -250,6 +325,8 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       ...(left !== undefined && { leavingDate: readDay(String(left)) }),
       ...(doubtfulDates.length > 0 && { doubtfulDates }),
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
+      ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
+      ...(table.hiddenRows?.[index] && { isHidden: true }),
     };
   });
 }

@@ -62,11 +62,18 @@ function splitCells(text: string, separator: string): string[][] {
   return rows;
 }
 
+type CsvTable = TextTable & { separator: string; rowNumbers: number[] };
+
 /** Refuses nothing: a quote may open inside a cell or stay open, and rows keep their own length. */
-export function parseCsvText(
+export function parseCsvText(content: string, fieldsIn?: CountFields): CsvTable {
+  return parseWithGroups(content, fieldsIn).table;
+}
+
+/** `above` is the line above the headings, which may name groups of columns. */
+export function parseWithGroups(
   content: string,
   fieldsIn: CountFields = employeeFieldsIn,
-): TextTable & { separator: string; rowNumbers: number[] } {
+): { table: CsvTable; above: readonly string[] } {
   const text = content.replace(/^\uFEFF/u, "");
   const separator = separatorOf(text, fieldsIn);
   const lines = splitCells(text, separator)
@@ -74,10 +81,11 @@ export function parseCsvText(
     .filter(({ cells }) => cells.some(Boolean));
   const rows = lines.map(({ cells }) => cells);
   const top = belowGroups(rows, headingsAt(rows, fieldsIn), fieldsIn);
-  return {
+  const table = {
     headers: headerNames(rows[top] ?? []),
     rows: rows.slice(top + 1),
     separator,
     rowNumbers: lines.slice(top + 1).map(({ number }) => number),
   };
+  return { table, above: rows[top - 1] ?? [] };
 }

@@ -24,9 +24,16 @@ const AMOUNTS_A_YEAR = new Map(
 );
 const HOURLY_UNITS = new Set(["ph", "perhour", "anhour", "hour", "hourly", "hr", "perhr"]);
 
-const PAY_WORDS = /salary|pay|wages?|gross|basic|maas|[£:]/gu;
+const PAY_WORDS = /salary|pay|wages?|gross|basic|maas|actual|prorated|prorata|[£:]/gu;
 /** The "week" of "Pay week" is a number. */
 const UNIT_OF_HEADING = /ly$|lik$|^p|^annual$/u;
+
+/** True for "Gross pay" and "Monthly salary", and not for "Pay frequency". */
+export function isPayHeading(heading: string): boolean {
+  const norm = _norm(heading);
+  const unit = norm.replaceAll(PAY_WORDS, "");
+  return unit !== norm && (unit === "" || AMOUNTS_A_YEAR.has(unit));
+}
 
 /** "Monthly salary" and "Pay per month" give 12. Undefined if the heading doesn't say how often the amount is paid. */
 export function amountsAYear(heading: string): number | undefined {
@@ -72,6 +79,11 @@ export function withoutPayUnits<Row extends Values>(row: Row): Row {
 
 /** A column with more hours than this counts those of a month or of four weeks. */
 export const MOST_WEEKLY_HOURS = 60;
+
+/** True for "Hours a week" and "Hrs/wk", and not for "Hours per 4 weeks" and "Week 30". */
+export function areHoursOfWeek(heading: string): boolean {
+  return /(?<!\d|two|four|bi)(?:week|wk|haftalik)(?!\d)|pw$/u.test(_norm(heading));
+}
 
 type Pay = Partial<Record<PayField | "salaryType", CellValue>>;
 

@@ -12,6 +12,7 @@ import {
 import { fieldLabel } from "./problemText.ts";
 import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
+import { isShareHeading } from "./salaryColumns.ts";
 
 export interface RefusedFile {
   table: MatchedTable;
@@ -48,6 +49,8 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       }
       const field = fieldOf(header);
       const text = field && corrected[field.key];
+      // The salary that was typed is what the person is paid.
+      if (corrected.fixedSalary !== undefined && isShareHeading(header)) return "";
       // Under "Monthly salary", what was typed as the salary of a year needs its unit.
       if (text && field.key === "fixedSalary" && salariesAYear(table) && !/\p{L}/u.test(text)) {
         return `${text} pa`;
@@ -68,6 +71,11 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       ...added.map(({ key }) => fieldLabel(key, t)),
       t("employeeImport.result.problem"),
     ],
-    rows: failed.map((row) => [...cellsOf(row), importFailText(row, t)]),
+    // A row with too many cells keeps them, or the next import would take it for a sound one.
+    rows: failed.map((row) => [
+      ...cellsOf(row),
+      importFailText(row, t),
+      ...(textRows[row.index]?.slice(headers.length) ?? []),
+    ]),
   });
 }

@@ -7,6 +7,7 @@ import {
   headingsAt,
   MOST_LINES_ABOVE,
 } from "./headers.ts";
+import { withGroupToDate } from "./groupHeadings.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
 type Cell = Xlsx.CellObject | undefined;
@@ -55,7 +56,18 @@ export function xlsxSheetToTable(
   );
   const tall = tallHeadings(firstTexts, sheet["!merges"] ?? [], top);
   const lastHeading = tall?.last ?? start.r + belowGroups(firstRows, firstHeading, fieldsIn);
-  const headings = tall?.headings.slice(start.c) ?? texts(data[lastHeading]);
+  const above = lastHeading > start.r ? texts(data[lastHeading - 1]) : [];
+  const merges = (sheet["!merges"] ?? []).filter(
+    ({ s, e }) => s.r < lastHeading && lastHeading <= e.r + 1,
+  );
+  const headings = withGroupToDate(
+    tall?.headings.slice(start.c) ?? texts(data[lastHeading]),
+    above,
+    (cell, column) => {
+      const merge = merges.find(({ s }) => s.c === cell + start.c);
+      return !merge || column + start.c <= merge.e.c;
+    },
+  );
   const headerCells = cellsOf(data[lastHeading]);
   const width =
     headings.findLastIndex((text, column) => text || headerCells[column]?.v !== undefined) + 1;
@@ -73,6 +85,7 @@ export function xlsxSheetToTable(
     cellTypes: grid((cell) => cell?.t ?? null),
     percentCells: grid(isPercentage),
     rowNumbers: filled.map(({ number }) => number),
+    hiddenRows: filled.map(({ number }) => Boolean(sheet["!rows"]?.[number - 1]?.hidden)),
   };
 }
 
@@ -81,7 +94,7 @@ const MOST_SHEETS = 10;
 const FEWEST_FIELDS = 3;
 
 /**
- * The first sheet of an XLSX or XLS file. If that is only a cover page, the first sheet with the usual headings. The
+ * The first visible sheet of an XLSX or XLS file. If that is only a cover page, the first sheet with the usual headings. The
  * spreadsheet library loads on the first call.
  */
 export async function readWorkbook(
@@ -90,10 +103,12 @@ export async function readWorkbook(
 ): Promise<ImportTable> {
   const xlsx = await import("@e965/xlsx");
   const sheets = Array.from({ length: MOST_SHEETS }, (_, index) => index);
-  const book = xlsx.read(bytes, { type: "array", dense: true, cellNF: true, sheets });
+  // Without `cellStyles`, the library doesn't tell which rows are hidden.
+  const options = { type: "array", dense: true, cellNF: true, cellStyles: true, sheets } as const;
+  const book = xlsx.read(bytes, options);
   const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
-  const tables = book.SheetNames.flatMap((name) => {
-    const sheet = book.Sheets[name];
+  const tables = book.SheetNames.flatMap((name, index) => {
+    const sheet = book.Workbook?.Sheets?.[index]?.Hidden ? undefined : book.Sheets[name];
     return sheet ? { name, table: { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 } } : [];
   });
   const [first] = tables;

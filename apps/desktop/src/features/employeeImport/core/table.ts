@@ -18,6 +18,8 @@ export interface ImportTable extends TextTable {
   otherSheets?: { name: string; rows: number }[];
   /** The row of a spreadsheet that each of `rows` stands in. Files have blank rows, and titles above the headings. */
   rowNumbers?: number[];
+  /** True for a row that the spreadsheet hides, often by a filter. */
+  hiddenRows?: boolean[];
 }
 
 /** As the user sees the row in a spreadsheet, where the headings usually are row 1. */

@@ -1,3 +1,4 @@
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
@@ -8,7 +9,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import type { PlannedRow } from "./idPlan.ts";
+import { countStartedEarlier, type PlannedRow } from "./idPlan.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
@@ -24,6 +25,7 @@ function needsALook({ issues, warnings, fields }: PlannedRow, numericRemark: str
 
 /** A year, a month, four weeks, two weeks and a week, by how many of them make a year. */
 const SALARY_PERIODS = ["1", "12", "13", "26", "52"] as const;
+const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
 
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
@@ -35,6 +37,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const toMend = plan.filter((row) => row.fields.length > 0 || open.has(row));
   const warned = open.size - refusedCount;
   const numericIds = plan.filter((row) => row.existing && row.numericCell && !row.leftOut).length;
+  const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
   return (
     <>
@@ -49,16 +52,35 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
         value={ids.origin}
         onChange={ids.setOrigin}
       />
+      {startedEarlier > 0 && (
+        <Banner tone="warning">
+          {t("idStep.startedEarlier", {
+            count: startedEarlier,
+            choice: t("idStep.origin.existing"),
+          })}
+        </Banner>
+      )}
       {ids.salaryHeader && (
         <RadioGroup
           layout="row"
           label={t("idStep.salaryPeriod.label", { column: ids.salaryHeader })}
-          options={SALARY_PERIODS.map((value) => ({
-            value,
-            label: t(`idStep.salaryPeriod.${value}`),
-          }))}
+          options={[...SALARY_PERIODS, ...(ids.hasFrequencies ? (["own"] as const) : [])].map(
+            (value) => ({ value, label: t(`idStep.salaryPeriod.${value}`) }),
+          )}
           value={ids.salaryPeriod as (typeof SALARY_PERIODS)[number]}
           onChange={ids.setSalaryPeriod}
+        />
+      )}
+      {ids.partTimeHeader && (
+        <RadioGroup
+          layout="row"
+          label={t("idStep.partTime.label", { column: ids.partTimeHeader })}
+          options={PART_TIME_SALARIES.map((value) => ({
+            value,
+            label: t(`idStep.partTime.${value}`),
+          }))}
+          value={ids.partTimeSalaries}
+          onChange={ids.setPartTimeSalaries}
         />
       )}
       {ids.isAnswered && withoutId > 0 && (

@@ -2,6 +2,7 @@
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
@@ -12,6 +13,7 @@ import { NO_VALUE } from "../../../shared/formats/money.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections, ImportRow } from "../core/importRows.ts";
 import { fieldLabel, problemText } from "../core/problemText.ts";
+import { readDay } from "../core/readDay.ts";
 import { isPaidByHour } from "../core/readPay.ts";
 import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
@@ -131,7 +133,7 @@ function uncheckedRow(
   isNobody: boolean,
 ): PlannedRow {
   const { index, rowNumber, payload, fileId, numericCell, name, nicNumber } = row;
-  const { leavingDate, doubtfulDates, isNameGuessed } = row;
+  const { leavingDate, doubtfulDates, isNameGuessed, hasMovedCells, isHidden } = row;
   const existing = choices.isExisting(index);
   const here = known.existingNi.get(nicNumber);
   const leftOut = leftOutReason(row, here, choices, isNobody);
@@ -147,6 +149,8 @@ function uncheckedRow(
     leavingDate,
     doubtfulDates,
     isNameGuessed,
+    hasMovedCells,
+    isHidden,
     existing,
     finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
@@ -174,17 +178,19 @@ export function planIds(
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
   const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
 
-  function warn(row: PlannedRow, warning: "noId" | "numeric" | "ninoTwice") {
+  function warn(row: PlannedRow, warning: "noId" | "numeric" | "ninoTwice" | "hidden") {
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
   sent.forEach((row, position) => {
-    const { fileId, existing, leavingDate } = row;
+    const { fileId, existing, leavingDate, hasMovedCells } = row;
     const issue = fileId
       ? idIssue(fileId, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
     if (issue) row.issues = [issue];
+    if (hasMovedCells) row.issues = [...row.issues, t("idStep.issues.movedCells")];
     if (!fileId && !existing && !row.auto) warn(row, "noId");
     if (row.numericCell) warn(row, "numeric");
+    if (row.isHidden) warn(row, "hidden");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
     if (leavingDate) {
       const leaves = t("idStep.warnings.leaves", { date: formatDate(leavingDate) });
@@ -317,9 +323,19 @@ export function withPreview(
       // The plan has already said what is wrong with the payroll ID.
       issues: issues.length > 0 ? issues : otherTexts(preview.refusals, t),
       warnings: [...warnings, ...otherTexts(preview.warnings, t)],
-      fields: fieldsToMend(row, preview, corrected, t),
+      // Whatever stands in the wrong column can only be mended in the file.
+      fields: row.hasMovedCells ? NONE : fieldsToMend(row, preview, corrected, t),
     };
   });
+}
+
+/** How many "new" employees have worked here since an earlier tax year: most likely, HMRC knows them. */
+export function countStartedEarlier(rows: readonly PlannedRow[], today: Day): number {
+  const { start } = taxYearOf(today);
+  return rows.filter(({ existing, leftOut, payload }) => {
+    const started = !existing && !leftOut && payload.dateStarted;
+    return started && (readDay(String(started)) ?? start) < start;
+  }).length;
 }
 
 /** Every reason why the row isn't imported, as one text; empty for none. */

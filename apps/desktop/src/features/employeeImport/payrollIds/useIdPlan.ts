@@ -1,6 +1,7 @@
 import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { useMemo, useState } from "react";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
@@ -17,6 +18,7 @@ import {
 } from "../core/importRows.ts";
 import { isPeriodUnclear } from "../core/readPay.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
+import { unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { texts } from "../texts.ts";
 import {
@@ -82,6 +84,7 @@ export function useIdPlan(companyId: string) {
   const [round, setRound] = useState(0);
   const [matched, setTable] = useState(NO_TABLE);
   const [salaries, setSalaries] = useState<SalaryPeriod>();
+  const [partTimeSalaries, setPartTimeSalaries] = useState<"paid" | "fullTime" | "">("");
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [origin, setOrigin] = useState<Origin | "">("");
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
@@ -92,10 +95,15 @@ export function useIdPlan(companyId: string) {
 
   const salaryHeader = matched.matches.fixedSalary ?? "";
   const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
-  const table = useMemo(
-    () => ({ ...matched, salariesAYear: salaryPeriod ? Number(salaryPeriod) : undefined }),
-    [matched, salaryPeriod],
+  const table = useMemo<MatchedTable>(
+    () => ({
+      ...matched,
+      salariesAYear: salaryPeriod === "own" ? salaryPeriod : Number(salaryPeriod) || undefined,
+      areFullTime: partTimeSalaries === "fullTime",
+    }),
+    [matched, salaryPeriod, partTimeSalaries],
   );
+  const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
   const asksSalaryPeriod = useMemo(() => {
     const column = matched.headers.indexOf(salaryHeader);
     return isPeriodUnclear(
@@ -103,7 +111,10 @@ export function useIdPlan(companyId: string) {
       matched.rows.map((row) => row[column] ?? ""),
     );
   }, [matched, salaryHeader]);
-  const isAnswered = origin !== "" && (!asksSalaryPeriod || salaryPeriod !== "");
+  const isAnswered =
+    origin !== "" &&
+    (!asksSalaryPeriod || salaryPeriod !== "") &&
+    (!partTimeHeader || partTimeSalaries !== "");
 
   const rows = useMemo(
     () => buildImportRows({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
@@ -143,6 +154,7 @@ export function useIdPlan(companyId: string) {
       view: [
         origin,
         salaryPeriod,
+        partTimeSalaries,
         [...existingRows],
         [...included],
         [...corrections],
@@ -193,6 +205,12 @@ export function useIdPlan(companyId: string) {
     salaryHeader: asksSalaryPeriod ? salaryHeader : undefined,
     salaryPeriod,
     setSalaryPeriod: (period: string) => setSalaries({ header: salaryHeader, period }),
+    /** The file says how often people are paid. */
+    hasFrequencies: matched.headers.includes(matched.matches.payrollType ?? ""),
+    /** The salary column, if only the user knows whether part-timers are paid its amounts. */
+    partTimeHeader,
+    partTimeSalaries,
+    setPartTimeSalaries,
     job: () => importJob(plan, settings, canSave && saveOwn, t),
     /** Starts with new columns, and for a new file forgets the answers about the old one. */
     begin(next: MatchedTable) {
@@ -201,6 +219,7 @@ export function useIdPlan(companyId: string) {
       if (next.rows === matched.rows) return;
       setOrigin("");
       setSalaries(undefined);
+      setPartTimeSalaries("");
       setExistingRows(new Set());
       setIncluded(new Map());
       setCorrections(new Map());
@@ -228,15 +247,15 @@ export function useIdPlan(companyId: string) {
         return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
       const header = table.matches[key] ?? "";
       const correction = corrections.get(index)?.[key];
-      // The field shows the salary of a year also for a column "Monthly salary".
-      const isConverted = key === "fixedSalary" && typeof payload[key] === "number";
-      if (isConverted && correction === undefined && salariesAYear(table))
-        return String(payload[key]);
       const isName = key === "firstName" || key === "lastName";
       if (isName && hasOneNameColumn(table) && payload[key]) return payload[key];
       const column = table.headers.indexOf(header);
       const shown = (table.textRows ?? table.rows)[index]?.[column];
-      return correction ?? shown ?? "";
+      // The field shows the salary of a year also for a column "Monthly salary".
+      const isConverted = Boolean(salariesAYear(table)) || table.areFullTime || !shown;
+      const isSalary = key === "fixedSalary" && typeof payload[key] === "number";
+      if (isSalary && isConverted && correction === undefined) return String(payload[key]);
+      return correction ?? withoutTextMark(shown ?? "");
     },
     isCorrected: ({ index }: ImportRow, key: FieldKey) =>
       corrections.get(index)?.[key] !== undefined,

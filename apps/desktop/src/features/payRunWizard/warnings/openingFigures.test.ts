@@ -1,6 +1,7 @@
+import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
+import { paidBefore, payBenefit, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
@@ -23,4 +24,37 @@ test.each<[string, PayrollCreateRow, Day, boolean]>([
 ])("the previous software's figures are asked for in time: %s", (_, facts, payday, isAsked) => {
   const texts = warningTexts(workedPayment(facts, payday));
   expect(texts.some((text) => QUESTION.test(text))).toBe(isAsked);
+});
+
+const TAXED_AGAIN = /^The opening figures have no “Payrolled benefits”/u;
+const openingWith = (year: number, benefits = 0) =>
+  ({ ...opening(year, `${year}-09-30`), benefits }) as PayrollCreateRow["openingYtd"];
+const withCover = (change: Partial<EmployeeBenefit> = {}, benefits = 0) =>
+  moved({ benefits: [payBenefit(change)], openingYtd: openingWith(2026, benefits) });
+const car = {
+  status: true,
+  carID: "CAR01",
+  carMake: "Ford Focus",
+  carFirstRegd: "2025-03-01",
+  carCO2: 120,
+  carFuelType: "A",
+  carPrice: 30_000,
+  carAvailFrom: "2026-04-06",
+};
+const withCar = (year: number) => moved({ companyCars: [car], openingYtd: openingWith(year) });
+
+test.each<[string, PayrollCreateRow, boolean, Day?]>([
+  ["since April", withCover(), true],
+  ["medical cover", withCover({ category: "medical_insurance" }), true],
+  ["taxed there", withCover({}, 300), false],
+  ["from the first period here on", withCover({ effectiveDate: "2026-10-06" }), false],
+  ["a one-off", withCover({ paymentFrequency: "one-time" }), false],
+  ["money", withCover({ paidToEmployee: true }), false],
+  ["for the P11D", withCover({ includeInPayroll: false }), false],
+  ["paid here before", paidBefore(withCover(), ["2026-10-09", 3000]), false],
+  ["a car that isn't payrolled yet", withCar(2026), false],
+  ["a car", withCar(2027), true, "2027-10-29"],
+])("benefits that may have been taxed before are named: %s", (_name, facts, isNamed, payday) => {
+  const texts = warningTexts(workedPayment(facts, payday ?? "2026-10-30"));
+  expect(texts.some((text) => TAXED_AGAIN.test(text))).toBe(isNamed);
 });

@@ -1,4 +1,5 @@
 /** Opening figures can't be entered any more once somebody has been paid here. */
+import { isPayrolledBenefitRecord } from "@quorvex/rules/benefits/recordValue";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { openingForTaxYear } from "@quorvex/rules/employment/openingYtd";
@@ -17,6 +18,29 @@ function noOpeningFiguresWarning({ facts, payment, basis }: CalculatedRow, t: T)
   return isFirstPay ? null : t("warnings.noOpeningFigures");
 }
 
+/** Without the taxed benefits among them, what the previous software has taxed is spread over the paydays here again. */
+function noOpeningBenefitsWarning({ facts, payment, basis }: CalculatedRow, t: T): string | null {
+  const opening = openingForTaxYear(facts, basis.paymentDate);
+  if (!opening || opening.benefits > 0 || facts.recentPayrolls.length > 0) return null;
+  const { bik, benefitsTaxedViaPayroll = 0 } = payment.payroll.payment;
+  if (benefitsTaxedViaPayroll === 0) return null;
+  const given = facts.benefits.filter(
+    (benefit) =>
+      isPayrolledBenefitRecord(benefit) &&
+      !benefit.paidToEmployee &&
+      benefit.paymentFrequency !== "one-time",
+  );
+  const vehicles = [
+    ...facts.companyCars.map(({ carAvailFrom }) => carAvailFrom),
+    ...facts.companyVans.map(({ availFrom }) => availFrom),
+  ];
+  const firstDays = [...given.map(({ effectiveDate }) => effectiveDate), ...(bik ? vehicles : [])];
+  const lastPaid = toYmd(opening.lastPayDate) ?? "";
+  const isFromBefore = firstDays.some((day) => (toYmd(day) ?? lastPaid) < lastPaid);
+  return isFromBefore ? t("warnings.noOpeningBenefits") : null;
+}
+
 export const openingFiguresWarnings = {
   noOpeningFigures: { steps: ["review"], textOf: noOpeningFiguresWarning },
+  noOpeningBenefits: { steps: ["review"], textOf: noOpeningBenefitsWarning },
 } satisfies Warnings;

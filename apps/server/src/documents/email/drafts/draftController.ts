@@ -8,7 +8,7 @@ import type { Request } from "express";
 import type { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
-import { readRows } from "../../../platform/database/readRows.ts";
+import { readRows } from "../../../platform/requests/readRows.ts";
 import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -17,12 +17,11 @@ import {
   type EmailTemplateRow,
 } from "../../../records/documents/emailTemplates.ts";
 import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
-import { trimmedOrEmpty } from "../../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../../loadedText.ts";
 import { withMessage } from "../../../platform/requests/refused.ts";
 import { refuseLongText } from "../../../platform/limits/textLimits.ts";
-import { textField } from "../requestFields.ts";
 import { hidesBody, listedFields } from "./draftList.ts";
+import { textIn, trimmedIn } from "../../../platform/requests/texts.ts";
 
 type Api = typeof emailTemplatesApi;
 
@@ -55,7 +54,7 @@ function audit(
 }
 
 export const listTemplates = draftHandler<Api["list"]>("listTemplates", async (req, res, actor) => {
-  const category = textField(req.query.category) as EmailTemplateCategory | "";
+  const category = textIn(req.query.category) as EmailTemplateCategory | "";
   const found = EmailTemplates.find({ ...scopeOf(actor), ...(category && { category }) })
     .sort({ updatedAt: -1 })
     .allowDiskUse(true);
@@ -74,13 +73,13 @@ export const getTemplate = draftHandler<Api["get"]>("getTemplate", async (req, r
 export const createTemplate = draftHandler<Api["create"]>(
   "createTemplate",
   async (req, res, actor) => {
-    const title = trimmedOrEmpty(req.body.title);
+    const title = trimmedIn(req.body.title);
     if (!title) return refuseInWords(res, 400, "Taslak başlığı boş olamaz");
-    const subject = trimmedOrEmpty(req.body.subject);
+    const subject = trimmedIn(req.body.subject);
     if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { title, subject });
     if (tooLong) return tooLong;
-    const body = await sanitizeDraft(textField(req.body.body), actor);
+    const body = await sanitizeDraft(textIn(req.body.body), actor);
     if (body === null) return refuse(res, 400, HTML_TOO_COMPLEX);
     if (!body.trim()) return refuseInWords(res, 400, "E-posta içeriği boş olamaz");
     const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body });
@@ -102,8 +101,8 @@ export const updateTemplate = draftHandler<Api["update"]>(
     const before = draft.toObject();
     const { title, subject, body, category } = req.body;
     const texts = {
-      title: trimmedOrEmpty(title) || draft.title,
-      subject: trimmedOrEmpty(subject) || draft.subject,
+      title: trimmedIn(title) || draft.title,
+      subject: trimmedIn(subject) || draft.subject,
     };
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, texts, before);
     if (tooLong) return tooLong;

@@ -11,11 +11,11 @@ import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
 import { generatePdfFromHtml } from "../../pdf/printPdf.ts";
 import { withCode } from "../../../platform/requests/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
-import { textField } from "../requestFields.ts";
 import { assertAttachmentSize } from "./encryptAttachment.ts";
 import { sendShare } from "./sendShare.ts";
 import { loadParties } from "./shareContext.ts";
 import { loadTarget, missingField, readShareRequest } from "./shareRequest.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const PDF_ENDING = /\.pdf$/iu;
 
@@ -53,7 +53,7 @@ export const shareDocument = mailHandler<typeof emailsApi.sendDocumentShare>(
       template: "document-share",
       source: "documents.share",
       metadata: { documentId: String(_id), documentTitle: title, documentType: type },
-      makePdf: (account) => printDocument(title, textField(html) || storedHtml, account),
+      makePdf: (account) => printDocument(title, textIn(html) || storedHtml, account),
     });
     return res.json(response);
   },

@@ -10,10 +10,10 @@ import { pdfFor, safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
 import { withMessage } from "../../../platform/requests/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
-import { textField } from "../requestFields.ts";
 import { sendShare } from "./sendShare.ts";
 import { loadParties } from "./shareContext.ts";
 import { loadTarget, missingField, readShareRequest } from "./shareRequest.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 async function printPayslip(title: string, html: string, account: AnyId) {
   const payslip = { kind: "payslip", html: resolveDocumentHighlights(html) } as const;
@@ -25,7 +25,7 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
   "/emails payslip-share",
   async (req, res) => {
     const request = readShareRequest(req);
-    const payslipHtml = textField(req.body.payslipHtml);
+    const payslipHtml = textIn(req.body.payslipHtml);
     const refusal = missingField(request, { payrollId: req.body.payrollId, payslipHtml });
     if (refusal) return refusal;
     const target = await loadTarget(req, "payslip", req.body.payrollId);

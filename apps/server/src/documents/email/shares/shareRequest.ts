@@ -11,7 +11,8 @@ import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
 import { type Refused, withMessage } from "../../../platform/requests/refused.ts";
-import { textField, transportOverrideOf } from "../requestFields.ts";
+import { transportOverrideOf } from "../requestFields.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 export interface ShareRequest {
   req: Request;
@@ -29,7 +30,7 @@ export interface ShareRequest {
 
 /** Every list of mails shows it. */
 function subjectIn(value: unknown): string {
-  const subject = textField(value);
+  const subject = textIn(value);
   const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { subject })?.body;
   if (tooLong) throw new CodedError(tooLong.code ?? "", tooLong.message ?? "", 400);
   return subject;
@@ -42,13 +43,13 @@ export function readShareRequest(req: Request): ShareRequest {
     req,
     recipients: assertRecipients(body),
     subject: subjectIn(body.subject),
-    body: textField(body.body),
+    body: textIn(body.body),
     delivery: body.delivery === "attachment" ? "attachment" : "link",
     passwordMethod: body.passwordMethod,
     protection: body.protection,
     // Both are only recorded on the outbox row: a malformed id is dropped, and a long title cut.
     templateId: isRecordId(body.templateId) ? body.templateId : undefined,
-    templateTitle: textField(body.templateTitle).slice(0, EMAIL_TEMPLATE_LIMITS.title),
+    templateTitle: textIn(body.templateTitle).slice(0, EMAIL_TEMPLATE_LIMITS.title),
     transportOverride: transportOverrideOf(body.transportOverride),
   };
 }

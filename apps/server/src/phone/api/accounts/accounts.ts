@@ -10,10 +10,11 @@ import { type MobileAccount, MobileAccounts } from "../../../records/phone/mobil
 import { looksLikeEmail } from "../../services/links/addresses.ts";
 import { PhoneError } from "../../services/phoneError.ts";
 import { languageOf } from "../../push/language.ts";
-import { addressIn, textIn } from "../frame/input.ts";
+import { addressIn } from "../frame/input.ts";
 import { refusal } from "../frame/refusals.ts";
 import { forgetAccount } from "./accountState.ts";
 import { rolesFor } from "./employments.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const SECRETS = "+passwordHash +totp.secretSealed +totp.backupHashes";
 const NOT_DELETED = { status: { $ne: "deleted" } } as const;

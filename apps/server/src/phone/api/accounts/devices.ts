@@ -18,7 +18,8 @@ import { forgetDevice } from "../../services/devices/deviceState.ts";
 import { revokeFamily } from "../../services/devices/revokeDevices.ts";
 import { inSeconds, newOpaqueToken, sha256, signAccess } from "../access/tokens.ts";
 import { mobileConfig } from "../config.ts";
-import { fieldsIn, textIn } from "../frame/input.ts";
+import { fieldsIn } from "../frame/input.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const HOUR_MS = 3_600_000;
 const MIN_REFRESH_LENGTH = 20;

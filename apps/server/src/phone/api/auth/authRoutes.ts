@@ -6,13 +6,13 @@ import { requireAccount } from "../accounts/accounts.ts";
 import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { AUDIT, audit } from "../accounts/sideEffects.ts";
 import * as totp from "../accounts/totp.ts";
-import { textIn } from "../frame/input.ts";
 import { limiters, signInLimiters, signIns } from "../frame/rateLimits.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { signOutDevice } from "../me/profile.ts";
 import { passwordChange, passwordForgot, passwordReset } from "./passwords.ts";
 import { confirmEmployerArea, deviceVerify, login, refresh, totpVerify } from "./signIn.ts";
 import { stepUpStart, stepUpVerify } from "./stepUp.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 export const authRoutes = mobileRouter("/v1/auth", {
   logPrefix: "[mobile auth] beklenmeyen hata:",

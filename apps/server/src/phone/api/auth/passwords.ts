@@ -17,9 +17,10 @@ import {
 import { findDevice, isTrusted, startSession } from "../accounts/devices.ts";
 import { consume, findResetToken, issueResetToken, RESET_TTL_MIN } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
-import { addressIn, textIn } from "../frame/input.ts";
+import { addressIn } from "../frame/input.ts";
 import { limitGuesses } from "../frame/rateLimits.ts";
 import { refusal } from "../frame/refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 async function mailResetLink(email: string): Promise<void> {
   const account = await findActiveByEmail(email);

@@ -36,8 +36,9 @@ import {
 import { CODE_TTL_MIN, consume, issueCode, verifyCode } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import * as totp from "../accounts/totp.ts";
-import { addressIn, textIn } from "../frame/input.ts";
+import { addressIn } from "../frame/input.ts";
 import { refusal } from "../frame/refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const locked = () => refusal("loginLocked", { retryAfter: 900 });
 

@@ -11,8 +11,8 @@ import {
 } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
 import * as totp from "../accounts/totp.ts";
-import { textIn } from "../frame/input.ts";
 import { refusal } from "../frame/refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 export async function stepUpStart(
   accountId: string,

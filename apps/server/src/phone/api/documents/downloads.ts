@@ -14,12 +14,12 @@ import { withKeyStore } from "../../push/keyStore.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { sessionOf } from "../access/session.ts";
 import { DOWNLOAD_TTL_SEC, inSeconds, signDownload, verifyDownload } from "../access/tokens.ts";
-import { textIn } from "../frame/input.ts";
 import { limiters } from "../frame/rateLimits.ts";
 import { refusal } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { fetchPdf } from "../mainApiCalls.ts";
 import type { DocumentReference } from "./references.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const STORE_TIMEOUT_MS = 5_000;
 

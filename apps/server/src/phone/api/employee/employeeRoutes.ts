@@ -19,10 +19,11 @@ import {
 } from "../documents/payslips.ts";
 import { resolveDownload } from "../documents/references.ts";
 import { latestP60, p45State, p60List } from "../documents/taxDocs.ts";
-import { idIn, textIn } from "../frame/input.ts";
+import { idIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { logged } from "../../../platform/log.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 async function home(link: MobileLink) {
   const [payslips, openRequests, unread, p60Ready, transferNotice] = await Promise.all([

@@ -23,9 +23,9 @@ import {
   savePhoneEntry,
   WAITING_FROM_PHONE,
 } from "../../../workforce/hoursImport/phoneEntries.ts";
-import { textIn } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
 import { findEmployee } from "./staff.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const PERIOD_TYPES = {
   W1: "week",

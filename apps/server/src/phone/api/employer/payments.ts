@@ -15,7 +15,7 @@ import { clock } from "../../../platform/clock.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
-import { integerIn, textIn } from "../frame/input.ts";
+import { integerIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
 import {
   allowanceNote,
@@ -25,6 +25,7 @@ import {
   summedBreakdown,
 } from "./paymentItems.ts";
 import { runExtras } from "./runExtras.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 /** "2026" or "26-27". Anything else, "2026-27" too, asks for the current tax year. */
 export function parseTaxYearStart(sent: unknown): number {

@@ -13,8 +13,9 @@ import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { linkedEmployeeIds } from "../../services/links/links.ts";
 import { type Employment, periodOf, visibleVersions } from "../documents/payslips.ts";
-import { idIn, textIn } from "../frame/input.ts";
+import { idIn } from "../frame/input.ts";
 import { found } from "../frame/refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const MAX_ROWS = 500;
 const RECENT_PAYSLIPS = 6;

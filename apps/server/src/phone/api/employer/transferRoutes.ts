@@ -15,10 +15,10 @@ import { CompanyTransfers } from "../../../records/transfers/companyTransfers.ts
 import { requireLink, requireMfa, stepUp } from "../access/guards.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { linkOf, sessionOf } from "../access/session.ts";
-import { textIn } from "../frame/input.ts";
 import { limiters } from "../frame/rateLimits.ts";
 import { mobileRouter } from "../frame/router.ts";
 import { callTransfer, type TransferCall } from "../mainApiCalls.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 async function agentCard({ companyId, linkedAt }: MobileLink) {
   const company = await companyReadModel().findById(companyId).select("agentId createdAt").lean();

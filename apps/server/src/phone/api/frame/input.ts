@@ -1,11 +1,7 @@
 /** Bodies and queries are not sanitised: every value passes one of these before it reaches a filter. */
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import { refusal } from "./refusals.ts";
-
-/** "" for anything but text. */
-export function textIn(value: unknown): string {
-  return typeof value === "string" ? value : "";
-}
+import { textIn } from "../../../platform/requests/texts.ts";
 
 export function addressIn(value: unknown): string {
   return textIn(value).trim().toLowerCase();

@@ -12,8 +12,9 @@ import { settings } from "../../../platform/settings.ts";
 import { findSession } from "../access/session.ts";
 import { sha256, tokenAccount } from "../access/tokens.ts";
 import { fail } from "./errors.ts";
-import { fieldsIn, textIn } from "./input.ts";
+import { fieldsIn } from "./input.ts";
 import { refusal } from "./refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

@@ -14,8 +14,8 @@ import { settings } from "../../../platform/settings.ts";
 import { addressOf, trackUpgrades } from "../../../platform/requests/upgrades.ts";
 import { type AuthFailure, resolve } from "../access/mobileAuth.ts";
 import { claimsIn } from "../access/tokens.ts";
-import { textIn } from "../frame/input.ts";
 import { type PhoneServer, type PhoneSocket, socketSessions } from "./socketSessions.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const CODES: Record<AuthFailure, MobileHandshakeRefusal> = {
   unauth: "TOKEN_INVALID",

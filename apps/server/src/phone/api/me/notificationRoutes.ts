@@ -7,9 +7,9 @@ import {
 } from "../../../records/phone/mobileNotifications.ts";
 import { mobileAuth } from "../access/mobileAuth.ts";
 import { accountIdOf } from "../access/session.ts";
-import { textIn } from "../frame/input.ts";
 import { refusal } from "../frame/refusals.ts";
 import { mobileRouter } from "../frame/router.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const PAGE = { byDefault: 30, max: 50 };
 const MAX_MARKED_IDS = 200;

@@ -13,8 +13,9 @@ import { setPushToken } from "../accounts/devices.ts";
 import { companyEntries, listForAccount } from "../accounts/employments.ts";
 import { CODE_TTL_MIN, consume, findOpenCode, issueCode, verifyCode } from "../accounts/otp.ts";
 import { AUDIT, audit, sendMail } from "../accounts/sideEffects.ts";
-import { addressIn, idIn, isObject, textIn } from "../frame/input.ts";
+import { addressIn, idIn, isObject } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
+import { textIn } from "../../../platform/requests/texts.ts";
 
 const PREF_KEY = /^[\w.-]{1,64}$/u;
 

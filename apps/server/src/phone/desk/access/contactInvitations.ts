@@ -4,7 +4,6 @@ import { LINK_ROLES, type PermissionKey } from "@quorvex/contracts/phoneAccess";
 import { isPermissionKey } from "@quorvex/rules/phone/mobilePermissions";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { oneOf } from "../../../platform/oneOf.ts";
-import { trimmed } from "../../../office/shared/input.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -17,6 +16,7 @@ import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 import { dataHandler } from "../phoneHandler.ts";
 import { chosenExtras, invite, mailInvitation, sentGroup, textsIn } from "./invitations.ts";
 import { companyScope } from "./scope.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 type Api = typeof mobileAccessApi;
 

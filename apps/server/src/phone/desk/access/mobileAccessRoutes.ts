@@ -2,7 +2,6 @@
 import { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
 import { accountOfCaller } from "../../../core/audit/actor.ts";
 import { sendPdf } from "../../../documents/sendDownload.ts";
-import { trimmed } from "../../../office/shared/input.ts";
 import { codeOf } from "../../../platform/log.ts";
 import { featureRouter } from "../../../platform/requests/routes.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
@@ -17,6 +16,7 @@ import {
   relatedEmployees,
 } from "./employeeAccess.ts";
 import { inviteLetterPdf } from "./inviteLetterPdf.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 /** Well below what a QR code can hold. */
 const MAX_URL_LENGTH = 500;

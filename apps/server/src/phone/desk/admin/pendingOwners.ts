@@ -8,7 +8,7 @@ import type { ActingAdmin } from "../../../core/access/adminCheck.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { sendSystemLater } from "../../../core/mail/mailService.ts";
 import { officeName } from "../../../core/transferLock/officeName.ts";
-import { numberOf, trimmed } from "../../../office/shared/input.ts";
+import { numberOf } from "../../../office/shared/input.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
@@ -20,6 +20,7 @@ import { maskEmail } from "../../services/links/addresses.ts";
 import { LINK_TAKEN } from "../../services/links/links.ts";
 import { DIRECTOR } from "../../services/links/ownerRule.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 const PAGE = 25;
 const MAX_CONSIDERED = 500;

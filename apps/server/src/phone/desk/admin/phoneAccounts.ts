@@ -1,6 +1,5 @@
 /** The platform's administrators look up a phone account, sign it out, suspend it and unlock it. */
 import type { PhoneAccountView } from "@quorvex/contracts/phoneAccess";
-import { trimmed } from "../../../office/shared/input.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import { sameText } from "../../../records/accounts/accountFields.ts";
@@ -9,6 +8,7 @@ import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { revokeAllForAccount } from "../../services/devices/revokeDevices.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 const EMAIL_REQUIRED: PhoneRefusal = [
   400,

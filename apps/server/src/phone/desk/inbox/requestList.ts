@@ -7,13 +7,14 @@ import {
   type StaffRequestRow,
 } from "@quorvex/contracts/serviceRequest";
 import { oneOf } from "../../../platform/oneOf.ts";
-import { definedFields, trimmed } from "../../../office/shared/input.ts";
+import { definedFields } from "../../../office/shared/input.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { statusGroupFilter } from "../../services/requests/clientRequests.ts";
 import type { RequestScope } from "../../services/requests/scope.ts";
 import { staffRow, WITHOUT_CONTENT } from "../../services/requests/views.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 const PAGE_SIZE = 50;
 

@@ -1,11 +1,12 @@
 /** Passes a director's action on a company transfer to the transfer service, which checks the Owner link again. */
 import type { DirectorAction, mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import type { Response } from "express";
-import { fieldsOf, trimmed } from "../../../office/shared/input.ts";
+import { fieldsOf } from "../../../office/shared/input.ts";
 import { clientIp } from "../../../platform/requests/clientAddress.ts";
 import type { RouteHandler } from "../../../platform/requests/routes.ts";
 import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { BAD_REQUEST, dataHandler, failWith } from "../phoneHandler.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 interface Director {
   accountId: unknown;

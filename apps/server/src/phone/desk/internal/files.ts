@@ -2,7 +2,6 @@
 import { ALLOWED, MAX_UPLOAD, type mobileInternalApi } from "@quorvex/contracts/api/mobileInternal";
 import { Types } from "mongoose";
 import { downloadName } from "../../../documents/files/fileNames.ts";
-import { trimmed } from "../../../office/shared/input.ts";
 import {
   deleteObject,
   headObject,
@@ -16,6 +15,7 @@ import { Companies } from "../../../records/workforce/companies.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
 import { BAD_REQUEST, dataHandler, failWith, SERVER_ERROR } from "../phoneHandler.ts";
 import { NOT_FOUND } from "./documents.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 type Api = typeof mobileInternalApi;
 

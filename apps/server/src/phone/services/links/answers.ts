@@ -7,8 +7,9 @@ import { lockEnd, triesLeft } from "../../../platform/limits/lockout.ts";
 import type { Attempts } from "../../../records/phone/fields.ts";
 import type { LinkProof } from "../../../records/phone/mobileLinks.ts";
 import type { CompanyView } from "../../../records/readModels.ts";
-import { fieldsOf, trimmed } from "../../../office/shared/input.ts";
+import { fieldsOf } from "../../../office/shared/input.ts";
 import { PhoneError, type PhoneRefusal } from "../phoneError.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 const LOCKED: PhoneRefusal = [
   423,

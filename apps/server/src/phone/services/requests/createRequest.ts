@@ -11,7 +11,6 @@ import { payloadOf, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
 import { validate } from "@quorvex/rules/phone/mobileRequestSchemas";
 import { oneOf } from "../../../platform/oneOf.ts";
 import { sendIdOf } from "../../../office/chat/chatInput.ts";
-import { trimmed } from "../../../office/shared/input.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
@@ -29,6 +28,7 @@ import { BAD_KIND, invalidFields } from "./refusals.ts";
 import { scheduleReminder } from "./reminders.ts";
 import { assertMayAct, assertNotLongGone, scopeFor } from "./scope.ts";
 import { clientView } from "./views.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 type SubjectField = "employeeId" | "batchId" | "payrollId" | "publicationId";
 /** The records that a request is about. */

@@ -4,7 +4,6 @@ import { type AddedMessage, REQUEST_LIMITS } from "@quorvex/contracts/serviceReq
 import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
 import { Types } from "mongoose";
 import { sendIdOf } from "../../../office/chat/chatInput.ts";
-import { trimmed } from "../../../office/shared/input.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import type { ServiceRequest, ThreadEntry } from "../../../records/phone/serviceRequests.ts";
 import { PhoneError } from "../phoneError.ts";
@@ -19,6 +18,7 @@ import {
   type RequestScope,
 } from "./scope.ts";
 import { messageView } from "./views.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 /** A message is tried again when the status changed after it was read, so that two sent at once both land. */
 const MAX_ATTEMPTS = 5;

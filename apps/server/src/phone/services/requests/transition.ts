@@ -6,7 +6,7 @@ import {
 } from "@quorvex/contracts/serviceRequest";
 import { canTransition, isStaffChange, needsResolution } from "@quorvex/rules/phone/mobilePolicy";
 import { oneOf } from "../../../platform/oneOf.ts";
-import { definedFields, fieldsOf, trimmed } from "../../../office/shared/input.ts";
+import { definedFields, fieldsOf } from "../../../office/shared/input.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { NOT_FOUND, PhoneError } from "../phoneError.ts";
@@ -14,6 +14,7 @@ import { tellClient } from "./notices.ts";
 import { BAD_TRANSITION, invalidFields, RESOLUTION_REQUIRED } from "./refusals.ts";
 import { changeRequest, findRequest, type RequestScope } from "./scope.ts";
 import { staffView } from "./views.ts";
+import { trimmed } from "../../../platform/requests/texts.ts";
 
 export interface StaffChange {
   requestId: unknown;

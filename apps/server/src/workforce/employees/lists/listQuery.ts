@@ -2,7 +2,7 @@
 import type { EmployeePagination } from "@quorvex/contracts/api/employees";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { QueryFilter } from "mongoose";
-import { readRows } from "../../../platform/database/readRows.ts";
+import { readRows } from "../../../platform/requests/readRows.ts";
 import type { Paging } from "../../../platform/requests/paging.ts";
 import type { Rows } from "../../../platform/requests/rowByRow.ts";
 import { containingWords } from "../../../platform/database/searchPattern.ts";

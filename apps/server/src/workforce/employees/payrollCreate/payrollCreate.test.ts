@@ -171,6 +171,9 @@ test("the payrolls, and what they have taken of each benefit", async () => {
   });
   await benefit({ ...voucher, paidToEmployee: true });
   await benefit({ category: "gym_membership", isActive: false });
+  // The wizard says that it has to be payrolled from April 2027 on.
+  const cover = { category: "medical_insurance", includeInPayroll: false, paidToEmployee: false };
+  const ownCover = await benefit({ ...cover, effectiveDate: "2026-08-01" });
   const taken = {
     id: gym.id,
     category: "gym_membership",
@@ -186,7 +189,7 @@ test("the payrolls, and what they have taken of each benefit", async () => {
     await makePayRun(company, { payDate, payrolls });
   }
   const [row] = await rows();
-  expect(row?.benefits.map(({ _id }) => _id)).toEqual([ownVoucher.id, gym.id]);
+  expect(row?.benefits.map(({ _id }) => _id)).toEqual([ownVoucher.id, ownCover.id, gym.id]);
   expect(row).toMatchObject({
     lastPeriod: 5,
     recentPayrolls: [{ paymentDate: "2026-03-27" }, { paymentDate: "2026-04-30" }, {}],

@@ -58,7 +58,10 @@ interface RowFacts {
   elsewhere: NinoElsewhere | undefined;
 }
 
-/** Payrolled benefits, and vouchers that aren't payrolled but still bear Class 1 NICs. */
+/**
+ * Payrolled benefits, vouchers that aren't payrolled but still bear Class 1 NICs, and medical cover that may have to be
+ * payrolled.
+ */
 async function benefitsOf(
   employeeIds: readonly Types.ObjectId[],
   rejected: readonly RejectedPayroll[],
@@ -66,8 +69,8 @@ async function benefitsOf(
   const usedByRejected = rejected
     .flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? [])
     .map((id) => idText(id));
-  const unpayrolledVouchers = {
-    category: "vouchers" as const,
+  const notPayrolled = {
+    category: { $in: ["vouchers", "medical_insurance"] as const },
     includeInPayroll: { $ne: true },
     isActive: { $ne: false },
     paidToEmployee: { $ne: true },
@@ -77,7 +80,7 @@ async function benefitsOf(
     $or: [
       { includeInPayroll: true, isActive: true },
       { _id: { $in: usedByRejected }, isActive: true },
-      unpayrolledVouchers,
+      notPayrolled,
     ],
   })
     .select("-__v")

@@ -584,9 +584,11 @@ describe("importing employees", () => {
       // Less than any minimum wage, or half a day a week.
       { fixedSalary: 7_500 },
       { fixedSalary: 7_500, hoursBand: "A" },
+      // £24,000 a year, taken for a month's pay.
+      { fixedSalary: 288_000 },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJ".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJK".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -602,6 +604,7 @@ describe("importing employees", () => {
       ["dateOfBirth BIRTHDAY_UNLIKELY"],
       ["fixedSalary PAY_UNLIKELY"],
       [],
+      ["fixedSalary PAY_UNLIKELY"],
     ]);
   });
 
@@ -671,6 +674,17 @@ describe("importing employees", () => {
     expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(1);
     expect(await PayrollIdLedger.countDocuments({ company: office.company._id })).toBe(1);
     expect(await Companies.findById(office.company._id).lean()).toEqual(company);
+  });
+
+  test("every repeat of a person in a long file is named", async () => {
+    const ben = { firstName: "Ben", hoursBand: "D", payrollIdMode: "auto" };
+    const withNino = Array.from({ length: 30 }, () => ({ ...ben, nicNumber: "AB123456C" }));
+    const withoutNino = Array.from({ length: 30 }, () => ({ ...ben, firstName: "Cal" }));
+    const [first, ...repeats] = await preview(withNino);
+    expect(first).toEqual([[], []]);
+    expect(repeats).toEqual(repeats.map(() => [["nicNumber NINO_IN_USE"], []]));
+    const [, ...others] = await preview(withoutNino);
+    expect(others).toEqual(others.map(() => [[], [" LIKELY_DUPLICATE"]]));
   });
 
   test("only the account owner's choice becomes the company's setting", async () => {

@@ -10,6 +10,8 @@ const LOWEST_USUAL_SALARY = 6_000;
 /** For 30 hours a week or more, which at any minimum wage give more than this. */
 const LOWEST_FULL_TIME_SALARY = 12_000;
 const FULL_TIME_BAND = "D";
+/** A salary above this is more often that of a year, taken for a month's or a week's. */
+const HIGHEST_USUAL_SALARY = 150_000;
 /** A rate above this is more often the pay of a day, a week or a year. */
 const HIGHEST_USUAL_RATE = 100;
 /** Contributions in percent of the pay. Below are fractions (0.05 for 5%), and above are amounts in pounds. */
@@ -32,6 +34,11 @@ const PAY_UNLIKELY = {
   },
 };
 
+const SALARY_HIGH = {
+  tr: "Bu, bir yılın maaşı mı? Yıllık tutar, bir ayın ya da bir haftanın tutarı sanılmış olabilir.",
+  en: "Is this the pay of one year? A yearly amount may have been taken for that of a month or a week.",
+};
+
 const PENSION_RATE_UNLIKELY = {
   tr: "Bu, ücretin yüzdesi mi? %5 için 5 yazın.",
   en: "Is this a percentage of the pay? For 5%, enter 5.",
@@ -49,6 +56,10 @@ function payDoubts({
   hoursBand,
 }: EmployeeRecord): ImportProblem[] {
   const isHourly = salaryType === "hourly";
+  if (!isHourly && fixedSalary > HIGHEST_USUAL_SALARY) {
+    const message = inBothLanguages(SALARY_HIGH);
+    return [{ code: "PAY_UNLIKELY", field: "fixedSalary", message }];
+  }
   const lowest = hoursBand === FULL_TIME_BAND ? LOWEST_FULL_TIME_SALARY : LOWEST_USUAL_SALARY;
   const field =
     (!isHourly && fixedSalary > 0 && fixedSalary < lowest && "fixedSalary") ||

@@ -41,6 +41,14 @@ import { misplacedBlock, readInput } from "./writableFields.ts";
 const log = logFor("employee import");
 /** Rows checked before yielding to the event loop. */
 const ROWS_AT_ONCE = 20;
+/** With how many earlier rows of one person a row is compared. Otherwise 5,000 rows with one NI number take minutes. */
+const MOST_COMPARED = 20;
+
+interface Known<One> {
+  stored: One[];
+  /** Those of the file's earlier rows. */
+  inFile: One[];
+}
 
 /** The stored records, to which each checked row is added as if it had been created. */
 interface Staff {
@@ -50,18 +58,28 @@ interface Staff {
   /** By payroll ID key. */
   idOwners: Map<string, () => Promise<IdOwner | null>>;
   /** By NI number. */
-  holders: Map<string, NinoHolder[]>;
+  holders: Map<string, Known<NinoHolder>>;
   emails: Set<string>;
-  /** The stored people and those of the file's earlier rows, by `personKey`. */
-  people: Map<string, { stored: KnownPerson[]; inFile: KnownPerson[] }>;
+  /** By `personKey`. */
+  people: Map<string, Known<KnownPerson>>;
 }
 
-function peopleLike(person: KnownPerson, { people }: Staff) {
-  const key = personKey(person);
-  const known = people.get(key) ?? { stored: [], inFile: [] };
-  if (key) people.set(key, known);
+/** Nobody is known by an empty key. */
+function knownBy<One>(key: string, all: Map<string, Known<One>>): Known<One> {
+  const known = all.get(key) ?? { stored: [], inFile: [] };
+  if (key) all.set(key, known);
   return known;
 }
+
+function noteRow<One>({ inFile }: Known<One>, row: () => One): void {
+  if (inFile.length < MOST_COMPARED) inFile.push(row());
+}
+
+const holdersOf = (nino: unknown, { holders }: Staff): Known<NinoHolder> =>
+  knownBy(normaliseNino(nino), holders);
+
+const peopleLike = (person: KnownPerson, { people }: Staff): Known<KnownPerson> =>
+  knownBy(personKey(person), people);
 
 /** The addresses that the database would refuse. */
 async function usedEmails(company: CompanyRecord, rows: readonly Answers[]): Promise<Set<string>> {
@@ -72,11 +90,6 @@ async function usedEmails(company: CompanyRecord, rows: readonly Answers[]): Pro
     .select("email")
     .lean();
   return new Set(found.flatMap((one) => one.email ?? []));
-}
-
-function addHolder(holder: NinoHolder, { holders }: Staff): void {
-  const nino = normaliseNino(holder.nicNumber);
-  if (nino) holders.set(nino, [...(holders.get(nino) ?? []), holder]);
 }
 
 async function readStaff(
@@ -103,7 +116,7 @@ async function readStaff(
     people: new Map(),
   };
   for (const employee of employees) peopleLike(employee, staff).stored.push(employee);
-  for (const holder of holders) addHolder(holder, staff);
+  for (const holder of holders) holdersOf(holder.nicNumber, staff).stored.push(holder);
   return staff;
 }
 
@@ -186,17 +199,21 @@ function healthWarnings(employee: EmployeeRecord, { company, facts }: Staff): Im
 function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): void {
   const { _id, email, firstName, lastName, dateOfBirth, nicNumber } = employee;
   const id = refText(payload["payrollId"]);
-  addHolder({ ...employee.toObject(), companyId: staff.company._id, payrollId: id }, staff);
+  noteRow(holdersOf(nicNumber, staff), () => ({
+    ...employee.toObject(),
+    companyId: staff.company._id,
+    payrollId: id,
+  }));
   if (email) staff.emails.add(email);
   const owner = { _id, name: employeeName(employee), status: "active" } as const;
   const key = payrollIdKey(id);
   if (key && !staff.idOwners.has(key)) staff.idOwners.set(key, () => Promise.resolve(owner));
   // Not the document itself, of which a file has thousands.
-  peopleLike(employee, staff).inFile.push({ firstName, lastName, dateOfBirth, nicNumber });
+  noteRow(peopleLike(employee, staff), () => ({ firstName, lastName, dateOfBirth, nicNumber }));
 }
 
 async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRowPreview, "key">> {
-  const { company, facts, holders, emails } = staff;
+  const { company, facts, emails } = staff;
   const { input } = readInput(payload);
   const misplaced = misplacedBlock(input);
   if (misplaced) return { refusals: [importProblem(misplaced)], warnings: [] };
@@ -209,8 +226,9 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
   });
   employee.set(input);
   const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
-  const holding = holders.get(normaliseNino(nino)) ?? [];
-  refusals.push(await clashAmong(holding, { company, nino, pensionPayee, startDate }));
+  const holders = holdersOf(nino, staff);
+  const all = [...holders.stored, ...holders.inFile];
+  refusals.push(await clashAmong(all, { company, nino, pensionPayee, startDate }));
   const isExisting = answersIn(input.starterType)["source"] === "existing";
   refusals.push(await idRefusal(payload, isExisting, staff));
   if (employee.email && emails.has(employee.email)) refusals.push(EMAIL_IN_USE);
@@ -223,9 +241,9 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
     problems.map((problem) => ({ ...problem, field: columnOf(problem, payload) })),
   );
   const { warnings, ...person } = findPerson(employee, staff);
-  const all = firstOfEach([...refused, ...warnings, ...doubts]);
+  const told = firstOfEach([...refused, ...warnings, ...doubts]);
   addToStaff(employee, payload, staff);
-  return { refusals: refused, warnings: all.slice(refused.length), ...person };
+  return { refusals: refused, warnings: told.slice(refused.length), ...person };
 }
 
 /** One row that can't be checked must not keep the others from being imported. */

@@ -12,7 +12,6 @@ import {
   buildApply,
   leftOutIssue,
   type NmwOverride,
-  overrideProblem,
 } from "@quorvex/rules/hoursImport/buildApply";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
@@ -113,7 +112,7 @@ async function keepChoices(
 function answerOf(importId: string, judged: readonly Judged[], choices: ApplyChoices) {
   const answer: ImportApplied = { rows: [], skipped: [], rateUpdates: [], overrides: [] };
   for (const { totals, built } of judged) {
-    const { name, issues } = totals;
+    const { name } = totals;
     const employeeId = String(totals.employeeId);
     if (!built.ok) {
       answer.skipped.push({ employeeId, name, code: built.code, params: built.params });
@@ -121,8 +120,7 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
     }
     answer.rows.push({ ...built.row, timesheetImportId: importId });
     const override = choices.overrides.get(employeeId);
-    const isNeeded = issues.some(({ code }) => code === "BELOW_NMW");
-    if (override && isNeeded && overrideProblem(override) === null) {
+    if (override && built.isOverridden) {
       answer.overrides.push({ employeeId, reason: override.reason as NmwOverrideReason });
     }
   }

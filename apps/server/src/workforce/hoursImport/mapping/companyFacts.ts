@@ -107,20 +107,20 @@ async function openPayrollIds(
   employeeIds: readonly Types.ObjectId[],
   period: DayRange,
 ): Promise<Set<string>> {
-  const isIn = (path: string) => ({
-    [`${path}.start`]: { $lte: period.end },
-    [`${path}.end`]: { $gte: period.start },
-  });
-  const pairs = await findPayrollsWithBatch({
-    companyId,
-    employeeIds,
-    select: "payment.hoursPeriod payment.coveredRange payment.hourLines.kind",
-    filter: {
-      "payment.leaverOnly": { $ne: true },
-      $or: [isIn("payment.hoursPeriod"), isIn("payment.period")],
-    },
-  });
-  const taken = pairs.filter(({ payroll, batch }) => {
+  const payrollsIn = (path: string) =>
+    findPayrollsWithBatch({
+      companyId,
+      employeeIds,
+      select: "payment.hoursPeriod payment.coveredRange payment.hourLines.kind",
+      filter: {
+        "payment.leaverOnly": { $ne: true },
+        [`${path}.start`]: { $lte: period.end },
+        [`${path}.end`]: { $gte: period.start },
+      },
+    });
+  // Each has an index. Asked for together, the database would read the company's whole history.
+  const pairs = await Promise.all(["payment.hoursPeriod", "payment.period"].map(payrollsIn));
+  const taken = pairs.flat().filter(({ payroll, batch }) => {
     const { hoursPeriod, hourLines = [] } = payroll.payment;
     const isSure = batch.submissionStatus !== "accepted" || hourLines.length > 0;
     return isSure && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);

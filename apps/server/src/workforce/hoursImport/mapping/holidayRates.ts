@@ -6,19 +6,27 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import type { StoredWeeklyRate } from "@quorvex/rules/holiday/storedWeeklyRate";
+import { groupBy } from "@quorvex/rules/holiday/groups";
+import { type HolidayEmployee, leaveStartOf } from "@quorvex/rules/holiday/holidayFacts";
+import { whyNoWeeklyRate } from "@quorvex/rules/holiday/storedWeeklyRate";
+import type { WeekAverages } from "@quorvex/rules/holiday/weekAverages";
 import { rateOf, recordRateOf } from "@quorvex/rules/hoursImport/importPay";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import type { ImportEmployee } from "@quorvex/rules/hoursImport/employeeIssues";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import type { Types } from "mongoose";
+import { Employees } from "../../../records/workforce/employees.ts";
+import { INFO_FIELDS } from "../../holiday/holidayInfo.ts";
+import { holidayRatesFor, periodRatesFor } from "../../holiday/holidayRates.ts";
+import type { StoredImportEmployee } from "./companyFacts.ts";
 
 /** The pay week of a payday: only the weeks before it count in an average. */
 export function holidayRateDay(payDate: Day): Day {
   return periodRange(payDate, "W1").start;
 }
 
-function keptRate(rate: StoredWeeklyRate | undefined): ImportHolidayRate | null {
-  if (!rate?.eligible) return null;
-  const { holidayHourlyPence, weeksUsed, complete, includeExtras } = rate;
+function keptRate(rate: WeekAverages, includeExtras: boolean): ImportHolidayRate {
+  const { holidayHourlyPence, weeksUsed, complete } = rate;
   const { basicHourlyPence, extrasWeeklyPence } = rate;
   return {
     ratePence: holidayHourlyPence,
@@ -28,6 +36,75 @@ function keptRate(rate: StoredWeeklyRate | undefined): ImportHolidayRate | null 
     basicHourlyPence,
     extrasWeeklyPence,
   };
+}
+
+type RatesById = Map<string, ImportHolidayRate>;
+
+async function weeklyRates(
+  companyId: Types.ObjectId,
+  employees: readonly StoredImportEmployee[],
+  payDate: Day,
+): Promise<RatesById> {
+  const calcDate = holidayRateDay(payDate);
+  const rates = await holidayRatesFor({ companyId, employees, calcDate });
+  return new Map(
+    Array.from(rates).flatMap(([id, rate]) =>
+      rate.eligible ? [[id, keptRate(rate, rate.includeExtras)] as const] : [],
+    ),
+  );
+}
+
+/** For hourly staff who are paid less often than weekly. Their averages also need their absences and working days. */
+async function periodRates(
+  companyId: Types.ObjectId,
+  employees: readonly StoredImportEmployee[],
+  payDate: Day,
+): Promise<RatesById> {
+  const rated = employees.filter(
+    (employee) =>
+      employee.salaryType === "hourly" &&
+      employee.holidayBasis !== "rolledUp" &&
+      whyNoWeeklyRate(employee) === "NOT_WEEKLY",
+  );
+  const records = await Employees.find({ companyId, _id: { $in: rated.map(({ _id }) => _id) } })
+    .select(INFO_FIELDS)
+    .lean<HolidayEmployee[]>();
+  const kept: RatesById = new Map();
+  const byLeaveStart = groupBy(records, (employee) => leaveStartOf(employee, payDate) ?? "");
+  for (const [leaveStart, group] of byLeaveStart) {
+    // Sequential: one company has few pay frequencies.
+    const rates = await periodRatesFor({ companyId, employees: group, leaveStart });
+    for (const { _id, includeExtrasInHoliday } of group) {
+      const rate = rates.get(idText(_id));
+      if (rate?.kind === "hourly") {
+        kept.set(idText(_id), keptRate(rate, includeExtrasInHoliday === true));
+      }
+    }
+  }
+  return kept;
+}
+
+function hasHoliday({ entries }: EmployeeTotals): boolean {
+  return entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
+}
+
+/** The rates of the people in a file, by employee id. */
+export async function importHolidayRates(
+  companyId: Types.ObjectId,
+  people: readonly { totals: EmployeeTotals; employee: StoredImportEmployee }[],
+  payDate: Day,
+): Promise<RatesById> {
+  const everybody = people.map(({ employee }) => employee);
+  const onHoliday = people.filter(({ totals }) => hasHoliday(totals));
+  const [weekly, longer] = await Promise.all([
+    weeklyRates(companyId, everybody, payDate),
+    periodRates(
+      companyId,
+      onHoliday.map(({ employee }) => employee),
+      payDate,
+    ),
+  ]);
+  return new Map([...weekly, ...longer]);
 }
 
 /** Holiday must not be paid below the average rate, so the clerk is warned if the usual rate is lower. */
@@ -58,9 +135,8 @@ function rateIssues(
 export function withHolidayRate(
   totals: EmployeeTotals,
   employee: ImportEmployee,
-  rate: StoredWeeklyRate | undefined,
+  holidayRate: ImportHolidayRate | undefined,
 ): EmployeeTotals {
-  const holidayRate = keptRate(rate);
   if (!holidayRate) return totals;
   const issues = [...totals.issues, ...rateIssues(totals, employee, holidayRate)];
   return { ...totals, issues, holidayRate };

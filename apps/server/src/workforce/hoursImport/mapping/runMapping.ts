@@ -22,7 +22,6 @@ import { normalizeRows } from "@quorvex/rules/hoursImport/normalizeRows";
 import { HoursValidation, importSummary } from "@quorvex/rules/hoursImport/validateRecords";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import { holidayRatesFor } from "../../holiday/holidayRates.ts";
 import { inPrivateFolder } from "../../../platform/privateFolder.ts";
 import { settings } from "../../../platform/settings.ts";
 import { AccountTaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
@@ -39,7 +38,7 @@ import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
 import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
-import { holidayRateDay, withHolidayRate } from "./holidayRates.ts";
+import { importHolidayRates, withHolidayRate } from "./holidayRates.ts";
 
 /** Unvalidated input from a client or a saved mapping. */
 export interface MappingRequest {
@@ -103,11 +102,11 @@ async function addUp(
     if (totals.length % EMPLOYEES_AT_ONCE === 0) await nextTurn();
   }
   if (payDate === undefined) return totals;
-  const rates = await holidayRatesFor({
-    companyId: ctx.company._id,
-    employees: totals.flatMap(({ employeeId }) => byId.get(idText(employeeId)) ?? []),
-    calcDate: holidayRateDay(payDate),
+  const people = totals.flatMap((one) => {
+    const employee = byId.get(idText(one.employeeId));
+    return employee ? { totals: one, employee } : [];
   });
+  const rates = await importHolidayRates(ctx.company._id, people, payDate);
   return totals.map((one) => {
     const employee = byId.get(idText(one.employeeId));
     return employee ? withHolidayRate(one, employee, rates.get(idText(one.employeeId))) : one;
@@ -174,7 +173,8 @@ async function run(
   const { mapping, headers, period } = checked;
   const survey = await surveyFile(rows, headers, mapping);
   const employees = await importEmployees(ctx.company._id);
-  const validation = new HoursValidation(await factsFor(ctx, employees, period, survey.ninos));
+  const facts = await factsFor(ctx, employees, period, survey.ninos);
+  const validation = new HoursValidation({ ...facts, layout: mapping.layout });
   await writeMeanings(imp, rows, checked, validation, lock);
   const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
   await replaceTotals(imp, totals, employees, lock);

@@ -176,6 +176,21 @@ describe("a workbook", () => {
     ]);
   });
 
+  test("gives a hidden sheet only if it is named", () => {
+    const week = (hours: number) => [
+      ["Payroll ID", "Hours"],
+      ["E1", hours],
+    ];
+    const sheets = { "Last week": week(40), Now: week(38), Old: week(1), Bar: week(5) };
+    const staff = workbook(sheets, ["Last week", "Old"]);
+    const { rows, ...found } = read(staff, "a.xlsx");
+    expect(found).toMatchObject({ sheet: "Now", sheets: ["Now", "Bar"], otherSheets: ["Bar"] });
+    expect([rows[1], read(staff, "a.xlsx", "Old").rows[1]]).toEqual([
+      ["E1", 38],
+      ["E1", 1],
+    ]);
+  });
+
   test("keeps what a formula gave, and never the formula", () => {
     const sheet = workbook({
       S: { "!ref": "A1:B2", A1: { t: "s", v: "h" }, A2: { t: "n", v: 8, f: "4+4" } },

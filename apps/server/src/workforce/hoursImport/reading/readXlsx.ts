@@ -147,19 +147,27 @@ function otherHours(bytes: Buffer, sheets: readonly string[]): string[] {
   });
 }
 
-/** Of a workbook, one sheet: the named one, or the first. */
+/** People hide last month's copy, or the lists that a form needs. */
+function visibleSheets({ SheetNames: names, Workbook }: XLSX.WorkBook): string[] {
+  const visible = names.filter((_, index) => !Workbook?.Sheets?.[index]?.Hidden);
+  return visible.length > 0 ? visible : names;
+}
+
+/** Of a workbook, one sheet: the named one, or the first that isn't hidden. */
 export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const parts = workbookParts(file, limits);
   for (const [name, part] of parts) parts.set(name, nameUnsolved(part));
   const checked = Buffer.from(zipSync(Object.fromEntries(parts), { level: 0 }).buffer);
   const workbook = readWorkbook(checked, { sheets: sheet ?? 0 });
-  const sheets = workbook.SheetNames;
-  if (sheet !== null && !sheets.includes(sheet)) {
+  if (sheet !== null && !workbook.SheetNames.includes(sheet)) {
     throw new TimesheetError("TIMESHEET_PARSE", { reason: "SHEET", sheet });
   }
+  const sheets = visibleSheets(workbook);
   const name = sheet ?? sheets[0] ?? "";
-  const content = workbook.Sheets[name];
+  const isFirst = Object.hasOwn(workbook.Sheets, name);
+  const { Sheets: read } = isFirst ? workbook : readWorkbook(checked, { sheets: name });
+  const content = read[name];
   // The parser silently omits a sheet that it fails to read.
   if (!content) throw unreadable();
   const rows = rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);

@@ -5,6 +5,8 @@ function withKnownCode(issue: ImportIssue): ImportIssue {
   const { code, level, params } = issue;
   const exact = { code, params };
   if (code === "NAME_DIFFERS") return { code: "ID_NINO_CONFLICT", level, params: {}, exact };
+  // They don't show this level.
+  if (code === "ROWS_ADDED") return { code, level: "info", params };
   if (code !== "COLUMN_NOT_IMPORTED" && code !== "MERGED_CELLS") return issue;
   const column = params["column"] ?? params["header"];
   return { code: "VALUE_INVALID", level, params: { column }, exact };

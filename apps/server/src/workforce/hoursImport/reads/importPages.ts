@@ -5,7 +5,10 @@ import { importedPence } from "@quorvex/rules/hoursImport/buildApply";
 import { isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import type { QueryFilter, Types } from "mongoose";
 import type { Paging } from "../../../platform/requests/paging.ts";
-import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
+import {
+  type TimesheetImportEmployee,
+  TimesheetImportEmployees,
+} from "../../../records/workforce/timesheetImportEmployees.ts";
 import {
   type TimesheetImportRow,
   TimesheetImportRows,
@@ -110,12 +113,26 @@ async function phoneRows(
   return { total: listed.length, items };
 }
 
+/** Who can be paid at the rates of the file, or who can't: only there may somebody miss or reach the minimum wage. */
+function readyAtFileRates(isReady: boolean): QueryFilter<TimesheetImportEmployee> {
+  const isOpen = { level: "error", "params.fixedByFileRates": { $ne: true } } as const;
+  const blocked: QueryFilter<TimesheetImportEmployee>[] = [
+    { "issues.code": "BELOW_NMW_FILE_RATES" },
+    { issues: { $elemMatch: isOpen } },
+    { applicable: false, "issues.level": { $ne: "error" } },
+  ];
+  return isReady ? { $nor: blocked } : { $or: blocked };
+}
+
 async function fileRows(
   { _id: importId }: TimesheetImportRecord,
   wanted: boolean | undefined,
+  useFileRates: boolean,
   { skip, limit }: Paging,
 ): Promise<{ total: number; items: StoredRow[] }> {
-  const filter = { importId, ...(wanted !== undefined && { applicable: wanted }) };
+  const atRates = (isReady: boolean) =>
+    useFileRates ? readyAtFileRates(isReady) : { applicable: isReady };
+  const filter = { importId, ...(wanted !== undefined && atRates(wanted)) };
   const [total, items] = await Promise.all([
     TimesheetImportEmployees.countDocuments(filter),
     TimesheetImportEmployees.find(filter)
@@ -136,13 +153,13 @@ export async function listEmployees(
 ): Promise<ImportPage<ImportEmployeeRow>> {
   const imp = await findImport(ctx, importId);
   const wanted = wantedOf(query);
+  const useFileRates = String(query.useFileRates) === "true";
   const { total, items } = isWaitingFromPhone(imp)
     ? await phoneRows(ctx, imp, wanted, paging)
-    : await fileRows(imp, wanted, paging);
+    : await fileRows(imp, wanted, useFileRates, paging);
   const ids = items.map(({ employeeId }) => employeeId);
   const employees = await importEmployees(ctx.company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
-  const useFileRates = String(query.useFileRates) === "true";
   const useHolidayRate = String(query.useHolidayRates) === "true";
   const priced = items.map((agg) => {
     const emp = byId.get(String(agg.employeeId));

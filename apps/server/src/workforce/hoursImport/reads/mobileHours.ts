@@ -18,15 +18,16 @@ import { previewOf } from "../mapping/runMapping.ts";
 import { historyStart } from "../../payrollHistory/recentPayrolls.ts";
 import { type RejectedPayment, rejectedPayments } from "../../payrollHistory/replacedPayrolls.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
-import { countEntries, enteredCenti, WAITING_FROM_PHONE } from "../phoneEntries.ts";
+import { countEntries, enteredCenti, entryTime, WAITING_FROM_PHONE } from "../phoneEntries.ts";
 import { TimesheetError } from "../refusals.ts";
-import { unpaidEntries } from "./unpaidEntries.ts";
+import { type Unpaid, unpaidEntries } from "./unpaidEntries.ts";
 
 type Entry = Pick<
   TimesheetImportEmployee,
   "importId" | "employeeId" | "name" | "entries" | "enteredAt"
 > & { _id: Types.ObjectId };
-type OpenEntry = Entry & { isHourly: boolean };
+type KnownEntry = Entry & { isHourly: boolean };
+type OpenEntry = Unpaid<KnownEntry>;
 type WaitingImport = { _id: Types.ObjectId; period: ImportPeriod & { start: Day; end: Day } };
 
 /** "now" if the payday pays the period, "earlier" if the period is over by then. */
@@ -54,7 +55,7 @@ async function openEntries(
     entries.map(({ employeeId }) => employeeId),
   );
   const typeOf = new Map(employees.map(({ _id, salaryType }) => [String(_id), salaryType]));
-  const known = entries.flatMap((entry): OpenEntry[] => {
+  const known = entries.flatMap((entry): KnownEntry[] => {
     const salaryType = typeOf.get(String(entry.employeeId));
     return salaryType ? [{ ...entry, isHourly: salaryType === "hourly" }] : [];
   });
@@ -70,12 +71,14 @@ function periodAndPeople({ _id, period }: WaitingImport, entries: readonly Entry
     employeeId: entry.employeeId,
     name: entry.name,
     hours: enteredCenti(entry) / 100,
+    enteredAt: entryTime(entry),
   }));
   return { importId: _id, period: { start, end, freq }, people };
 }
 
-/** Nobody who has a salary by now can be paid the hours. */
-const canImport = (entry: OpenEntry) => entry.isHourly && enteredCenti(entry) > 0;
+/** Nobody who has a salary by now can be paid the hours, or whose payment was sent without them. */
+const canImport = (entry: OpenEntry) =>
+  entry.isHourly && !entry.isLeftOut && enteredCenti(entry) > 0;
 
 async function itemOf(imp: WaitingImport, open: readonly OpenEntry[]): Promise<MobileHours[]> {
   // Counted afresh, since an entry can come in at any moment.
@@ -126,7 +129,7 @@ async function hoursOfRejectedRuns(
     importId: { $in: imports.map(({ _id }) => _id) },
     employeeId: { $in: unpaid.map(({ payroll }) => payroll.employee) },
   })
-    .select("importId employeeId name entries")
+    .select("importId employeeId name entries enteredAt")
     .sort({ name: 1, _id: 1 })
     .lean<Entry[]>();
   const entriesOf = groupBy(entries, ({ importId }) => String(importId));

@@ -1,5 +1,6 @@
+import { ServerResponse } from "node:http";
 import { Types } from "mongoose";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
@@ -59,6 +60,25 @@ E7,Zoë,8
   expect(blocked.body.data).toMatchObject({ total: 1, items: [{ applicable: false }] });
 });
 
+test("a long report of problems is written line by line, so that others are answered meanwhile", async () => {
+  const { body } = await uploadHours(api, owner, { file: "Payroll ID,Hours\nE1,20\n" });
+  const importId = String(body.data.import._id);
+  const rowNos = Array.from({ length: 20_000 }, (_, index) => index + 2);
+  await TimesheetImportEmployees.create({
+    importId,
+    companyId: owner.company._id,
+    employeeId: new Types.ObjectId(),
+    rowNos,
+    issues: Array.from({ length: 30 }, () => ({ code: "ROWS_LEFT_OUT", level: "warning" })),
+  });
+  const write = vi.spyOn(ServerResponse.prototype, "write");
+  const report = String((await ofCompany(`/${importId}/report.csv`)).body);
+  const longest = Math.max(...write.mock.calls.map(([piece]) => String(piece).length));
+  write.mockRestore();
+  expect(report.split(rowNos.join(" "))).toHaveLength(31);
+  expect(longest).toBeLessThan((2 * report.length) / 30);
+});
+
 test("hours from the phone are offered to the payday of their period, and can be applied", async () => {
   const employee = await makeEmployee(owner.company, { salaryType: "hourly", hourlyPrice: 15 });
   const enter = async (start: string, centi: number, freq: "W1" | "W2" = "W1") => {
@@ -86,7 +106,8 @@ test("hours from the phone are offered to the payday of their period, and can be
   const earlierId = await enter("2026-10-19", 800);
 
   const { body } = await ofCompany("/mobile/pending?payDate=2026-10-30");
-  const people = [{ employeeId: String(employee._id), name: "Joan Baker", hours: 37.5 }];
+  const enteredAt = expect.any(String);
+  const people = [{ employeeId: employee.id, name: "Joan Baker", hours: 37.5, enteredAt }];
   expect(body.data).toEqual({
     payDate: "2026-10-30",
     earlier: [expect.objectContaining({ importId: earlierId })],
@@ -241,6 +262,46 @@ test("the 52-week rates are worked on the pay weeks before the payday's own", as
   expect(usual.body.data.rows[0].additions.holidayPay).toBe(150);
   const atRate = await post("apply", { useHolidayRates: true });
   expect(atRate.body.data.rows[0].additions.holidayPay).toBe(160);
+});
+
+test("holiday in a monthly file can be paid at the 52-week rate, without the weeks of a leave", async () => {
+  const { company, token } = owner;
+  const monthly = { payrollType: "M1", salaryType: "hourly", hourlyPrice: 14 } as const;
+  const leave = { startDate: new Date("2026-09-14"), endDate: new Date("2026-09-18") };
+  const ann = await makeEmployee(company, {
+    ...monthly,
+    payrollId: "H3",
+    statutoryPaternityPay: leave,
+  });
+  await makeEmployee(company, { ...monthly, payrollId: "H4", holidayBasis: "rolledUp" });
+  const hoursByDate = ["2026-09-08", "2026-09-15"].map((date) => ({ date, centi: 3_750 }));
+  const payroll = { salaryType: "hourly", workingHours: 75, hourlyPrice: 16.75 } as const;
+  await makePayRun(company, {
+    payDate: "2026-09-30",
+    payrolls: [{ employee: ann, ...payroll, payment: { payFreq: "M1", hoursByDate } }],
+  });
+  const file = ["H3", "H4"].map((id) => `${id},19/10/2026,37.5,Holiday\n`).join("");
+  const { body } = await uploadHours(api, owner, {
+    file: `Payroll ID,Date,Hours,Pay type\n${file}`,
+    payDate: "2026-10-30",
+  });
+  const { import: imp, suggestion } = body.data;
+  const base = `/timesheet-imports/company/${String(company._id)}/${imp._id}`;
+  const payCodes = [{ source: "holiday", kind: "holiday" }];
+  const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" };
+  const mapping = { ...suggestion.mapping, payCodes };
+  await api.call("POST", `${base}/map`, { token, body: { mapping, ...period } });
+  const previewed = await api.call("GET", `${base}/employees`, { token });
+  const people: { payrollId: string; holidayRate?: object }[] = previewed.body.data.items;
+  expect(people.map(({ holidayRate }) => holidayRate)).toEqual([
+    expect.objectContaining({ ratePence: 1_675, weeksUsed: 1 }),
+    undefined,
+  ]);
+  const applied = await api.call("POST", `${base}/apply`, {
+    token,
+    body: { useHolidayRates: true },
+  });
+  expect(applied.body.data.rows[0].additions.holidayPay).toBe(628.13);
 });
 
 test("our own layouts have sample files, which are recognised on upload", async () => {

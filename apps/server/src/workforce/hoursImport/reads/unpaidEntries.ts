@@ -1,5 +1,6 @@
 /** Tells hours from the phone that still have to be paid from those that a pay run has dealt with. */
 import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { SettledHours } from "@quorvex/contracts/payroll";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
 import type { Types } from "mongoose";
@@ -24,6 +25,7 @@ const PAYMENT_FIELDS = [
   "payment.coveredRange",
   "payment.hourLines.kind",
   "payment.settledHours",
+  "payment.withoutHours",
 ].join(" ");
 
 /**
@@ -41,33 +43,56 @@ function olderSettles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRa
   return Boolean(hourLines?.length) && overlaps(hoursPeriod ?? rangeOfPayroll(payroll), period);
 }
 
-function settles(paid: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
-  const { settledHours } = paid.payroll.payment;
-  if (!settledHours) return olderSettles(paid, entry, period);
+function isAmong(hours: readonly SettledHours[] = [], entry: Entry, period: DayRange): boolean {
   const enteredAt = entryTime(entry).getTime();
-  return settledHours.some(
+  return hours.some(
     (one) => one.periodStart === period.start && Number(one.enteredAt) === enteredAt,
   );
 }
+
+function settles(paid: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+  const { settledHours, withoutHours } = paid.payroll.payment;
+  // The payment had the same hours already.
+  const hasSame = paid.payroll.workingHours === enteredCenti(entry) / 100;
+  if (hasSame && isAmong(withoutHours, entry, period)) return true;
+  if (!settledHours) return olderSettles(paid, entry, period);
+  return isAmong(settledHours, entry, period);
+}
+
+export type Unpaid<E> = E & {
+  /** A run for the same days was sent without these hours, so that only a difference can be owed. */
+  isLeftOut: boolean;
+};
 
 /** Leaves out the entries that a later payment has settled. */
 export async function unpaidEntries<E extends Entry>(
   companyId: Types.ObjectId,
   entries: readonly E[],
   periodOf: (entry: E) => DayRange | undefined,
-): Promise<E[]> {
+): Promise<Unpaid<E>[]> {
   if (entries.length === 0) return [];
   const earliest = new Date(Math.min(...entries.map((entry) => entryTime(entry).getTime())));
   const payments = await findPayrollsWithBatch({
     companyId,
     employeeIds: entries.map(({ employeeId }) => employeeId),
     select: PAYMENT_FIELDS,
-    filter: { createdAt: { $gt: earliest } },
+    // A run that was sent without hours is older than they are.
+    filter: {
+      $or: [
+        { createdAt: { $gt: earliest } },
+        { "payment.withoutHours.enteredAt": { $gte: earliest } },
+      ],
+    },
   });
   const paymentsOf = groupBy(payments, ({ payroll }) => String(payroll.employee));
-  return entries.filter((entry) => {
+  return entries.flatMap((entry) => {
     const period = periodOf(entry);
+    if (!period) return [{ ...entry, isLeftOut: false }];
     const own = paymentsOf.get(String(entry.employeeId)) ?? [];
-    return !period || !own.some((payment) => settles(payment, entry, period));
+    if (own.some((payment) => settles(payment, entry, period))) return [];
+    const isLeftOut = own.some(({ payroll }) =>
+      isAmong(payroll.payment.withoutHours, entry, period),
+    );
+    return [{ ...entry, isLeftOut }];
   });
 }

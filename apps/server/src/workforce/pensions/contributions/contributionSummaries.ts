@@ -10,7 +10,7 @@ import { paymentPercentage } from "@quorvex/rules/pensions/contributionPayments"
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Types } from "mongoose";
 import type { AnyId } from "../../../platform/database/recordId.ts";
-import { readRows } from "../../../platform/database/readRows.ts";
+import { readRows } from "../../../platform/requests/readRows.ts";
 import type { Paging } from "../../../platform/requests/paging.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import {

@@ -60,6 +60,14 @@ export const details = defineTopic({
         "Bordro yeni maaşı dönemin tamamı için alır ve göndermeden önce çalışanın adını gösterir. O ödemenin maaşını bordroda düzeltin.",
       ],
     },
+    {
+      q: ["Do pensioners pay National Insurance?", "Emekliler National Insurance öder mi?"],
+      // Social Security Contributions and Benefits Act 1992, s. 6(3).
+      a: [
+        "Not from State Pension age on, but their employer still does. With proof of their age, change the [[employeeForms.fields.nicCategory]] to C.",
+        "State Pension yaşından sonra ödemezler, ama işverenleri ödemeye devam eder. Yaş belgesi varsa [[employeeForms.fields.nicCategory]] alanında C seçin.",
+      ],
+    },
   ],
 });
 
@@ -115,6 +123,13 @@ export const taxCode = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: ["The notice shows previous pay and tax.", "Yazıda önceki ücret ve vergi gösteriliyor."],
+      a: [
+        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. The [[starterInfo.p45.leavingDate]] is the day before the employee started here.",
+        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına, çalışanın burada işe başladığı günden önceki günü yazın.",
+      ],
+    },
     {
       q: [
         "Will the employee get overpaid tax back?",

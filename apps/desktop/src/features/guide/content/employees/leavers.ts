@@ -19,8 +19,8 @@ export const leaver = defineTopic({
       "Son çalışma günü ve kullanılmamış izin gibi kalan bütün alacaklar.",
     ],
     [
-      "Mark the leaver before you make the final pay run.",
-      "Ayrılışı, son bordroyu oluşturmadan önce işaretleyin.",
+      "Mark the leaver before you make the final pay run. If you pay a week or a month behind, do it just before that run.",
+      "Ayrılışı, son bordroyu oluşturmadan önce işaretleyin. Ücretleri bir hafta ya da bir ay geriden ödüyorsanız bunu o bordrodan hemen önce yapın.",
     ],
   ],
   steps: [
@@ -104,8 +104,8 @@ export const leaver = defineTopic({
         "Önceki bordro, ayrılıştan sonraki günleri de ödemiş.",
       ],
       a: [
-        "The leaving was entered after that pay run. The next one names its payday. Work out what was paid for the days after the leaving, and take it off what is still owed.",
-        "Ayrılış o bordrodan sonra girilmiş. Sonraki bordro o ödeme gününü gösterir. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp çalışanın kalan alacağından kesin.",
+        "The leaving was entered after that pay run, so the next one asks how much is still owed. Work out what was paid for the days after the leaving, and take it off. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software, under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
+        "Ayrılış o bordrodan sonra girildiği için sonraki bordro kalan alacağı sorar. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp bundan kesin. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
       ],
     },
     {

@@ -5,8 +5,8 @@ const START_REPORTED: StepDraft = {
   kind: "done",
   title: ["The first FPS reports the start", "İşe girişi ilk FPS bildirir"],
   text: [
-    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the employee didn't start on the first day of the pay period, the run asks you to check how much is owed.",
-    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. Çalışan ödeme döneminin ilk günü başlamadıysa bordro, ne kadar ödenmesi gerektiğini kontrol etmenizi ister.",
+    "There is no separate form for HMRC. Include the employee in the next pay run, and send its FPS on or before payday. If the first payment may not be for a whole week or month of work, the run asks you to check how much is owed.",
+    "HMRC'ye ayrı bir form gönderilmez. Çalışanı sonraki bordroya ekleyin ve FPS'i en geç ödeme gününde gönderin. İlk ödeme tam bir haftanın ya da ayın çalışması için olmayabilirse bordro, ne kadar ödenmesi gerektiğini kontrol etmenizi ister.",
   ],
 };
 
@@ -179,8 +179,8 @@ export const importEmployees = defineTopic({
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.importCsv]]"],
   before: [
     [
-      "A file with a header row and one employee on each row. Of a workbook, only the first sheet is read, or the first list after a cover page. Other lists are named.",
-      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur. Diğer listelerin adı gösterilir.",
+      "A file with a header row and one employee on each row. Of a workbook, only the first visible sheet is read, or the first list after a cover page. Other lists are named.",
+      "Başlık satırı olan ve her satırında bir çalışan bulunan dosya. Çalışma kitabının yalnızca ilk görünür sayfası, kapak sayfası varsa ondan sonraki ilk liste okunur. Diğer listelerin adı gösterilir.",
     ],
     [
       "For people who move from other software, a column with their payroll IDs.",
@@ -241,6 +241,10 @@ export const importEmployees = defineTopic({
     [
       "The salary is that of a whole year. A column headed “Monthly salary” is converted, and so is an amount with its period, such as £412.50 pw or £2,000 pm.",
       "Maaş bir yıllık tutardır. “Monthly salary” başlıklı sütun ve £412.50 pw ya da £2,000 pm gibi dönemi belirtilen tutarlar yıllığa çevrilir.",
+    ],
+    [
+      "Part-timers get the column “Actual salary” or “Pro rata salary”. If the file only has a column “FTE” beside the salaries, you are asked whether they are full-time salaries.",
+      "Yarı zamanlı çalışanlar için “Actual salary” ya da “Pro rata salary” sütunu alınır. Dosyada maaşların yanında yalnızca “FTE” sütunu varsa, bunların tam zamanlı maaş olup olmadığı sorulur.",
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",

@@ -137,8 +137,8 @@ export const otherBenefits = defineTopic({
       "Vergiye tabi tutar, yan hakkın başladığı gün ve paranın çalışana mı sağlayıcıya mı ödendiği.",
     ],
     [
-      "For 2026-27 the employer must have registered with HMRC before 6 April 2026 to tax benefits through the payroll. If not, untick [[benefits.fields.includeInPayroll]] and send HMRC a P11D for each employee by 6 July 2027.",
-      "2026-27'de yan hakları bordroda vergilendirmek için işveren 6 Nisan 2026'dan önce HMRC'ye kaydolmuş olmalı. Kaydolmadıysa [[benefits.fields.includeInPayroll]] işaretini kaldırın ve her çalışan için HMRC'ye 6 Temmuz 2027'ye kadar P11D gönderin.",
+      "For 2026-27 the employer must have registered with HMRC before 6 April 2026 to tax benefits through the payroll. If not, untick [[benefits.fields.includeInPayroll]] and send HMRC a P11D for each employee by 6 July 2027. Money paid to the employee always goes through the payroll.",
+      "2026-27'de yan hakları bordroda vergilendirmek için işveren 6 Nisan 2026'dan önce HMRC'ye kaydolmuş olmalı. Kaydolmadıysa [[benefits.fields.includeInPayroll]] işaretini kaldırın ve her çalışan için HMRC'ye 6 Temmuz 2027'ye kadar P11D gönderin. Çalışana ödenen para her zaman bordrodan geçer.",
     ],
   ],
   steps: [
@@ -185,6 +185,13 @@ export const otherBenefits = defineTopic({
   ],
   faq: [
     {
+      q: ["How do I enter a car allowance?", "Araba ödeneğini nasıl girerim?"],
+      a: [
+        "As [[benefitNames.other_taxable]], with [[benefits.recurrences.ongoing]] as the [[benefits.fields.recurrenceType]]. Write “Car allowance” as the [[benefits.fields.description]]: the pay run names it when its amount changes.",
+        "[[benefitNames.other_taxable]] olarak; [[benefits.fields.recurrenceType]] alanında [[benefits.recurrences.ongoing]] seçin. [[benefits.fields.description]] alanına “Araba ödeneği” yazın: tutarı değiştiğinde bordro onu bu adla belirtir.",
+      ],
+    },
+    {
       q: ["How do I stop a benefit?", "Bir yan hakkı nasıl durdururum?"],
       a: [
         "Edit it, set [[benefits.fields.recurrenceType]] to [[benefits.recurrences.fixed_term]] and enter the [[benefits.fields.endDate]]. Delete only one that was entered by mistake.",
@@ -199,6 +206,16 @@ export const otherBenefits = defineTopic({
       a: [
         "Each payday takes an equal share of what is left of the year's value. A benefit that was entered late is caught up this way.",
         "Her ödeme günü, yıllık değerden kalanın eşit bir payını alır. Geç girilen yan hak bu şekilde telafi edilir.",
+      ],
+    },
+    {
+      q: [
+        "The company moved here during the tax year. Which first day do I enter?",
+        "Şirket vergi yılı içinde buraya geçti. Hangi ilk günü gireyim?",
+      ],
+      a: [
+        "For a benefit that the company pays a provider for, its real first day: if the opening figures have taxed benefits, the time before isn't taxed again. For money that the previous software has paid the employee so far, the first day of the first pay period paid here.",
+        "Şirketin sağlayıcıya ödediği yan hakta gerçek ilk günü girin: devreden toplamlarda vergilendirilmiş yan hak varsa önceki süre yeniden vergilendirilmez. Önceki yazılımın şimdiye kadar çalışana ödediği parada ise burada ödenen ilk dönemin ilk gününü girin.",
       ],
     },
     {

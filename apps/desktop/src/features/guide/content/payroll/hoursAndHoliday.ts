@@ -11,7 +11,7 @@ export const importHours = defineTopic({
   title: ["Import hours from a timesheet", "Puantajdan saatleri içe aktarma"],
   summary: [
     "Fill a pay run from a spreadsheet or a rota export, checked against the minimum wage.",
-    "Bordroyu bir tablodan ya da vardiya dökümünden doldurun; asgari ücret kontrolü de yapılır.",
+    "Çalışanların saatlerini bir tablodan ya da vardiya dökümünden bordroya alın; asgari ücret kontrolü de yapılır.",
   ],
   where: [...WHERE_NEW_RUN, "[[imported.open]]"],
   before: [
@@ -81,7 +81,7 @@ export const importHours = defineTopic({
       "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir.",
     ],
     [
-      "One sheet of a workbook is read, and a later file replaces the one before. The result names the sheets and the people that lose their hours.",
+      "One visible sheet of a workbook is read, and a later file replaces the one before. The result names the sheets and the people that lose their hours.",
       "Çalışma kitabının tek sayfası okunur ve sonraki dosya öncekinin yerine geçer. Sonuç ekranı, saatleri alınmayan sayfaları ve kişileri gösterir.",
     ],
     [
@@ -98,6 +98,16 @@ export const importHours = defineTopic({
     ],
   ],
   faq: [
+    {
+      q: [
+        "Hours came from the phone after the pay run was made.",
+        "Bordro yapıldıktan sonra telefondan saat geldi.",
+      ],
+      a: [
+        "[[banner.send]] asks about them. Choose [[banner.lateHours.again]] to pay them now. After [[banner.lateHours.send]], the next pay run names the hours and what was paid, so that you can pay the difference.",
+        "[[banner.send]] bunu size sorar. Şimdi ödemek için [[banner.lateHours.again]] seçin. [[banner.lateHours.send]] seçerseniz sonraki bordro, farkı ödeyebilmeniz için bu saatleri ve ödeneni gösterir.",
+      ],
+    },
     {
       q: ["A row matches no employee. Why?", "Bir satır neden hiçbir çalışanla eşleşmiyor?"],
       a: [
@@ -190,8 +200,8 @@ export const payHoliday = defineTopic({
         "Tarihleri (1) girin ya da [[createPayrollModal.holiday.modes.days]] veya [[createPayrollModal.holiday.modes.hours]] seçeneğine geçin. İstenirse [[createPayrollModal.holiday.dayHours]] (2) alanını doldurun. Tutarı kontrol edip [[createPayrollModal.holiday.apply]] (3) düğmesine tıklayın.",
       ],
       tip: [
-        "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. For somebody who starts or leaves within the period, only the days of the employment count. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked.",
-        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. Dönem içinde başlayan ya da ayrılan biri için yalnızca işe giriş ile ayrılış arasındaki günler sayılır. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa kullanın.",
+        "If hours worked and holiday together exceed the usual hours, the row offers to reduce the hours worked. For somebody who starts or leaves within the period, only the days of the employment count. Choose [[createPayrollModal.holiday.keepHours]] only if they really were worked, or if the holiday is owed to a leaver.",
+        "Çalışılan saatlerle izin toplamı olağan saati aşarsa satır, çalışılan saati düşürmeyi önerir. Dönem içinde başlayan ya da ayrılan biri için yalnızca işe giriş ile ayrılış arasındaki günler sayılır. [[createPayrollModal.holiday.keepHours]] seçeneğini yalnızca o saatler gerçekten çalışıldıysa ya da ayrılan birinin kullanmadığı izin ödeniyorsa kullanın.",
       ],
     },
     {
@@ -209,8 +219,12 @@ export const payHoliday = defineTopic({
       "Saat ücretlilere ödeme yapılan son 52 haftanın ortalaması, ortalama alınacak hafta yoksa kendi ücretleri ödenir. Asgari ücretin altında kalan saat ücreti asgari ücrete yükseltilir.",
     ],
     [
-      "The window shows the leave year and the days taken so far.",
-      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir.",
+      "The window shows the leave year and the days taken so far. For somebody who starts or leaves within the year, the entitlement is for the time of the employment.",
+      "Pencere izin yılını ve o güne kadar kullanılan günleri gösterir. Yıl içinde başlayan ya da ayrılan birinin izin hakkı, çalıştığı süreye göre hesaplanır.",
+    ],
+    [
+      "For hourly staff, the window may ask for the [[createPayrollModal.holiday.weekdays]]. Sick pay counts the same days.",
+      "Saat ücretlilerde pencere [[createPayrollModal.holiday.weekdays]] bilgisini sorabilir. Hastalık ödeneği de aynı günlere göre hesaplanır.",
     ],
   ],
   faq: [
@@ -219,6 +233,36 @@ export const payHoliday = defineTopic({
       a: [
         "A salary continues during a holiday, so only average commission and overtime are added. Rolled-up holiday pay is already in every payment. The line under the window's title says which applies.",
         "Maaş izinde de ödendiği için yalnızca ortalama komisyon ve fazla mesai eklenir. Ücrete dahil (rolled-up) izin ücreti ise zaten her ödemenin içindedir. Hangisinin geçerli olduğu pencere başlığının altında yazar.",
+      ],
+    },
+    {
+      q: [
+        "How is rolled-up holiday pay paid?",
+        "Ücrete dahil (rolled-up) izin ücreti nasıl ödenir?",
+      ],
+      a: [
+        "An hourly payment has 12.07% of its basic pay, overtime and commission as [[fields.holidayPay]]. The amount follows the hours until you type another one, and 0 pays none. If you have raised the hourly rate to include holiday pay, lower it again.",
+        "Saat ücretiyle yapılan ödemeye temel ücretin, fazla mesainin ve komisyonun %12.07'si [[fields.holidayPay]] olarak eklenir. Başka bir tutar yazmadıkça saatlerle birlikte değişir; 0 yazarsanız ödenmez. Saat ücretini izin ücretini içerecek biçimde yükselttiyseniz yeniden düşürün.",
+      ],
+    },
+    {
+      q: [
+        "Are overtime and commission in the holiday pay?",
+        "Fazla mesai ve komisyon izin ücretine dahil mi?",
+      ],
+      a: [
+        "Only if [[fields.includeExtrasInHoliday]] is ticked on the employee's record. If they are regular, the law wants them in the first four weeks of holiday a year.",
+        "Yalnızca çalışanın kaydında [[fields.includeExtrasInHoliday]] işaretliyse. Düzenli ödeniyorlarsa yasa gereği yılın ilk dört haftalık iznine katılmaları gerekir.",
+      ],
+    },
+    {
+      q: [
+        "What if the holiday began before the pay period?",
+        "İzin ödeme döneminden önce başladıysa ne olur?",
+      ],
+      a: [
+        "The window counts the days before it, and leaves them out. If no earlier payment has paid them, choose [[createPayrollModal.holiday.modes.days]] and enter the whole holiday.",
+        "Pencere önceki günlerin sayısını gösterir, ama onları eklemez. Önceki bir ödemede ödenmediyse [[createPayrollModal.holiday.modes.days]] seçip iznin tamamını girin.",
       ],
     },
     {

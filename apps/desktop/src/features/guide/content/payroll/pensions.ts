@@ -61,6 +61,10 @@ export const pensions = defineTopic({
       "Katkı payı, vergi yılının ve ödeme sıklığının sınırlarıyla, qualifying earnings üzerinden hesaplanır.",
     ],
     [
+      "While a leave is paid, the employer contributes on the usual pay, and the employee on what is paid.",
+      "Ücretli izin süresince işveren olağan ücret üzerinden, çalışan ise ödenen tutar üzerinden katkı payı öder.",
+    ],
+    [
       "A member needs at least one rate above 0.",
       "Üyenin oranlarından en az biri 0'dan büyük olmalıdır.",
     ],
@@ -90,6 +94,16 @@ export const pensions = defineTopic({
       a: [
         "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Arrange the refund with the provider. With [[pensionScheme.reliefAtSource]], pay it outside the pay run. With a [[pensionScheme.netPay]] it is taxable pay without NICs, and Quorvex has no field for that.",
         "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). İadeyi sağlayıcıyla kararlaştırın. [[pensionScheme.reliefAtSource]] yönteminde bordro dışında ödeyin. [[pensionScheme.netPay]] yönteminde iade, NIC kesilmeyen vergiye tabi ücrettir; Quorvex'te bunun için alan yoktur.",
+      ],
+    },
+    {
+      q: [
+        "How do I enter a pension by salary sacrifice?",
+        "Salary sacrifice ile ödenen emeklilik katkısını nasıl girerim?",
+      ],
+      a: [
+        "Enter the salary after the sacrifice, 0 as the employee's rate, and an employer's rate that gives everything paid into the pension. The pay must not fall below the minimum wage.",
+        "Maaşı, vazgeçilen tutar düşülmüş olarak girin. Çalışan oranına 0, işveren oranına da plana ödenen tutarın tamamını veren oranı yazın. Ücret asgari ücretin altına düşmemelidir.",
       ],
     },
     {

@@ -47,6 +47,14 @@ const START_LOCKED: Question = {
   ],
 };
 
+const IN_TWO_BLOCKS: Question = {
+  q: ["The weeks are taken in two blocks.", "Haftalar iki ayrı dönemde kullanılıyor."],
+  a: [
+    "Enter the first block. When the second one begins, open the form again, keep the [[statutoryMaternity.startDate]] and add its weeks to the [[statutoryMaternity.totalWeeks]]. The next pay run pays them.",
+    "İlk dönemi girin. İkincisi başlayınca formu yeniden açın, [[statutoryMaternity.startDate]] alanını değiştirmeden yeni haftaları [[statutoryMaternity.totalWeeks]] alanına ekleyin. Sonraki bordro bu haftaları öder.",
+  ],
+};
+
 function belowLimit(form: string): Question {
   return {
     q: [
@@ -156,7 +164,7 @@ export const paternityPay = parental({
     },
   ],
   checks: [],
-  faq: [SALARY_STAYS, belowLimit("SPP1"), NO_PAY_HISTORY, START_LOCKED],
+  faq: [SALARY_STAYS, IN_TWO_BLOCKS, belowLimit("SPP1"), NO_PAY_HISTORY, START_LOCKED],
 });
 
 export const adoptionPay = parental({
@@ -227,6 +235,7 @@ export const sharedParentalPay = parental({
   ],
   faq: [
     SALARY_STAYS,
+    IN_TWO_BLOCKS,
     {
       q: [
         "The card is locked because SMP or SAP is running.",

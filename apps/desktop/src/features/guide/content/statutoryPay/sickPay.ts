@@ -91,6 +91,10 @@ export const sickPay = defineTopic({
       "Hastalık günlerini bordroları yapıldıktan sonra girerseniz, sonraki normal bordro SSP'lerini öder ve o günler için ödenmiş maaşı düşer. Saatlik ücrette, ödenmiş saatleri düşmenizi ister.",
     ],
     [
+      "If monthly pay is paid on the 6th to the 17th, sickness from the 6th on counts in the next payment. A last payment has it at once.",
+      "Aylık ücret ayın 6'sı ile 17'si arasında ödeniyorsa 6'sından itibaren olan hastalık bir sonraki ödemede hesaba katılır. Son ödemede ise hemen hesaba katılır.",
+    ],
+    [
       "A pay run decides once whether a sick day has SSP. This stays as it is, even if you change the employee's working days later.",
       "Bir hastalık gününe SSP ödenip ödenmeyeceği bordroda bir kez belirlenir. Çalışma günlerini sonradan değiştirseniz de bu değişmez.",
     ],

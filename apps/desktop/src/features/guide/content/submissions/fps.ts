@@ -76,6 +76,16 @@ export const sendFps = defineTopic({
     },
     {
       q: [
+        "It says that the rates of a tax year have changed.",
+        "Bir vergi yılının oranlarının değiştiği yazıyor.",
+      ],
+      a: [
+        "The year's figures were published or corrected after the pay had been worked out. Choose [[again.make]], and the pay is worked out with the new ones.",
+        "Yılın rakamları, ücret hesaplandıktan sonra yayımlandı ya da düzeltildi. [[again.make]] seçin; ücret yeni rakamlarla hesaplanır.",
+      ],
+    },
+    {
+      q: [
         "The FPS couldn't be sent. May I try again?",
         "FPS gönderilemedi. Yeniden deneyebilir miyim?",
       ],
@@ -228,8 +238,8 @@ export const correctMistake = defineTopic({
         {
           title: ["Too much was paid", "Fazla ödendiyse"],
           text: [
-            "Tell the employee, and lower the next payment by the difference: the salary, or for hourly pay the rate, but never the hours. That corrects the year's pay and, with a cumulative code, its tax. National Insurance and student loans belong to each payment by itself, so they may stay too high or too low: Quorvex can't correct them.",
-            "Çalışana haber verin ve sonraki ödemeyi fark kadar azaltın: maaşı, saatlik ücrette ise saat ücretini düşürün; saatleri değiştirmeyin. Böylece yılın ücreti, kümülatif kodda vergisi de düzelir. National Insurance ve öğrenim kredisi her ödeme için ayrı hesaplandığından fazla ya da eksik kalabilir; Quorvex bunları düzeltemez.",
+            "Tell the employee, and lower the next payment by the difference: the salary, or for hourly pay the rate, but never the hours. That corrects the year's pay and, with a cumulative code, its tax. National Insurance and student loans belong to each payment by itself, so they may stay too high or too low: Quorvex can't correct them. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software, under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
+            "Çalışana haber verin ve sonraki ödemeyi fark kadar azaltın: maaşı, saatlik ücrette ise saat ücretini düşürün; saatleri değiştirmeyin. Böylece yılın ücreti, kümülatif kodda vergisi de düzelir. National Insurance ve öğrenim kredisi her ödeme için ayrı hesaplandığından fazla ya da eksik kalabilir; Quorvex bunları düzeltemez. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
           ],
         },
         {

@@ -207,7 +207,14 @@ export const payHmrc = defineTopic({
       "A 22nd at a weekend is shown as the Friday before. Bank holidays aren't allowed for.",
       "Ayın 22'si hafta sonuna denk gelirse önceki cuma gösterilir. Resmî tatiller hesaba katılmaz.",
     ],
-    ["The bell reminds you from the 12th.", "Zil ayın 12'sinden itibaren hatırlatır."],
+    [
+      "The Employment Allowance is taken off from the month whose EPS claims it, for all months that were paid here.",
+      "Employment Allowance, onu talep eden EPS'in ayından itibaren, burada ödenen bütün aylar için düşülür.",
+    ],
+    [
+      "If something is due, the bell reminds you from the 12th.",
+      "Ödenecek bir tutar varsa zil ayın 12'sinden itibaren hatırlatır.",
+    ],
   ],
   faq: [
     {
@@ -216,8 +223,8 @@ export const payHmrc = defineTopic({
         "Bir ayın yanında neden [[hmrcPayments.estimate]] yazıyor?",
       ],
       a: [
-        "HMRC hasn't accepted a pay run of that month or an earlier one, so the amount leaves it out. Send the run before you pay.",
-        "HMRC o ayın ya da önceki bir ayın bordrosunu henüz kabul etmedi; tutar onu içermiyor. Ödemeden önce bordroyu gönderin.",
+        "The month or quarter isn't over, or HMRC hasn't accepted one of the pay runs up to its end. The amount leaves that run out: send it before you pay.",
+        "Ay ya da çeyrek bitmedi veya HMRC o zamana kadarki bordrolardan birini henüz kabul etmedi. Tutar o bordroyu içermez; ödemeden önce gönderin.",
       ],
     },
     {
@@ -240,8 +247,8 @@ export const payHmrc = defineTopic({
     {
       q: ["What if more is recovered than is owed?", "Geri alınan tutar borçtan fazlaysa ne olur?"],
       a: [
-        "The month shows £0.00, and its [[hmrcPayments.carried]] comes off the next month.",
-        "O ay £0.00 görünür; [[hmrcPayments.carried]] sonraki aydan düşülür.",
+        "The month shows £0.00. What its breakdown calls [[hmrcPayments.creditKept]] comes off the next payments of the same tax year. HMRC pays back what is left after month 12 when asked.",
+        "O ay £0.00 görünür. Dökümdeki [[hmrcPayments.creditKept]] tutarı aynı vergi yılının sonraki ödemelerinden düşülür. 12. aydan sonra kalanı HMRC, istenirse geri öder.",
       ],
     },
   ],

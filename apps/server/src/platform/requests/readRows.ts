@@ -6,8 +6,8 @@
  */
 import type { Query, Types } from "mongoose";
 import { chunksOf } from "../chunks.ts";
-import { readPart, reserveStored } from "../requests/requestMemory.ts";
-import { Rows } from "../requests/rowByRow.ts";
+import { readPart, reserveStored } from "./requestMemory.ts";
+import { Rows } from "./rowByRow.ts";
 
 /** What is read at once, by its size in the database. A larger record is read alone. */
 const PART_BYTES = 256 * 1024;
@@ -62,7 +62,11 @@ export async function readRows<Row extends { _id: Id }, Shown>(
       ...(fields ? [{ $project: fields }] : []),
       { $project: { bytes: { $bsonSize: "$$ROOT" } } },
     ]);
-    return inOrder(rows, some);
+    const bytesOf = new Map(rows.map(({ _id, bytes }) => [String(_id), bytes]));
+    return some.flatMap((_id) => {
+      const bytes = bytesOf.get(String(_id));
+      return bytes === undefined ? [] : { _id, bytes };
+    });
   }
 
   async function shown(part: readonly Measured[]): Promise<readonly Shown[]> {

@@ -1,0 +1,153 @@
+import * as xlsx from "@e965/xlsx";
+import { expect, test } from "vitest";
+import { planIds } from "../payrollIds/idPlan.ts";
+import { readCsv } from "../readFile.ts";
+import { texts } from "../texts.ts";
+import { firstMatches } from "./columnMemory.ts";
+import { buildImportRows, type MatchedTable } from "./importRows.ts";
+import { refusedRowsToCsv } from "./refusedRows.ts";
+import { unclearSalaryColumn } from "./salaryColumns.ts";
+import { xlsxSheetToTable } from "./sheetTable.ts";
+import type { ImportTable } from "./table.ts";
+
+type Answers = Pick<MatchedTable, "salariesAYear" | "areFullTime">;
+
+const matched = (table: ImportTable): MatchedTable => ({
+  ...table,
+  matches: firstMatches(table, String, new Map()),
+});
+const fileOf = (...lines: string[]) => matched(readCsv(Buffer.from(lines.join("\n"))));
+
+function payOf(table: MatchedTable, answers: Answers = {}) {
+  return buildImportRows({ ...table, ...answers, idColumn: table.matches.payrollId }).map(
+    ({ payload: { fixedSalary, hourlyPrice } }) => fixedSalary ?? hourlyPrice,
+  );
+}
+
+test("what part-timers are paid comes before the salary of a full-time job", () => {
+  const file = fileOf(
+    "Surname,DOB,Annual salary,FTE,Pro rata salary",
+    "Low,1/2/90,30000,0.5,15000",
+    "High,1/2/90,40000,1,",
+  );
+  expect(payOf(file)).toEqual([15_000, 40_000]);
+  expect(unclearSalaryColumn(file)).toBeUndefined();
+
+  // The heading says what the amounts are.
+  const fullTime = fileOf(
+    "Surname,DOB,FTE salary,FTE",
+    "Low,1/2/90,£30000 pa,50%",
+    "Hay,1/2/90,20000,1",
+  );
+  expect([payOf(fullTime), unclearSalaryColumn(fullTime)]).toEqual([[15_000, 20_000], undefined]);
+  const both = fileOf("Surname,DOB,Salary,FTE,FTE salary", "Low,1/2/90,15000,0.5,30000");
+  expect([payOf(both), unclearSalaryColumn(both)]).toEqual([[15_000], undefined]);
+});
+
+test("without such a column, the user says whether part-timers are paid the amounts", () => {
+  const file = fileOf(
+    "Surname,DOB,Salary,Rate,FTE",
+    "Low,1/2/90,30000,,0.6",
+    "Mid,1/2/90,2000 pm,,60",
+    "High,1/2/90,40000,,",
+    "Hay,1/2/90,,13.50,0.5",
+  );
+  expect(unclearSalaryColumn(file)).toBe("Salary");
+  expect(payOf(file)).toEqual([30_000, 24_000, 40_000, 13.5]);
+  expect(payOf(file, { areFullTime: true })).toEqual([18_000, 14_400, 40_000, 13.5]);
+  expect(
+    unclearSalaryColumn(fileOf("Surname,DOB,Salary,FTE", "Low,1/2/90,30000,1")),
+  ).toBeUndefined();
+});
+
+test.each([
+  ["0.6", "1", 18_000],
+  ["60%", "100%", 18_000],
+  ["60", "100", 18_000],
+  ["22.5", "37.5", 18_000],
+  ["", "1", 30_000],
+])("an FTE of %j beside %j pays %d", (own, other, salary) => {
+  const file = fileOf(
+    "Surname,DOB,Salary,FTE",
+    `Low,1/2/90,30000,${own}`,
+    `Hay,1/2/90,40000,${other}`,
+  );
+  expect(payOf(file, { areFullTime: true })).toEqual([salary, 40_000]);
+});
+
+test("one column can have each person's pay for their own pay period", () => {
+  const file = fileOf(
+    "Surname,DOB,Pay,Frequency",
+    "Week,1/2/90,480,Weekly",
+    "Month,1/2/90,2150,Monthly",
+    "Odd,1/2/90,900,Irregular",
+    "None,1/2/90,2150,",
+  );
+  // The server refuses text in quotes, and a row without a pay frequency.
+  expect(payOf(file, { salariesAYear: "own" })).toEqual([24_960, 25_800, '"900"', 2150]);
+  const corrections = new Map([[3, { payrollType: "M1" }]]);
+  expect(payOf({ ...file, corrections }, { salariesAYear: "own" })[3]).toBe(25_800);
+});
+
+test("what somebody has earned to date is no salary", () => {
+  const lines = [
+    ["Staff list", "", "", "", "", ""],
+    ["", "", "Year to date", "", "", ""],
+    ["Surname", "DOB", "Gross pay", "Tax", "Salary", "Tax code"],
+    ["Low", "1/2/90", 14_000, 1400, 28_000, "1257L"],
+  ];
+  const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+  sheet["!merges"] = ["A1:F1", "C2:D2"].map((range) => xlsx.utils.decode_range(range));
+  const file = matched(xlsxSheetToTable(xlsx, sheet));
+  expect(file.headers[2]).toBe("Gross pay (Year to date)");
+  expect(payOf(file)).toEqual([28_000]);
+
+  const csv = fileOf(",,Year to date,", "Surname,DOB,Gross pay,Tax", "Low,1/2/90,14000,1400");
+  expect(payOf(csv)).toEqual([undefined]);
+  // Any other group changes nothing, and a title isn't a group.
+  const pay = fileOf(",,Pay,", "Surname,DOB,Gross pay,Tax code", "Low,1/2/90,28000,1257L");
+  const titled = fileOf("Year to date,,", "Surname,DOB,Salary", "Low,1/2/90,28000");
+  expect([payOf(pay), payOf(titled)]).toEqual([[28_000], [28_000]]);
+});
+
+test.each([
+  ["in the last column", "Surname,DOB,Salary", "Low,1/2/90,28,800.00"],
+  ["before another column", "Surname,DOB,Salary,Town", "Low,1/2/90,28,800.00,Leeds"],
+  ["before an empty column", "Surname,DOB,Salary,Town", "Low,1/2/90,28,800.00,"],
+])("an amount with a comma and no quotes is refused: %s", (_, headings, line) => {
+  const file = fileOf(headings, line, "High,1/2/90,30000");
+  const rows = buildImportRows(file);
+  const choices = {
+    isExisting: () => false,
+    numbersMissing: true,
+    included: new Map(),
+    today: "2026-10-26",
+  } as const;
+  const plan = planIds(rows, choices, { taken: new Map(), existingNi: new Map() }, texts.en);
+  expect(plan.map(({ issues }) => issues.length)).toEqual([1, 0]);
+
+  const failed = [{ index: 0, name: "Low", error: "", text: "Too many cells" }];
+  const refused = { table: file, rows: new Map(), corrections: new Map(), failed };
+  const again = fileOf(refusedRowsToCsv(refused, texts.en));
+  expect(buildImportRows(again)[0]?.hasMovedCells).toBe(true);
+});
+
+test("a separator at the end of each row moves nothing", () => {
+  const file = fileOf("Payroll ID,Department,Surname,DOB,Salary", "12,101,Low,1/2/90,28800,");
+  expect(buildImportRows(file)[0]?.hasMovedCells).toBeUndefined();
+});
+
+test("a mark that keeps zeros in a spreadsheet isn't part of the value", () => {
+  const file = fileOf(
+    "Payroll ID,Surname,Phone",
+    `="0012",'t Hart,'07700900123`,
+    `=0013,O'Brien,'+44 7700 900123`,
+    `'0014,"=""Low""",`,
+  );
+  const rows = buildImportRows({ ...file, idColumn: "Payroll ID" });
+  expect(rows.map(({ fileId, payload }) => [fileId, payload.lastName, payload.phone])).toEqual([
+    ["0012", "'t Hart", "07700900123"],
+    ["0013", "O'Brien", "+44 7700 900123"],
+    ["0014", "Low", undefined],
+  ]);
+});
