@@ -330,11 +330,7 @@ test("the demonstration can run again on its own data", async () => {
   const main = fileURLToPath(new URL("../local/demo/src/main.ts", import.meta.url));
   const places = ["--api", system.apiUrl, "--mail", system.mailUrl, "--mobile-api", servers.url];
   const env = { ...process.env, QUORVEX_TODAY: system.today() };
-  const { stdout } = await run(
-    "node",
-    ["--conditions=quorvex", main, ...places],
-    { env },
-  );
+  const { stdout } = await run("node", ["--conditions=quorvex", main, ...places], { env });
   expect(stdout).toContain(PHONE_LOGINS.owner.email);
 });
 

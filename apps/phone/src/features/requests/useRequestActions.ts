@@ -11,7 +11,8 @@ import { useOpenFile } from "../../hooks/useOpenFile";
 import { useWrite } from "../../hooks/useWrite";
 import { useT } from "../../i18n/language";
 import { peekCached } from "../../lib/queryCache";
-import { forgetKept } from "../../session/keptWork";
+import { keep } from "../../session/keptWork";
+import { getEpoch } from "../../session/session";
 import { useAttachments } from "./Attachments";
 import { requestKey, showWritten } from "./requestData";
 
@@ -38,7 +39,8 @@ export function useRequestActions(
   function removeSent(attachments: readonly RequestAttachment[]): void {
     const fileIds = new Set(attachments.map(({ fileId }) => fileId));
     const items = upload.items.filter(({ fileId }) => fileIds.has(fileId ?? ""));
-    if (items.length === upload.items.length) forgetKept(`${key}:files`);
+    // For a screen that has gone. One that is still there keeps what was picked while the send ran.
+    if (items.length === upload.items.length) keep(`${key}:files`, [], getEpoch());
     for (const item of items) upload.remove(item.id);
   }
 

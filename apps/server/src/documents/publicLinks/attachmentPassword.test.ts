@@ -20,7 +20,14 @@ test.each<[Protectable, object, object]>([
   [ofCompany, { protection: { type: "companyNumber" } }, { password: "SC123456" }],
   [ofShortNumber, { protection: { type: "companyNumber" } }, { password: "01234567" }],
   [ofCompany, { protection: { type: "utr" } }, { status: 422, code: "FACTOR_UNAVAILABLE" }],
-  [ofCompany, { protection: { type: "code", code: "blue 2026" } }, { password: "BLUE2026", label: { en: expect.stringContaining("(capital letters, no spaces)") } }],
+  [
+    ofCompany,
+    { protection: { type: "code", code: "blue 2026" } },
+    {
+      password: "BLUE2026",
+      label: { en: expect.stringContaining("(capital letters, no spaces)") },
+    },
+  ],
   [ofCompany, { protection: { type: "code", code: "abc" } }, { code: "CODE_INVALID" }],
   [ofCompany, { method: "dob" }, { status: 400, code: "FACTOR_REQUIRED" }],
 ])("case %#: %j with %j", (target, choice, expected) => {

@@ -334,7 +334,7 @@ export function countStartedEarlier(rows: readonly PlannedRow[], today: Day): nu
   const { start } = taxYearOf(today);
   return rows.filter(({ existing, leftOut, payload }) => {
     const started = !existing && !leftOut && payload.dateStarted;
-    return started && (readDay(String(started)) ?? start) < start;
+    return started && (readDay(started) ?? start) < start;
   }).length;
 }
 

@@ -586,9 +586,10 @@ describe("importing employees", () => {
       { fixedSalary: 7_500, hoursBand: "A" },
       // £24,000 a year, taken for a month's pay.
       { fixedSalary: 288_000 },
+      { hourlyPrice: 10.85 },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJK".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJKL".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -605,6 +606,7 @@ describe("importing employees", () => {
       ["fixedSalary PAY_UNLIKELY"],
       [],
       ["fixedSalary PAY_UNLIKELY"],
+      ["hourlyPrice BELOW_NMW"],
     ]);
   });
 

@@ -1,8 +1,11 @@
 /** Values of an import file that can be stored, but were probably meant otherwise. The preview asks about them. */
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/holiday/minimumWage";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
+import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
+import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 
 /** A salary below this is more often the pay of one month. */
@@ -69,6 +72,21 @@ function payDoubts({
   return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
 }
 
+/** Only hours from a file are checked when they are paid. The file of employees doesn't say who is an apprentice. */
+function minimumWageDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
+  const { salaryType, hourlyPrice = 0, dateOfBirth } = employee;
+  if (salaryType !== "hourly" || hourlyPrice <= 0 || nmwExcludedReason(employee)) return [];
+  const blocks = nmwBlocks(currentRates());
+  const minimum = nmwRateFor({ blocks, periodStart: today, dateOfBirth });
+  if ("none" in minimum || minimum.dobMissing || hourlyPrice >= minimum.rate) return [];
+  const rate = `£${minimum.rate.toFixed(2)}`;
+  const message = inBothLanguages({
+    tr: `Saatlik ${rate} asgari ücretin altında. Doğru mu, örneğin çırak mı?`,
+    en: `Below the minimum wage of ${rate} an hour. Is this right, for example for an apprentice?`,
+  });
+  return [{ code: "BELOW_NMW", field: "hourlyPrice", message }];
+}
+
 function pensionDoubts(employee: EmployeeRecord): ImportProblem[] {
   if (employee.workplacePension !== "opt-in") return [];
   const { least, most } = USUAL_PENSION_RATES;
@@ -89,5 +107,10 @@ function birthdayDoubts({ dateOfBirth }: EmployeeRecord, today: Day): ImportProb
 }
 
 export function importDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
-  return [...payDoubts(employee), ...pensionDoubts(employee), ...birthdayDoubts(employee, today)];
+  return [
+    ...payDoubts(employee),
+    ...minimumWageDoubts(employee, today),
+    ...pensionDoubts(employee),
+    ...birthdayDoubts(employee, today),
+  ];
 }

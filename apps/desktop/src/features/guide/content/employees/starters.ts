@@ -231,6 +231,10 @@ export const importEmployees = defineTopic({
       "Ayrılış tarihi geçmiş olan kişi de atlanır.",
     ],
     [
+      "Rows that the spreadsheet hides are read too, and marked: untick whoever has left.",
+      "Tabloda gizlenmiş satırlar da okunur ve işaretlenir: ayrılmış olanın işaretini kaldırın.",
+    ],
+    [
       "Somebody without an NI number may be in the file twice. The row says so if the date of birth is the same and the name is similar.",
       "NI numarası olmayan biri dosyada iki kez geçebilir. Doğum tarihi aynı, adı da benzerse satırda bir uyarı görünür.",
     ],
