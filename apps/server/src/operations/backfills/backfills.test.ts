@@ -114,7 +114,10 @@ describe("payroll periods", () => {
       { ...june, period: { number: 9 } },
     ]);
     expect(await db.collection("payrollbatches").distinct("taxYearStart")).toEqual([2026]);
-    expect(await db.collection("employees").distinct("payrollType")).toEqual(["M1", "often"]);
+    expect((await db.collection("employees").distinct("payrollType")).toSorted()).toEqual([
+      "M1",
+      "often",
+    ]);
   });
 
   test("a period written between the read and the write is kept", async ({ scripts }) => {
@@ -168,7 +171,7 @@ describe("payroll IDs", () => {
 
     const { stdout } = await applyOnce(scripts, "backfill-payroll-ids");
 
-    expect(stdout).toMatch(/conflict: .*A Ash, A Birch/u);
+    expect(stdout).toMatch(/conflict: .*A (?:Ash, A Birch|Birch, A Ash)/u);
     expect(stdout).toMatch(/already claimed: .*A Fir/u);
     expect(stdout).toContain("Ledger rows: 4\n");
     expect(stdout).toContain("Placeholder IDs cleared: 1\n");
@@ -311,6 +314,9 @@ describe("single fields", () => {
     await applyOnce(scripts, "p46-company-website-default", {
       COMPANY_WEBSITE_PLACEHOLDER: placeholder,
     });
-    expect(await companies.distinct("companyWebsites")).toEqual(["", `${placeholder}/`]);
+    expect((await companies.distinct("companyWebsites")).toSorted()).toEqual([
+      "",
+      `${placeholder}/`,
+    ]);
   });
 });

@@ -1,3 +1,4 @@
+import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
@@ -25,6 +26,11 @@ const HOLIDAY = {
   method: "rolledUp",
   leaveYearStart: null,
 } as const;
+
+const IMPORTED = [
+  { kind: "normal", hours: 126.1, rate: 18.4, amount: 2320.24 },
+  { kind: "rolledUpHoliday", amount: 280.05 },
+] as const satisfies HourLine[];
 
 type Edit = (row: RunRow) => Partial<RunRow>;
 
@@ -57,6 +63,12 @@ test.each<[string, Partial<PayrollCreateRow>, Edit[], number]>([
     {},
     [(row) => withLines(row, [{ kind: "normal", hours: 10, rate: 14, amount: 140 }])],
     140,
+  ],
+  [
+    "a commission typed beside imported lines",
+    {},
+    [(row) => withLines(row, [...IMPORTED]), () => ({ commission: 30.12 })],
+    2634.05,
   ],
   ["a salary", {}, [() => ({ salaryType: "fixed", salary: 1000 })], 1000],
   ["a pension", { pensionPayee: true }, [], 1204],
