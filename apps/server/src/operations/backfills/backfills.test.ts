@@ -114,10 +114,9 @@ describe("payroll periods", () => {
       { ...june, period: { number: 9 } },
     ]);
     expect(await db.collection("payrollbatches").distinct("taxYearStart")).toEqual([2026]);
-    expect((await db.collection("employees").distinct("payrollType")).toSorted()).toEqual([
-      "M1",
-      "often",
-    ]);
+    expect(new Set(await db.collection("employees").distinct("payrollType"))).toEqual(
+      new Set(["M1", "often"]),
+    );
   });
 
   test("a period written between the read and the write is kept", async ({ scripts }) => {
@@ -314,9 +313,8 @@ describe("single fields", () => {
     await applyOnce(scripts, "p46-company-website-default", {
       COMPANY_WEBSITE_PLACEHOLDER: placeholder,
     });
-    expect((await companies.distinct("companyWebsites")).toSorted()).toEqual([
-      "",
-      `${placeholder}/`,
-    ]);
+    expect(new Set(await companies.distinct("companyWebsites"))).toEqual(
+      new Set(["", `${placeholder}/`]),
+    );
   });
 });
