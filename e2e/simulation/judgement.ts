@@ -364,12 +364,12 @@ class Judgement {
     const { payments, settled } = this.#account;
     const before = payments.slice(0, -1).map(({ payslip }) => amountOf(payslip));
     const dueNow = due - sum(before) - settled[what];
-    // A payment that covers several periods leaves their sick days to the next. An extra payment has no sick pay, and a bonus
-    // alone settles nothing.
+    // A payment that covers several periods leaves their sick days to the next. An extra payment has no statutory pay, and a
+    // bonus alone settles nothing.
     const { periodsCovered, isExtra } = this.#payslip;
     const isSick = this.#account.sickness.length > 0;
     const isBonus = isExtra && basicPayOf(this.#payslip) === 0;
-    const isLeftOut = isBonus || (isExtra && what === "sick pay");
+    const isLeftOut = isBonus || (isExtra && what !== "basic pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
     // More sick hours than this payment has come off the next one, which asks about them once.
     const isSickHours = this.#account.pay.type === "hourly" && this.#account.late === 0;

@@ -34,13 +34,13 @@ function partOnLeave({ period: { start, end } }: PaymentSetup, { paid }: Statuto
 }
 
 /**
- * What basic pay and leave pay are short of the usual pay, in pence. While a leave is paid, the employer contributes as if
+ * What basic pay and statutory pay are short of the usual pay, in pence. While a leave is paid, the employer contributes as if
  * the employee worked (Social Security Act 1989, sch. 5).
  */
 export function payMissedOnLeave(
   setup: PaymentSetup,
   { count }: CoveredPeriods,
-  { leave, basicPence }: AbsencePay,
+  { leave, sick, basicPence }: AbsencePay,
 ): number {
   const { facts, irregular } = setup;
   if (!leave?.totalPence || irregular) return 0;
@@ -51,5 +51,5 @@ export function payMissedOnLeave(
       : penceOf(salary);
   const isPart = basicPence === 0 && endsInUnpaidTime(setup, leave);
   const counted = isPart ? Math.round(usualPence * partOnLeave(setup, leave)) : usualPence;
-  return Math.max(0, counted - basicPence - leave.totalPence);
+  return Math.max(0, counted - basicPence - leave.totalPence - (sick?.sspPence ?? 0));
 }
