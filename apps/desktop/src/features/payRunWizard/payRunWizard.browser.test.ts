@@ -174,7 +174,8 @@ test("a refused payment has no figures, and stops the run until it is removed", 
   await app.page.getByText("Incomplete: 1 payment has no figures").waitFor();
   expect(await figuresOf(app, "Ben Ash")).toEqual(Array.from({ length: 6 }, () => "—"));
   expect(await app.button("Send to HMRC").isDisabled()).toBe(true);
-  await app.button("Go to the first").click();
+  // The warnings below have the same button.
+  await app.button("Go to the first").first().click();
   await app.button("Remove Ben Ash from the run").click();
   await app.button("Next").click();
   await sendReviewedRun(app);
