@@ -1,25 +1,12 @@
 /** The wrapper for the password and e-mail confirmation handlers. */
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
-import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Response } from "express";
-import { refuse, refuseInWords, sendServerError } from "../platform/requests/answers.ts";
+import { sendServerError } from "../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../platform/requests/refused.ts";
 import { pingDatabase } from "../platform/database/connection.ts";
 import { wasTurnedAway } from "../platform/limits/accountTaskLimit.ts";
 import { codeOf, type Log } from "../platform/log.ts";
 import { routeHandler, type RouteHandler, type RouteRequest } from "../platform/requests/routes.ts";
-
-interface Refused {
-  refusal: Refusal;
-  status: number;
-}
-
-export function refused(refusal: Refusal, status = 400): Refused {
-  return { refusal, status };
-}
-
-function isRefused(outcome: unknown): outcome is Refused {
-  return typeof outcome === "object" && outcome !== null && "refusal" in outcome;
-}
 
 /** Only an error's code is logged: its text may quote the request, and with it a password or a link. */
 export function answering<R extends Route>(
@@ -31,12 +18,12 @@ export function answering<R extends Route>(
     async (req, res: Response) => {
       await pingDatabase();
       const outcome = await work(req);
-      return isRefused(outcome) ? refuse(res, outcome.status, outcome.refusal) : res.json(outcome);
+      return outcome instanceof Refused ? outcome : res.json(outcome);
     },
     (res, error) => {
       if (wasTurnedAway(error)) return sendServerError(res, error);
       log.error(`${res.req.method} ${res.req.path} not completed: ${codeOf(error)}`);
-      return refuseInWords(res, 500, "Sunucu hatası / Server error");
+      return refusedInWords(500, "Sunucu hatası / Server error").send(res);
     },
   );
 }

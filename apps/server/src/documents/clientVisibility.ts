@@ -4,7 +4,7 @@ import type { Types } from "mongoose";
 import type { Actor } from "../core/audit/actor.ts";
 import type { Untrusted } from "../platform/requests/routes.ts";
 import { oneOf } from "../platform/oneOf.ts";
-import { type Refused, withCode } from "../platform/requests/refused.ts";
+import { type Refused, refusedByCode } from "../platform/requests/refused.ts";
 import { COMPANY_MOVED, hasMovedAway } from "./movedCompany.ts";
 
 interface Markable extends MarkedForClients<Types.ObjectId, Date> {
@@ -23,7 +23,7 @@ export function readMarks(body: Untrusted<ClientVisibility>): Partial<ClientVisi
     ...(typeof employee === "boolean" && { employee }),
     ...(employerScope && { employerScope }),
   };
-  return Object.keys(marks).length > 0 ? marks : withCode(400, "INVALID_VISIBILITY");
+  return Object.keys(marks).length > 0 ? marks : refusedByCode(400, "INVALID_VISIBILITY");
 }
 
 /** Merges the marks into the stored ones, saves the record and returns the result. */
@@ -32,8 +32,8 @@ export async function saveMarks(
   marks: Partial<ClientVisibility>,
   actor: Actor,
 ): Promise<ClientVisibility | Refused> {
-  if (marks.employee && !record.employee) return withCode(409, "NO_EMPLOYEE");
-  if (marks.employer && !record.company) return withCode(409, "NO_COMPANY");
+  if (marks.employee && !record.employee) return refusedByCode(409, "NO_EMPLOYEE");
+  if (marks.employer && !record.company) return refusedByCode(409, "NO_COMPANY");
   const {
     employer = false,
     employee = false,

@@ -1,10 +1,11 @@
 /** Saving a long text or a list that a colleague may have changed since the client loaded it. */
 import { CHANGED_MEANWHILE as REFUSAL, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
 import mongoose, { type HydratedDocument, type Model } from "mongoose";
-import { bothLanguages } from "../platform/requests/answers.ts";
-import { withCode } from "../platform/requests/refused.ts";
+import { bothLanguages, refusedByCode } from "../platform/requests/refused.ts";
 
-export const CHANGED_MEANWHILE = withCode(409, REFUSAL.code, bothLanguages(REFUSAL));
+export const CHANGED_MEANWHILE = refusedByCode(409, REFUSAL.code, {
+  message: bothLanguages(REFUSAL),
+});
 
 export type SavedRow<Field extends string> = Partial<Record<Field, unknown>> & { updatedAt?: Date };
 

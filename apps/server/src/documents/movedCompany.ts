@@ -4,13 +4,13 @@
  */
 import type { Types } from "mongoose";
 import { Companies } from "../records/workforce/companies.ts";
-import { withCode } from "../platform/requests/refused.ts";
+import { refused } from "../platform/requests/refused.ts";
 
-export const COMPANY_MOVED = withCode(
-  409,
-  "COMPANY_MOVED",
-  "Bu şirket artık başka bir büroda. Paylaşımı geri çekebilir veya silebilirsiniz. / This company is with another agent now. You can withdraw what you shared, or delete it.",
-);
+export const COMPANY_MOVED = refused(409, {
+  code: "COMPANY_MOVED",
+  tr: "Bu şirket artık başka bir büroda. Paylaşımı geri çekebilir veya silebilirsiniz.",
+  en: "This company is with another agent now. You can withdraw what you shared, or delete it.",
+});
 
 export async function hasMovedAway(record: {
   agentId: Types.ObjectId;

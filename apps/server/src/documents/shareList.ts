@@ -1,14 +1,15 @@
 /** The share lists of documents, library folders and files. */
 import mongoose, { type Document, type Types } from "mongoose";
-import { Refused } from "../platform/requests/refused.ts";
+import { refused } from "../platform/requests/refused.ts";
 
 const MAX_RECIPIENTS = 200;
 /** A list of records gives so many recipients of each, and their number. */
 const LISTED_RECIPIENTS = 20;
 
-export const TOO_MANY_RECIPIENTS = new Refused(400, {
+export const TOO_MANY_RECIPIENTS = refused(400, {
   code: "TOO_MANY_RECIPIENTS",
-  message: `En fazla ${MAX_RECIPIENTS} kişiyle paylaşılabilir / It can be shared with at most ${MAX_RECIPIENTS} people`,
+  tr: `En fazla ${MAX_RECIPIENTS} kişiyle paylaşılabilir`,
+  en: `It can be shared with at most ${MAX_RECIPIENTS} people`,
 });
 
 interface Shared {

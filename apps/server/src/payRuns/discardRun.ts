@@ -1,10 +1,11 @@
 /** Discards an unsent run and reverts its effects, so that its employees can be paid for the period again. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
+import type { DataOf } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import {
   acquire,
   type HeldRunLock,
@@ -14,7 +15,7 @@ import {
 import { findPayrollsWithBatch } from "../workforce/payrollHistory/payrollOccupancy.ts";
 import { payrollsOfRun } from "../workforce/payrollHistory/runLink.ts";
 import { owedToHmrc } from "../workforce/payrollHistory/yearToDateChain.ts";
-import { refuse, refuseInWords } from "../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../platform/requests/refused.ts";
 import type { AnyId } from "../platform/database/recordId.ts";
 import { routeHandler, type RouteResponse } from "../platform/requests/routes.ts";
 import { pick } from "../platform/database/pick.ts";
@@ -61,17 +62,14 @@ async function leaveAlone(run: StoredRun, token: string): Promise<void> {
   );
 }
 
-/** Sends the response. Called after the employees' locks are released. */
-type SendAnswer = () => Response;
-
 /** Lost a race with the sending worker or with another change. */
-async function refuseTaken(res: Response, { _id }: StoredRun): Promise<SendAnswer> {
+async function taken({ _id }: StoredRun): Promise<Refused> {
   const now = await pick(PayrollBatches, ["submissionStatus"]).findById(_id);
-  if (!now) return () => refuseInWords(res, 404, "Batch bulunamadı");
-  return () => refuse(res, 409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
+  if (!now) return refusedInWords(404, "Batch bulunamadı");
+  return refused(409, isAtHmrc(now) ? AT_HMRC : RUN_IN_PROGRESS);
 }
 
-type DiscardResponse = RouteResponse<typeof payrollApi.discardRun>;
+type Discarded = DataOf<typeof payrollApi.discardRun>;
 
 /** A run can't be made before later ones of its tax year, so its people would stay unpaid. */
 async function hasLaterRun({ company, payDate }: StoredRun, employeeIds: readonly AnyId[]) {
@@ -90,19 +88,17 @@ async function hasLaterRun({ company, payDate }: StoredRun, employeeIds: readonl
 
 async function discard(
   req: Request,
-  res: DiscardResponse,
   run: StoredRun,
   { ids: employeeIds, token, again }: HeldRunLock & { again: boolean },
-): Promise<SendAnswer> {
+): Promise<Discarded | Refused> {
   const isContinued = async () => (await owedToHmrc(run.company, [run.batchId])).size > 0;
-  const refuseContinued = () => refuse(res, 409, CONTINUED);
-  if (await isContinued()) return refuseContinued;
-  if (again && (await hasLaterRun(run, employeeIds))) return () => refuse(res, 409, LATER_RUN);
-  if (!(await claimForRemoval(run, { token, employeeIds }))) return refuseTaken(res, run);
+  if (await isContinued()) return refused(409, CONTINUED);
+  if (again && (await hasLaterRun(run, employeeIds))) return refused(409, LATER_RUN);
+  if (!(await claimForRemoval(run, { token, employeeIds }))) return taken(run);
   // From here on a later run sees this one as removed and isn't sent. Check whether one was sent just before.
   if (await isContinued()) {
     await leaveAlone(run, token);
-    return refuseContinued;
+    return refused(409, CONTINUED);
   }
   if (again) {
     try {
@@ -117,25 +113,30 @@ async function discard(
     action: "payroll.batch.discarded",
     meta: { batchId: run.batchId, deletedPayrolls, ...(again && { again }) },
   });
-  return () => res.json({ success: true, data: { deletedPayrolls, revert } });
+  return { deletedPayrolls, revert };
 }
 
-async function answerDiscard(req: Request, res: DiscardResponse, again: boolean) {
-  const scope = await runOfPath(req, res);
-  if (!scope) return null;
+async function answerDiscard(
+  req: Request,
+  res: RouteResponse<typeof payrollApi.discardRun>,
+  again: boolean,
+) {
+  const scope = await runOfPath(req);
+  if (scope instanceof Refused) return scope;
   const { run } = scope;
-  if (isAtHmrc(run)) return refuse(res, 409, AT_HMRC);
-  if (run.closedYearCorrection?.sourceBatchId) return refuse(res, 409, CORRECTION);
-  if (again && refusedAsUnfinished(res, run)) return null;
+  if (isAtHmrc(run)) return refused(409, AT_HMRC);
+  if (run.closedYearCorrection?.sourceBatchId) return refused(409, CORRECTION);
+  const unfinished = again && refusedAsUnfinished(run);
+  if (unfinished) return unfinished;
   const payrolls = payrollsOfRun(run);
   if (again && !(await Payrolls.exists({ ...payrolls, "payment.leaverOnly": { $ne: true } })))
-    return refuse(res, 409, NO_PAYMENT);
+    return refused(409, NO_PAYMENT);
   const paid: unknown[] = await Payrolls.distinct("employee", payrolls);
   const begun = (run.unfinished?.employeeIds ?? []).map((id) => idText(id));
   const lock = await acquire([...paid.map(String), ...begun], run.company);
-  if (!lock.ok) return refuse(res, 409, RUN_IN_PROGRESS);
-  const sendAnswer = await underLock(lock, () => discard(req, res, run, { ...lock, again }));
-  return sendAnswer();
+  if (!lock.ok) return refused(409, RUN_IN_PROGRESS);
+  const data = await underLock(lock, () => discard(req, run, { ...lock, again }));
+  return data instanceof Refused ? data : res.json({ success: true, data });
 }
 
 export const deleteBatch = routeHandler<typeof payrollApi.discardRun>(

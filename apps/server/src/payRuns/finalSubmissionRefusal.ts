@@ -1,20 +1,15 @@
 /** The response to a final-submission choice that isn't allowed for the run. */
 import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
-import type { RefusalAnswer } from "../workforce/employees/refusalAnswer.ts";
+import { type Refused, refusedByCode } from "../platform/requests/refused.ts";
 
 /** The blocking employees or runs appear at the top level and in `data`: clients read one or the other. */
-export function finalSubmissionRefusal(issue: FinalSubmissionIssue): RefusalAnswer {
+export function finalSubmissionRefusal(issue: FinalSubmissionIssue): Refused {
   const { code, message = "", employees, batches } = issue;
   const inTheWay = { ...(employees && { employees }), ...(batches && { batches }) };
-  return {
-    status: code === "FPS_FINAL_CHOICE_INVALID" ? 400 : 409,
-    body: {
-      success: false,
-      code,
-      field: "finalSubmission",
-      message,
-      ...inTheWay,
-      ...(Object.keys(inTheWay).length > 0 && { data: inTheWay }),
-    },
-  };
+  return refusedByCode(code === "FPS_FINAL_CHOICE_INVALID" ? 400 : 409, code, {
+    field: "finalSubmission",
+    message,
+    ...inTheWay,
+    ...(Object.keys(inTheWay).length > 0 && { data: inTheWay }),
+  });
 }

@@ -1,12 +1,12 @@
 /** Helpers shared by the pay run handlers: loading the run named in the path and checking its state. */
 import type { Payroll } from "@quorvex/contracts/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import type { Types } from "mongoose";
 import { type AuditEntry, auditLog } from "../core/audit/auditLog.ts";
 import { type CompanyScope, ensureCompanyScope } from "../workforce/employees/employeeScope.ts";
 import type { StoredEmployee } from "../workforce/employees/employeeToClient.ts";
-import { refuse, refuseInWords } from "../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../platform/requests/refused.ts";
 import type { CompanyRecord } from "../records/workforce/companies.ts";
 import { Employees } from "../records/workforce/employees.ts";
 import { LOCKED, PayrollBatches } from "../records/payRuns/payrollBatches.ts";
@@ -52,14 +52,10 @@ export function findRun(company: CompanyRecord, id: unknown): Promise<StoredRun 
     .exec();
 }
 
-/** Loads the company named in the path and checks access. Returns null after sending a refusal. */
-export function scopeOfPath(
-  req: Request,
-  res: Response,
-  words: Words = TURKISH,
-): Promise<CompanyScope | null> {
+/** Loads the company named in the path and checks access. */
+export function scopeOfPath(req: Request, words: Words = TURKISH): Promise<CompanyScope | Refused> {
   const { companyId } = req.params;
-  return ensureCompanyScope(req, res, { ...words, companyId, anyCompany: true });
+  return ensureCompanyScope(req, { ...words, companyId, anyCompany: true });
 }
 
 export interface RunScope extends CompanyScope {
@@ -67,17 +63,12 @@ export interface RunScope extends CompanyScope {
 }
 
 /** As `scopeOfPath`, with the run of the path. */
-export async function runOfPath(
-  req: Request,
-  res: Response,
-  words: Words = TURKISH,
-): Promise<RunScope | null> {
-  const scope = await scopeOfPath(req, res, words);
-  if (!scope) return null;
+export async function runOfPath(req: Request, words: Words = TURKISH): Promise<RunScope | Refused> {
+  const scope = await scopeOfPath(req, words);
+  if (scope instanceof Refused) return scope;
   const run = await findRun(scope.company, req.params["batchId"]);
   if (run) return { ...scope, run };
-  refuseInWords(res, 404, words.noRun);
-  return null;
+  return refusedInWords(404, words.noRun);
 }
 
 export interface EmployeeScope extends CompanyScope {
@@ -85,17 +76,16 @@ export interface EmployeeScope extends CompanyScope {
 }
 
 /** As `scopeOfPath`, with the employee of the path. */
-export async function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | null> {
-  const scope = await scopeOfPath(req, res);
-  if (!scope) return null;
+export async function employeeOfPath(req: Request): Promise<EmployeeScope | Refused> {
+  const scope = await scopeOfPath(req);
+  if (scope instanceof Refused) return scope;
   const { employeeId } = req.params;
   const employee = await Employees.findOne({
     _id: employeeId,
     companyId: scope.company._id,
   }).lean<StoredEmployee>();
   if (employee) return { ...scope, employee };
-  refuseInWords(res, 404, "Çalışan bulunamadı veya bu şirkete ait değil");
-  return null;
+  return refusedInWords(404, "Çalışan bulunamadı veya bu şirkete ait değil");
 }
 
 export type StoredPayroll = Omit<Payroll, "undo"> & { _id: Types.ObjectId };
@@ -105,17 +95,16 @@ export interface PayrollScope extends EmployeeScope {
 }
 
 /** As `employeeOfPath`, with the payroll of the path. */
-export async function payrollOfPath(req: Request, res: Response): Promise<PayrollScope | null> {
-  const scope = await employeeOfPath(req, res);
-  if (!scope) return null;
+export async function payrollOfPath(req: Request): Promise<PayrollScope | Refused> {
+  const scope = await employeeOfPath(req);
+  if (scope instanceof Refused) return scope;
   const payroll = await Payrolls.findOne({
     _id: req.params["payrollId"],
     employee: scope.employee._id,
     company: scope.company._id,
   }).lean<StoredPayroll>();
   if (payroll) return { ...scope, payroll };
-  refuseInWords(res, 404, "Payroll bulunamadı");
-  return null;
+  return refusedInWords(404, "Payroll bulunamadı");
 }
 
 type WithStatus = Pick<PayrollBatch, "submissionStatus">;
@@ -125,15 +114,14 @@ export function isAtHmrc({ submissionStatus = "draft" }: WithStatus): boolean {
   return LOCKED.includes(submissionStatus);
 }
 
-/** Responds with 409 and returns true if the run is still being created or discarded. */
-export function refusedAsUnfinished(res: Response, { unfinished }: StoredRun): boolean {
-  if (!unfinished) return false;
-  refuse(res, 409, {
+/** Null unless the run is still being created or discarded. */
+export function refusedAsUnfinished({ unfinished }: StoredRun): Refused | null {
+  if (!unfinished) return null;
+  return refused(409, {
     code: "BATCH_UNFINISHED",
     tr: "Bu bordro hâlâ oluşturuluyor ya da siliniyor. Birkaç dakika sonra da böyleyse silip yeniden oluşturun.",
     en: "This pay run is still being made or discarded. If it says so for more than a few minutes, discard it and create it again.",
   });
-  return true;
 }
 
 /** The display name of a run: "10/2026". */

@@ -8,7 +8,8 @@ import { afterAnswer } from "../../platform/afterAnswer.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { auditEntityOf } from "../accountLookup.ts";
-import { answering, refused } from "../outcome.ts";
+import { answering } from "../outcome.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { keyOf } from "../signIn/loginGuard.ts";
 import {
   afterConfirmation,
@@ -34,13 +35,13 @@ const INVALID: Refusal = {
 /** Doesn't consume the link, because mail scanners open links too. */
 export const check = answering<typeof authApi.checkEmailLink>(log, async (req) => {
   const token = textOf(req.body.token);
-  return (await linkWorks(token)) ? { success: true, valid: true } : refused(INVALID);
+  return (await linkWorks(token)) ? { success: true, valid: true } : refused(400, INVALID);
 });
 
 export const verify = answering<typeof authApi.verifyEmail>(log, async (req) => {
   const token = textOf(req.body.token);
   const account = await confirmThroughLink(token);
-  if (!account) return refused(INVALID);
+  if (!account) return refused(400, INVALID);
   await afterConfirmation(account);
   await auditLog({
     req,

@@ -1,7 +1,7 @@
 import type { modulesApi } from "@quorvex/contracts/api/modules";
 import type { Types } from "mongoose";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Modules } from "../../records/accounts/modules.ts";
@@ -37,7 +37,7 @@ export const getMyModules = routeHandler<typeof modulesApi.mine>(
   "userModuleController getMyModules",
   async (req, res) => {
     const person = await accountById(callerId(req));
-    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    if (!person) return refusedInWords(404, NO_PERSON);
     const entries = person.record.modulePreferences;
     const data = (await visibleModules()).map((module) => ({
       module,
@@ -54,16 +54,16 @@ export const toggleModule = routeHandler<typeof modulesApi.toggle>(
     const { isActive } = req.body;
     if (typeof isActive !== "boolean") {
       const message = "isActive alanı true ya da false olmalıdır / isActive must be true or false";
-      return refuseInWords(res, 400, message);
+      return refusedInWords(400, message);
     }
     const module = await Modules.findOne({ _id: req.params.moduleId, adminVisible: true });
     if (!module) {
       const message =
         "Modül bulunamadı veya kullanılabilir değil / Module not found or not available";
-      return refuseInWords(res, 404, message);
+      return refusedInWords(404, message);
     }
     const person = await accountById(callerId(req));
-    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    if (!person) return refusedInWords(404, NO_PERSON);
     const entries = await switchModules(person, [{ moduleId: module._id, isActive }]);
     const changed = entries.findLast(({ moduleId }) => isSameId(moduleId, module._id));
     return res.json({ success: true, data: { moduleId: module._id, ...switchState(changed) } });
@@ -93,11 +93,11 @@ export const bulkUpdatePreferences = routeHandler<typeof modulesApi.setMany>(
     const { preferences } = req.body;
     if (!Array.isArray(preferences)) {
       const message = "preferences alanı bir dizi olmalıdır / preferences must be an array";
-      return refuseInWords(res, 400, message);
+      return refusedInWords(400, message);
     }
     const switches = await possibleSwitches(preferences as (Wish | null)[]);
     const person = await accountById(callerId(req));
-    if (!person) return refuseInWords(res, 404, NO_PERSON);
+    if (!person) return refusedInWords(404, NO_PERSON);
     const entries = await switchModules(person, switches);
     return res.json({ success: true, data: entries.map(entryForm) });
   },

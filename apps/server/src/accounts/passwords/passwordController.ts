@@ -20,7 +20,8 @@ import {
   isEnabled,
 } from "../accountLookup.ts";
 import { confirmedByReset } from "../emailVerification/confirmationLinks.ts";
-import { answering, refused } from "../outcome.ts";
+import { answering } from "../outcome.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { applyNewPassword, notifyChanged } from "./newPassword.ts";
 import { checkPassword } from "./passwordPolicy.ts";
 import {
@@ -86,7 +87,7 @@ export const forgot = routeHandler<typeof authApi.forgotPassword>("auth forgot",
 /** Doesn't consume the link, because mail scanners open links too. */
 export const check = answering<typeof authApi.checkResetLink>(log, async (req) => {
   const token = textOf(req.body.token);
-  return (await accountOfLink(token)) ? { success: true, valid: true } : refused(INVALID);
+  return (await accountOfLink(token)) ? { success: true, valid: true } : refused(400, INVALID);
 });
 
 /** False when another request has used the link first. */
@@ -110,11 +111,11 @@ export const reset = answering<typeof authApi.resetPassword>(log, async (req) =>
   const token = textOf(req.body.token);
   const newPassword = textOf(req.body.newPassword);
   const account = await accountOfLink(token);
-  if (!account) return refused(INVALID);
+  if (!account) return refused(400, INVALID);
   const checked = checkPassword(newPassword, await identityOf(account));
-  if (!checked.ok) return refused(checked);
-  if (await account.record.comparePassword(newPassword)) return refused(REUSED);
-  if (!(await saveThroughLink(account, token, newPassword))) return refused(INVALID);
+  if (!checked.ok) return refused(400, checked);
+  if (await account.record.comparePassword(newPassword)) return refused(400, REUSED);
+  if (!(await saveThroughLink(account, token, newPassword))) return refused(400, INVALID);
 
   if (account.model === "Users") await confirmedByReset(account.record);
   await auditLog({
@@ -138,13 +139,13 @@ export const changeOwn = answering<typeof authApi.changePassword>(log, async (re
   const newPassword = textOf(req.body.newPassword);
   const account = await accountById(callerId(req));
   if (!account || (account.model === "Teams" && !isEnabled(account))) {
-    return refused(NOT_FOUND, 404);
+    return refused(404, NOT_FOUND);
   }
   const { model, record } = account;
-  if (!(await record.comparePassword(currentPassword))) return refused(CURRENT_WRONG);
+  if (!(await record.comparePassword(currentPassword))) return refused(400, CURRENT_WRONG);
   const checked = checkPassword(newPassword, await identityOf(account));
-  if (!checked.ok) return refused(checked);
-  if (newPassword === currentPassword) return refused(REUSED);
+  if (!checked.ok) return refused(400, checked);
+  if (newPassword === currentPassword) return refused(400, REUSED);
 
   await applyNewPassword(model, record, newPassword);
   await auditLog({

@@ -4,7 +4,7 @@
  */
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { PASSWORD_MAX_LENGTH, PASSWORD_MIN_LENGTH } from "@quorvex/rules/accounts/passwordLength";
-import { bothLanguages } from "../../platform/requests/answers.ts";
+import { bothLanguages } from "../../platform/requests/refused.ts";
 import { commonPasswords } from "./commonPasswords.ts";
 
 const COMMON = commonPasswords(PASSWORD_MIN_LENGTH);

@@ -3,13 +3,8 @@ import type { authApi, ProfileInput } from "@quorvex/contracts/api/auth";
 import { agentPostcode, validateAgentProfile } from "@quorvex/rules/rti/agent";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import {
-  isCastError,
-  isValidationError,
-  refuseField,
-  refuseInvalidRecord,
-  refuseInWords,
-} from "../../platform/requests/answers.ts";
+import { invalidRecord, isCastError, isValidationError } from "../../platform/requests/answers.ts";
+import { refusedField, refusedInWords } from "../../platform/requests/refused.ts";
 import { pingDatabase } from "../../platform/database/connection.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { sealField } from "../../platform/secretBox.ts";
@@ -42,9 +37,9 @@ const AGENT_ADDRESS = [
 
 /** Only a code is logged: the error's text may quote the request. */
 function answerFailure(res: Response, error: unknown): void {
-  if (isCastError(error) || isValidationError(error)) return void refuseInvalidRecord(res, error);
+  if (isCastError(error) || isValidationError(error)) return void invalidRecord(error).send(res);
   log.error(`not completed: ${codeOf(error)}`);
-  refuseInWords(res, 500, "Sunucu hatası");
+  refusedInWords(500, "Sunucu hatası").send(res);
 }
 
 export const getMe = routeHandler<typeof authApi.me>(
@@ -53,9 +48,9 @@ export const getMe = routeHandler<typeof authApi.me>(
     await pingDatabase();
     const account = await accountById(callerId(req));
     if (!account || account.record.status === "removed") {
-      return void refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+      return refusedInWords(404, "Kullanıcı bulunamadı / User not found");
     }
-    res.json(await ownForm(account));
+    return res.json(await ownForm(account));
   },
   answerFailure,
 );
@@ -80,14 +75,14 @@ function gatewayPassword(body: Body, userId: string): string | null | undefined 
 async function changeProfile(
   req: RouteRequest<UpdateProfile>,
   res: RouteResponse<UpdateProfile>,
-): Promise<void> {
+): Promise<unknown> {
   const _id = callerId(req);
   const { body } = req;
   const owner = await Users.findById(_id).select("type").lean();
-  if (!owner) return void refuseInWords(res, 404, "Kullanıcı bulunamadı");
+  if (!owner) return refusedInWords(404, "Kullanıcı bulunamadı");
   const fields = given(body, owner.type);
   const [problem] = validateAgentProfile(fields);
-  if (problem) return void refuseField(res, 400, problem);
+  if (problem) return refusedField(400, problem);
   if ("companyPostcode" in fields) {
     fields["companyPostcode"] = agentPostcode(fields["companyPostcode"]);
   }
@@ -100,15 +95,15 @@ async function changeProfile(
     },
     { returnDocument: "after", runValidators: true },
   ).select("+agentGatewayPassword");
-  if (!changed) return void refuseInWords(res, 404, "Kullanıcı bulunamadı");
-  res.json({ success: true, message: "Profil güncellendi", data: userToClient(changed) });
+  if (!changed) return refusedInWords(404, "Kullanıcı bulunamadı");
+  return res.json({ success: true, message: "Profil güncellendi", data: userToClient(changed) });
 }
 
 export const updateProfile = routeHandler<typeof authApi.updateProfile>(
   "profile updateProfile",
   async (req, res) => {
     await pingDatabase();
-    await changeProfile(req, res);
+    return changeProfile(req, res);
   },
   answerFailure,
 );

@@ -2,7 +2,8 @@ import type { authApi } from "@quorvex/contracts/api/auth";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
-import { refuse, refuseField, VALIDATION_FAILED } from "../../platform/requests/answers.ts";
+import { VALIDATION_FAILED } from "../../platform/requests/answers.ts";
+import { refused, refusedField } from "../../platform/requests/refused.ts";
 import { pingDatabase } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -31,13 +32,13 @@ export const register = routeHandler<typeof authApi.register>("auth register", a
   const read = registrationForm.safeParse({ ...req.body, email: address });
   if (!read.success) {
     const fields = read.error.issues.map(({ path }) => path.join("."));
-    return void refuse(res, 400, VALIDATION_FAILED, { fields });
+    return refused(400, VALIDATION_FAILED, { fields });
   }
   const form = read.data;
   const checked = checkPassword(password, form);
-  if (!checked.ok) return void refuse(res, 400, checked);
+  if (!checked.ok) return refused(400, checked);
   const problem = hmrcProblem(form);
-  if (problem) return void refuseField(res, 400, problem);
+  if (problem) return refusedField(400, problem);
 
   await pingDatabase();
   const account = await openAccount(form, password);
@@ -46,6 +47,6 @@ export const register = routeHandler<typeof authApi.register>("auth register", a
   );
   // The first desktops stated no revision.
   const desktop = { clientRev: req.clientRev ?? 0 };
-  if (needs(desktop, "signsInOnRegistering")) return void refuse(res, 409, VERIFY_MESSAGE);
-  res.status(201).json({ status: "verify_email", email: address });
+  if (needs(desktop, "signsInOnRegistering")) return refused(409, VERIFY_MESSAGE);
+  return res.status(201).json({ status: "verify_email", email: address });
 });

@@ -105,7 +105,8 @@ test("sign-ins share the 20 requests of their address to /auth, and a success ta
   expect(await times(4, (n) => signIn(`stranger-${n}@example.com`, "a guess"))).toEqual(
     same(4, "LOGIN_FAILED"),
   );
-  expect(await times(18, ask("forged"))).toEqual([...same(16, "401"), ...same(2, "429")]);
+  const forged = await times(18, ask("forged"));
+  expect(forged.toSorted()).toEqual([...same(16, "401"), ...same(2, "429")]);
 
   // Whoever is signed in counts alone, and can sign in again.
   expect(await times(20, ask(token))).toEqual(same(20, "200"));

@@ -4,7 +4,7 @@ import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 import { type Account, identityOf } from "../accountLookup.ts";
 import { applyNewPassword, notifyChanged } from "../passwords/newPassword.ts";
@@ -35,14 +35,14 @@ export const changeTeamMemberPassword = forOwners<typeof teamApi.setPassword>(
   "changeTeamMemberPassword",
   async (req, res, owner) => {
     const { memberId, newPassword } = req.body;
-    if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
-    if (typeof newPassword !== "string") return refuse(res, 400, INVALID_INPUT);
+    if (!memberId) return refusedInWords(400, NO_MEMBER);
+    if (typeof newPassword !== "string") return refused(400, INVALID_INPUT);
     const member = await findMember(owner._id, memberId);
-    if (!member) return refuseInWords(res, 404, NOT_YOURS);
+    if (!member) return refusedInWords(404, NOT_YOURS);
     const account: Account = { model: "Teams", record: member };
     const identity = await identityOf(account);
     const checked = checkPassword(newPassword, identity);
-    if (!checked.ok) return refuse(res, 400, checked);
+    if (!checked.ok) return refused(400, checked);
 
     await applyNewPassword("Teams", member, newPassword, { temporary: true });
     const { email: teamEmail, firstName, lastName } = identity;

@@ -3,7 +3,7 @@ import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import type { UserRecord } from "../../records/accounts/users.ts";
 import { logAssignment } from "./assignmentLog.ts";
@@ -106,13 +106,13 @@ export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
   "moveCompanies",
   async (req, res, owner) => {
     const { fromMemberId, moves: sent } = req.body;
-    if (!fromMemberId && fromMemberId !== null) return refuseInWords(res, 400, NO_MEMBER);
+    if (!fromMemberId && fromMemberId !== null) return refusedInWords(400, NO_MEMBER);
     const member = fromMemberId ? await findMember(owner._id, fromMemberId) : null;
-    if (fromMemberId && !member) return refuseInWords(res, 404, NOT_YOURS);
+    if (fromMemberId && !member) return refusedInWords(404, NOT_YOURS);
     const from = member?._id ?? null;
     const read = await readMoves(owner, from, sent);
-    if (!read.ok) return refuseInWords(res, read.status, read.message);
-    if (!areMovable(read.moves, from)) return refuse(res, 409, REASSIGNED);
+    if (!read.ok) return refusedInWords(read.status, read.message);
+    if (!areMovable(read.moves, from)) return refused(409, REASSIGNED);
 
     const moved = await Promise.all(
       read.moves.map(async ({ to, companies }) => ({
@@ -123,7 +123,7 @@ export const moveCompanies = forOwners<typeof teamApi.moveCompanies>(
     const done = moved.filter(({ companies }) => companies.length > 0);
     await Promise.all(done.map((move) => logMove(req, from, move)));
     // A company was reassigned concurrently. The completed moves are kept and audited.
-    if (countOf(done) < countOf(read.moves)) return refuse(res, 409, REASSIGNED);
+    if (countOf(done) < countOf(read.moves)) return refused(409, REASSIGNED);
     const data = done.map(({ to, companies }) => ({
       toMemberId: to,
       companyIds: companies.map(({ _id }) => _id),

@@ -5,7 +5,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { emailProblem } from "@quorvex/rules/rti/email";
 import { refError } from "@quorvex/rules/rti/refMessages";
 import { afterAnswer } from "../../platform/afterAnswer.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
@@ -28,6 +28,7 @@ import { addMember, isMember, type NewMember } from "./teamMembers.ts";
 
 const log = logFor("team");
 
+const { field: _field, ...ADDRESS_INVALID } = refError("EMAIL_INVALID", "email");
 const ADDRESS_TAKEN: Refusal = {
   code: "TEAM_EMAIL_TAKEN",
   tr: "Bu e-posta adresiyle zaten bir hesap var",
@@ -46,7 +47,7 @@ function passwordOf({ password, generatePassword }: Untrusted<NewTeamMember>): u
 
 async function problemOf(member: NewMember, employee: EmployeeRecord): Promise<Refusal | null> {
   const { email, password, agentId, employeeId } = member;
-  if (!email || emailProblem(email)) return refError("EMAIL_INVALID", "email");
+  if (!email || emailProblem(email)) return ADDRESS_INVALID;
   const { firstName, lastName } = employee;
   const checked = checkPassword(password, { email, firstName, lastName });
   if (!checked.ok) return checked;
@@ -72,9 +73,9 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
   async (req, res, owner) => {
     const { body } = req;
     const checked = await verifyEmployeeForTeam(body.employeeId, owner._id, owner.type);
-    if (!checked.ok) return refuseInWords(res, checked.status, checked.message);
+    if (!checked.ok) return refusedInWords(checked.status, checked.message);
     const scope = await verifyCompaniesScope(body.companyIds, owner._id, owner.type);
-    if (!scope.ok) return refuseInWords(res, scope.status, scope.message);
+    if (!scope.ok) return refusedInWords(scope.status, scope.message);
 
     const { employee } = checked;
     const fields = {
@@ -85,9 +86,9 @@ export const createTeamMember = forOwners<typeof teamApi.addMember>(
     };
     const problem = await problemOf(fields, employee);
     const isTaken = problem === ADDRESS_TAKEN || problem === ALREADY_MEMBER;
-    if (problem) return refuse(res, isTaken ? 409 : 400, problem);
+    if (problem) return refused(isTaken ? 409 : 400, problem);
     const member = await addUnlessTaken(fields, scope.companies);
-    if (!member) return refuse(res, 409, ADDRESS_TAKEN);
+    if (!member) return refused(409, ADDRESS_TAKEN);
 
     const { name } = await resolveTeamIdentity(member._id);
     await logAssignment(req, "incoming", {

@@ -2,7 +2,7 @@
 import type { Route } from "@quorvex/contracts/api/route";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -18,8 +18,8 @@ export function forOwners<R extends Route>(
 ): RouteHandler<R> {
   return routeHandler<R>(`teamController ${name}`, async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı");
-    if (caller.userType === "team") return refuseInWords(res, 403, refusal);
+    if (!caller) return refusedInWords(404, "Kullanıcı bulunamadı");
+    if (caller.userType === "team") return refusedInWords(403, refusal);
     return answer(req, res, caller.user);
   });
 }

@@ -2,7 +2,7 @@
 import type { teamApi } from "@quorvex/contracts/api/team";
 import type { Request } from "express";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { TeamMemberRecord } from "../../records/accounts/teams.ts";
@@ -62,12 +62,12 @@ export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
   async (req, res, owner) => {
     const { memberId } = req.params;
     const { transferTo, reason } = req.body;
-    if (!memberId) return refuseInWords(res, 400, NO_MEMBER);
-    if (isSameId(transferTo, memberId)) return refuseInWords(res, 400, SAME_TARGET);
+    if (!memberId) return refusedInWords(400, NO_MEMBER);
+    if (isSameId(transferTo, memberId)) return refusedInWords(400, SAME_TARGET);
     const member = await findMember(owner._id, memberId);
-    if (!member) return refuseInWords(res, 404, NOT_YOURS);
+    if (!member) return refusedInWords(404, NOT_YOURS);
     const target = transferTo ? await findMember(owner._id, transferTo) : null;
-    if (transferTo && !target) return refuseInWords(res, 404, TARGET_NOT_YOURS);
+    if (transferTo && !target) return refusedInWords(404, TARGET_NOT_YOURS);
 
     const companies = await Companies.find({ teamID: member._id })
       .select("companyName")
@@ -75,7 +75,7 @@ export const removeTeamMember = forOwners<typeof teamApi.removeMember>(
     // Companies first: if the second step fails, the request can simply be sent again.
     const affectedCompanyCount = await releaseCompanies(member._id, target?._id ?? null);
     if (!(await markRemoved(member, target ? "transferred" : "unassigned"))) {
-      return refuseInWords(res, 404, NOT_YOURS);
+      return refusedInWords(404, NOT_YOURS);
     }
     await logRemoval(req, {
       member,

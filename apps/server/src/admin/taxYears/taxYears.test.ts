@@ -1,3 +1,4 @@
+import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { config as builtIn } from "@quorvex/rules/taxYear/taxYearConfig";
 import { beforeAll, beforeEach, describe, expect, test } from "vitest";
 import {
@@ -98,7 +99,7 @@ test("a new document is a draft with empty blocks, whatever the body says, and a
     {},
     undefined,
   ]);
-  expect((await clone("26-27", "28-29")).nic).toEqual(builtIn["26-27"]?.nic);
+  expect((await clone("26-27", "40-41")).nic).toEqual(builtIn["26-27"]?.nic);
 });
 
 test("the preview names the value for which the payroll ignores a document", async () => {
@@ -175,7 +176,7 @@ test("unsaved changes of the active document are previewed and not stored", asyn
 });
 
 test.each([
-  ["30-31", "previous-year", "27-28"],
+  ["30-31", "previous-year", SUPPORTED_YEARS.at(-1)],
   ["20-21", "first", undefined],
 ])("a draft of %s has the baseline mode %s", async (year, mode, baseline) => {
   const preview = await dataOf("GET", `/${(await clone("26-27", year)).id}/preview`);
@@ -192,9 +193,9 @@ test.each([
   ["POST", "/ACTIVE/publish", {}, "409 ALREADY_ACTIVE"],
   ["DELETE", `/${"a".repeat(24)}`, {}, "404 CONFIG_NOT_FOUND"],
   ["POST", "/clone", { sourceYear: "10-11", newYear: "11-12" }, "404 SOURCE_NOT_FOUND"],
-  ["POST", "/clone", { sourceYear: "26-27", newYear: "28-29" }, "409 DRAFT_EXISTS"],
+  ["POST", "/clone", { sourceYear: "26-27", newYear: "40-41" }, "409 DRAFT_EXISTS"],
 ])("%s %s %j is refused and changes nothing", async (method, path, body, outcome) => {
-  await clone("26-27", "28-29");
+  await clone("26-27", "40-41");
   const before = await dataOf("GET", "");
   const url = `/tax-years${path.replace("ACTIVE", (await activeOf("26-27")).id)}`;
   expect(outcomeOf(await admin.call(method, url, body))).toBe(outcome);

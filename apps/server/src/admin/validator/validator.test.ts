@@ -128,7 +128,7 @@ test("the envelope schema accepts what the system itself sends", async () => {
 test.each([
   ["short", "2026-27", "400 BAD_YEAR"],
   [` ${"x".repeat(19)} `, "26-27", "400 NO_XML"],
-  ["x".repeat(20), "28-29", "400 BAD_YEAR"],
+  ["x".repeat(20), "40-41", "400 BAD_YEAR"],
 ])("%j for %s is refused", async (xml, taxYear, outcome) => {
   expect(outcomeOf(await send(xml, taxYear))).toBe(outcome);
 });

@@ -1,7 +1,7 @@
 /** Answers 426 to desktops that are too old for this API, once operators have set `MIN_CLIENT_REV`. */
 import { type Concession, CONCESSIONS } from "@quorvex/contracts/olderDesktops";
 import type { Request, RequestHandler, Response } from "express";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { settings } from "../../platform/settings.ts";
 
 /** Reads the leading digits: "13.9" and "13abc" are both 13. */
@@ -41,8 +41,7 @@ export function mayEditFromList(desktop: Desktop): boolean {
 }
 
 function refuseOutdated(res: Response): void {
-  refuse(
-    res,
+  refused(
     426,
     {
       code: "CLIENT_OUTDATED",
@@ -50,7 +49,7 @@ function refuseOutdated(res: Response): void {
       en: "Your Quorvex app is out of date. Please update it.",
     },
     { minClientRev: minClientRev() },
-  );
+  ).send(res);
 }
 
 function readHeaders(req: Request): void {

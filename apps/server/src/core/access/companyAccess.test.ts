@@ -2,6 +2,7 @@ import express from "express";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
@@ -33,8 +34,9 @@ beforeAll(async () => {
     (req, res) => void res.json({ name: employeeOf(req).firstName }),
   );
   app.get("/employees/:id", async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.id);
-    if (employee) res.json({ name: employee.firstName ?? "not read" });
+    const employee = await ensureEmployeeAccess(req, req.params.id);
+    if (employee instanceof Refused) employee.send(res);
+    else res.json({ name: employee.firstName ?? "not read" });
   });
   server = await listen(app, 0, "127.0.0.1");
 });

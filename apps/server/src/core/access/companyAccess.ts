@@ -3,9 +3,9 @@
  * assigned to them. Access to a company's records always follows from access to the company.
  */
 import type { PersonType } from "@quorvex/contracts/account";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import type { Model } from "mongoose";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { Companies, type Company, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
@@ -97,27 +97,23 @@ export async function verifyCompanyAndEmployeeScope(query: ScopeQuery): Promise<
   return { ok: true, company, employee };
 }
 
-/** Returns the company if the caller may use it. Otherwise sends the refusal and returns null. */
+/** Returns the company if the caller may use it, otherwise the refusal. */
 export async function ensureCompanyAccess(
   req: Request,
-  res: Response,
   companyId: unknown,
-): Promise<CompanyRecord | null> {
+): Promise<CompanyRecord | Refused> {
   const company = isRecordId(String(companyId))
     ? await Companies.findById(companyId).select("agentId teamID")
     : null;
   if (!company) {
-    refuseInWords(res, 404, "Şirket bulunamadı");
-    return null;
+    return refusedInWords(404, "Şirket bulunamadı");
   }
   const caller = await getUserType(callerId(req));
   if (!caller) {
-    refuseInWords(res, 404, "Kullanıcı bulunamadı");
-    return null;
+    return refusedInWords(404, "Kullanıcı bulunamadı");
   }
   if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
-    refuseInWords(res, 403, "Bu şirkete erişim yetkiniz yok");
-    return null;
+    return refusedInWords(403, "Bu şirkete erişim yetkiniz yok");
   }
   return company;
 }
@@ -132,29 +128,26 @@ export interface RecordQuery<T, Methods> {
   fields?: string;
 }
 
-/** Returns the record if the caller may use its company. Otherwise sends the refusal and returns null. */
+/** Returns the record if the caller may use its company, otherwise the refusal. */
 export async function ensureRecordAccess<T, Methods>(
   req: Request,
-  res: Response,
   { model, id, companyField, notFoundMessage, fields = "" }: RecordQuery<T, Methods>,
 ) {
   const record = isRecordId(String(id))
     ? await model.findById(id).select(`${companyField} ${fields}`)
     : null;
   if (!record) {
-    refuseInWords(res, 404, notFoundMessage);
-    return null;
+    return refusedInWords(404, notFoundMessage);
   }
-  const company = await ensureCompanyAccess(req, res, record.get(companyField));
-  return company && record;
+  const company = await ensureCompanyAccess(req, record.get(companyField));
+  return company instanceof Refused ? company : record;
 }
 
 export function ensureEmployeeAccess(
   req: Request,
-  res: Response,
   employeeId: unknown,
-): Promise<EmployeeRecord | null> {
-  return ensureRecordAccess(req, res, {
+): Promise<EmployeeRecord | Refused> {
+  return ensureRecordAccess(req, {
     model: Employees,
     id: employeeId,
     companyField: "companyId",

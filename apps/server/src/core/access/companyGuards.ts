@@ -1,6 +1,6 @@
 /** The company access rule as middleware, for routes with `:companyId` and `:employeeId`. */
 import type { RequestHandler, Response } from "express";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { logFor } from "../../platform/log.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -11,18 +11,18 @@ const log = logFor("access");
 
 function answerFailure(res: Response, text: string, error: unknown): void {
   log.error(text, error);
-  refuseInWords(res, 500, "Erişim kontrolü sırasında hata oluştu");
+  refusedInWords(500, "Erişim kontrolü sırasında hata oluştu").send(res);
 }
 
 /** Sets `req.company` from `:companyId` if the caller may use that company. */
 export const checkCompanyAccess: RequestHandler = async (req, res, next) => {
   try {
     const company = await Companies.findById(req.params["companyId"]);
-    if (!company) return void refuseInWords(res, 404, "Şirket bulunamadı");
+    if (!company) return void refusedInWords(404, "Şirket bulunamadı").send(res);
     const caller = await getUserType(callerId(req));
-    if (!caller) return void refuseInWords(res, 401, "Kullanıcı bulunamadı");
+    if (!caller) return void refusedInWords(401, "Kullanıcı bulunamadı").send(res);
     if (!mayUse(company, caller.user._id, caller.userType)) {
-      return void refuseInWords(res, 403, "Bu şirkete erişim yetkiniz yok");
+      return void refusedInWords(403, "Bu şirkete erişim yetkiniz yok").send(res);
     }
     req.company = company;
   } catch (error) {
@@ -36,7 +36,7 @@ export const checkEmployeeAccess: RequestHandler = async (req, res, next) => {
   const { companyId, employeeId } = req.params;
   try {
     const employee = await Employees.findOne({ _id: employeeId, companyId });
-    if (!employee) return void refuseInWords(res, 403, "Bu çalışana erişim yetkiniz yok");
+    if (!employee) return void refusedInWords(403, "Bu çalışana erişim yetkiniz yok").send(res);
     req.employee = employee;
   } catch (error) {
     return answerFailure(res, "Employee access check error:", error);

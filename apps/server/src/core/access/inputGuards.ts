@@ -1,7 +1,7 @@
 /** Sanitises every request's body, query and parameters, and validates single fields and ids. */
 import type { RequestHandler } from "express";
 import { isRecordId } from "../../platform/database/recordId.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { withoutScripts } from "./scriptElements.ts";
 
 const DEEPEST = 100;
@@ -76,7 +76,7 @@ export function requireStringFields(
       return;
     }
     const texts = { tr: `Geçersiz alan: ${wrong}`, en: `Invalid field: ${wrong}` };
-    refuse(res, 400, { code: "INVALID_INPUT", ...texts }, { field: wrong });
+    refused(400, { code: "INVALID_INPUT", ...texts }, { field: wrong }).send(res);
   };
 }
 
@@ -88,5 +88,5 @@ export const validateCompanyId: RequestHandler = (req, res, next) => {
   }
   const msg = "Geçersiz company ID formatı";
   const errors = [{ type: "field", location: "params", path: "companyId", value, msg }];
-  res.status(400).json({ success: false, message: "Validation hatası", errors });
+  refusedInWords(400, "Validation hatası", { errors }).send(res);
 };

@@ -2,9 +2,10 @@
 import type { RequestHandler, Response } from "express";
 import { requestLimiter } from "../../platform/limits/requestLimit.ts";
 import { clientIp, isLoopback } from "../../platform/requests/clientAddress.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 
 export function forbid(res: Response, code: string): void {
-  res.status(403).json({ success: false, code, message: "Forbidden" });
+  refusedByCode(403, code, { message: "Forbidden" }).send(res);
 }
 
 /** A request that the reverse proxy forwards has the outside client's address, and is refused. */
@@ -18,6 +19,6 @@ export function perMinuteLimit(code: string, max: () => number): RequestHandler 
     windowMs: 60_000,
     max,
     headers: false,
-    refuse: (_req, res) => res.status(429).json({ success: false, code }),
+    refuse: (_req, res) => refusedByCode(429, code).send(res),
   });
 }

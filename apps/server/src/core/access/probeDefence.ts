@@ -3,7 +3,7 @@
  * keeps probing for server scripts. Requests to our own paths never count as probes.
  */
 import type { RequestHandler, Response } from "express";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { isInternalCall } from "./rateLimits.ts";
@@ -77,11 +77,11 @@ function isBlocked(address: string): boolean {
 export const ipBlockingMiddleware: RequestHandler = (req, res, next) => {
   const address = clientIp(req);
   if (isBlocked(address) && !isInternalCall(req)) {
-    refuse(res, 403, {
+    refused(403, {
       code: "IP_BLOCKED",
       tr: "Erişim geçici olarak engellendi",
       en: "Access is temporarily blocked",
-    });
+    }).send(res);
     return;
   }
   const path = req.path.toLowerCase();
@@ -91,7 +91,7 @@ export const ipBlockingMiddleware: RequestHandler = (req, res, next) => {
   }
   log.warn(`${address} ${req.method} ${req.path}: probe for a server file`);
   trackSuspiciousIP(address);
-  refuse(res, 403, { code: "FORBIDDEN", tr: "Erişim engellendi", en: "Access denied" });
+  refused(403, { code: "FORBIDDEN", tr: "Erişim engellendi", en: "Access denied" }).send(res);
 };
 
 /** Matches whole words only: "curling" is not "curl". */

@@ -4,6 +4,7 @@ import type { Request, RequestHandler } from "express";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 
 const log = logFor("sharedSecretAuth");
 const BEARER = /^bearer\s+(\S.*)$/iu;
@@ -32,7 +33,7 @@ export function sharedSecretAuth(
 ): RequestHandler {
   return (req, res, next) => {
     const refuse = (status: number, code: string, message: string): void => {
-      res.status(status).json({ success: false, code, message });
+      refusedByCode(status, code, { message }).send(res);
     };
     const expected = settings()[envKey];
     if (!expected.trim()) {

@@ -143,13 +143,14 @@ test.each([
   ["final-submission.sent", undefined, "FPS", 1],
   ["mobile.data_export", undefined, "Other", 1],
   ["constructor", undefined, "Other", 1],
-] as const)("%s as %s is filed under %s, warnings: %i", async (action, category, filed, warned) => {
+] as const)("%s as %s is filed under %s, warnings: %i", async (name, category, filed, warned) => {
+  const action = name as AuditEntry["action"];
   expect(await written({ action, category })).toMatchObject({ action, category: filed });
   expect(warnings).toHaveBeenCalledTimes(warned);
 });
 
 test.each<[string, Partial<AuditEntry>]>([
-  ["no action", { action: "" }],
+  ["no action", { action: "" as "employee.updated" }],
   ["nobody who acted", { actorIdOverride: undefined }],
   ["a category that isn't one", { category: "Payslips" as "Payroll" }],
 ])("with %s nothing is written, and nothing fails", async (_what, entry) => {

@@ -1,4 +1,5 @@
 /** The only writer of the audit log. It never throws: a failed write is logged. */
+import type { AuditAction } from "@quorvex/contracts/auditActions";
 import type { AuditCategory, AuditEntity, Fields } from "@quorvex/contracts/auditLog";
 import type { Request } from "express";
 import type { Types } from "mongoose";
@@ -23,8 +24,7 @@ type Id = Types.ObjectId | string;
 export interface AuditEntry {
   /** Supplies the signed-in caller, the IP address and the user agent. */
   req?: Request;
-  /** Normally one of `ACTIONS`. */
-  action: string;
+  action: AuditAction;
   /** Overrides the category derived from the action. */
   category?: AuditCategory;
   title?: string;

@@ -2,7 +2,7 @@ import type { logsApi } from "@quorvex/contracts/api/logs";
 import type { Types } from "mongoose";
 import { type Caller, checkCompanyAccess, getUserType } from "../access/companyAccess.ts";
 import { callerId } from "../access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -29,7 +29,7 @@ export const getAllLogs = routeHandler<typeof logsApi.list>(
   "logController getAllLogs",
   async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
+    if (!caller) return refusedInWords(404, ACCOUNT_NOT_FOUND);
     const { logType: category, logTitle: action, startDate, endDate } = req.query;
     const filter = {
       ...(await visibleTo(caller)),
@@ -51,7 +51,7 @@ export const getLogStats = routeHandler<typeof logsApi.stats>(
   "logController getLogStats",
   async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
+    if (!caller) return refusedInWords(404, ACCOUNT_NOT_FOUND);
     const filter = await visibleTo(caller);
     const countBy = (field: string) =>
       Logs.aggregate<{ _id: string; count: number }>([
@@ -73,11 +73,11 @@ export const getCompanyLogs = routeHandler<typeof logsApi.ofCompany>(
   "logController getCompanyLogs",
   async (req, res) => {
     const company = await Companies.findById(req.params.companyId).lean();
-    if (!company) return refuseInWords(res, 404, "Şirket bulunamadı");
+    if (!company) return refusedInWords(404, "Şirket bulunamadı");
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
+    if (!caller) return refusedInWords(404, ACCOUNT_NOT_FOUND);
     if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
-      return refuseInWords(res, 403, "Bu şirkete ait loglara erişim yetkiniz yok");
+      return refusedInWords(403, "Bu şirkete ait loglara erişim yetkiniz yok");
     }
     const { _id, companyName, companyType, status, agentId } = company;
     const { startDate, endDate } = req.query;
@@ -114,11 +114,11 @@ export const getTeamMemberLogs = routeHandler<typeof logsApi.ofTeamMember>(
   "logController getTeamMemberLogs",
   async (req, res) => {
     const member = await Teams.findById(req.params.teamId).lean();
-    if (!member) return refuseInWords(res, 404, "Team member bulunamadı");
+    if (!member) return refusedInWords(404, "Team member bulunamadı");
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, ACCOUNT_NOT_FOUND);
+    if (!caller) return refusedInWords(404, ACCOUNT_NOT_FOUND);
     if (!mayReadTimeline(caller, member)) {
-      return refuseInWords(res, 403, "Bu team member'ın loglarına erişim yetkiniz yok");
+      return refusedInWords(403, "Bu team member'ın loglarına erişim yetkiniz yok");
     }
     const { _id, email, status, agentId } = member;
     const filter = { teamId: { $in: await recordsOfPerson(member) }, ...matching(req.query) };

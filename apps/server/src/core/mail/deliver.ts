@@ -26,7 +26,11 @@ export interface Attempt {
   failureAudit: MailAudit;
 }
 
-export function auditMail(action: string, row: OutboxRow, audit: MailAudit): Promise<void> {
+export function auditMail(
+  action: AuditEntry["action"],
+  row: OutboxRow,
+  audit: MailAudit,
+): Promise<void> {
   return auditLog({
     ...audit,
     action,

@@ -170,7 +170,9 @@ test("no system mail stores its link, its code or a list", async () => {
     });
   }
   const rows = await EmailOutbox.find({ agentId: account.id, status: "sent", body: "" }).lean();
-  expect(new Set(rows.map(({ subject }) => subject)).size).toBe(20);
+  expect(new Set(rows.map(({ subject }) => subject)).size).toBe(
+    Object.keys(SYSTEM_MAIL_SAMPLES).length,
+  );
   expect(await everythingStored()).not.toMatch(
     new RegExp(`${SAMPLE_TOKEN}|\\b${SAMPLE_CODE}\\b`, "u"),
   );

@@ -3,7 +3,7 @@ import type { ContextSnapshot, MailContext } from "@quorvex/contracts/mail";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { buildValueMap, resolveVariables, VARIABLE } from "@quorvex/rules/mail/variables";
 import { Types } from "mongoose";
-import { bothLanguages } from "../../platform/requests/answers.ts";
+import { bothLanguages } from "../../platform/requests/refused.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";

@@ -1,3 +1,4 @@
+import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { getConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import mongoose from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -19,12 +20,12 @@ test("anybody reads the figures of a year; without one, of today's", async () =>
   const todays = await api.call("GET", "/tax-config");
   expect(todays.body).toMatchObject({
     success: true,
-    data: { taxYear: "26-27", availableYears: ["25-26", "26-27", "27-28"] },
+    data: { taxYear: "26-27", availableYears: SUPPORTED_YEARS },
   });
 });
 
 test("a year without rates is refused, never answered with another's", async () => {
-  for (const path of ["/tax-config/28-29", "/tax-config/2026-27", "/tax-config/constructor"]) {
+  for (const path of ["/tax-config/40-41", "/tax-config/2026-27", "/tax-config/constructor"]) {
     const answer = await api.call("GET", path);
     expect(answer.status).toBe(404);
     expect(answer.body).toEqual({
@@ -33,8 +34,10 @@ test("a year without rates is refused, never answered with another's", async () 
       message: "Vergi yılı ayarları bulunamadı / Tax year settings not found",
     });
   }
-  expect(() => getConfig("28-29", currentRates())).toThrow("Bilinen: 25-26, 26-27, 27-28.");
-  loadTestSettings({ QUORVEX_TODAY: "2030-05-01" });
+  expect(() => getConfig("40-41", currentRates())).toThrow(
+    `Bilinen: ${SUPPORTED_YEARS.join(", ")}.`,
+  );
+  loadTestSettings({ QUORVEX_TODAY: "2040-05-01" });
   expect((await api.call("GET", "/tax-config")).status).toBe(404);
   loadTestSettings();
 });
@@ -44,14 +47,14 @@ test("a published year takes over, whole, until it is archived", async () => {
   const statutory = { weeklyStandardRate: 200 };
   await published().insertMany([
     { taxYear: "26-27", status: "active", ...blocks, statutory },
-    { taxYear: "28-29", status: "active", ...blocks },
+    { taxYear: "40-41", status: "active", ...blocks },
     { taxYear: "25-26", status: "draft", ...blocks, statutory },
     // A string in place of a number would be concatenated instead of added.
     { taxYear: "27-28", status: "active", ...blocks, pensionLimits: { lowerLimit: "6240" } },
   ]);
   await loadTaxYearConfigFromDb();
   expect(currentRates()["26-27"]).toMatchObject({ statutory, bik, nmw });
-  expect(currentRates()["28-29"]?.bik).toBeUndefined();
+  expect(currentRates()["40-41"]?.bik).toBeUndefined();
   expect(currentRates()["25-26"]?.statutory.weeklyStandardRate).toBe(187.18);
   expect(currentRates()["27-28"]?.pensionLimits.lowerLimit).toBe(6_240);
 

@@ -1,7 +1,7 @@
 import type { taxConfigApi } from "@quorvex/contracts/api/taxConfig";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { getConfig, listTaxYears, resolveTaxYear } from "@quorvex/rules/taxYear/taxYearConfig";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { currentRates } from "./taxYearRates.ts";
@@ -18,7 +18,7 @@ function sendTaxYear(res: RouteResponse<typeof taxConfigApi.ofYear>, taxYear: st
     const config = getConfig(taxYear, rates);
     res.json({ success: true, data: { taxYear, config, availableYears: listTaxYears(rates) } });
   } catch {
-    refuse(res, 404, TAX_YEAR_NOT_FOUND);
+    refused(404, TAX_YEAR_NOT_FOUND).send(res);
   }
 }
 

@@ -4,7 +4,7 @@
  */
 import type { Request, RequestHandler } from "express";
 import mongoose, { Types } from "mongoose";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { databaseIsReady } from "../../platform/database/connection.ts";
 import { logFor } from "../../platform/log.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
@@ -81,7 +81,7 @@ export async function isCompanyLocked(companyId: unknown): Promise<boolean> {
  */
 export const notMoving: RequestHandler = async (req, res, next) => {
   const locked = WRITES.has(req.method) && (await isCompanyLocked(req.params["companyId"]));
-  if (locked) refuse(res, 423, COMPANY_TRANSFERRING);
+  if (locked) refused(423, COMPANY_TRANSFERRING).send(res);
   else next();
 };
 
@@ -101,6 +101,6 @@ export const guard: RequestHandler = async (req, res, next) => {
       log.error("not checked:", error);
       return false;
     }));
-  if (locked) refuse(res, 423, COMPANY_TRANSFERRING);
+  if (locked) refused(423, COMPANY_TRANSFERRING).send(res);
   else next();
 };

@@ -9,12 +9,11 @@ import type { Request } from "express";
 import { auditLog } from "../../core/audit/auditLog.ts";
 import { AccountTaskLimit } from "../../platform/limits/accountTaskLimit.ts";
 import { codeOf } from "../../platform/log.ts";
-import type { Responder } from "../../platform/requests/routes.ts";
+import { type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../records/documents/p60Documents.ts";
 import { type PublicLink, PublicLinks } from "../../records/documents/publicLinks.ts";
 import { issueDownload } from "../files/fileDownload.ts";
-import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { docName } from "../pdf/documentPdf.ts";
 import {
@@ -28,23 +27,23 @@ import { GRANT_TTL_SEC, grantValid, issueGrant, readRenderGrant } from "../publi
 import { answerLinkFailure } from "../publicLinks/linkFailure.ts";
 import { ENTITY_TYPES, type LinkedResource, loadResource } from "../publicLinks/linkResources.ts";
 import { resolveLink } from "../publicLinks/publicLinkService.ts";
-import { Refused, withCode } from "../../platform/requests/refused.ts";
+import { type Refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { sendDownload } from "../sendDownload.ts";
 import { htmlDownload, pdfDownload } from "./downloads.ts";
 import { buildPublicDocument, p45Form, p60Form } from "./publicDocument.ts";
 import { visitorAddress } from "./visitorLimits.ts";
 
 const MAX_ANSWER_LENGTH = 64;
-const NOT_FOUND = withCode(404, "NOT_FOUND");
+const NOT_FOUND = refusedByCode(404, "NOT_FOUND");
 const BUSY = "HTML_SANITIZE_BUSY";
 const TOO_MANY = new Set([BUSY, "TOO_MANY_TASKS"]);
 
 type Verb = "viewed" | "unlock-failed" | "locked" | "unlocked" | "downloaded";
 
 function siteHandler<R extends Route>(name: string, respond: Responder<R>) {
-  return refusingHandler<R>(`publicLink/${name}`, respond, (res, error, tag) =>
+  return routeHandler<R>(`publicLink/${name}`, respond, (res, error, tag) =>
     TOO_MANY.has(codeOf(error))
-      ? withCode(503, BUSY).send(res)
+      ? refusedByCode(503, BUSY).send(res)
       : answerLinkFailure(res, error, tag),
   );
 }
@@ -97,14 +96,13 @@ function auditVisit(
 }
 
 function locked(link: PublicLink | null): Refused {
-  return new Refused(429, { code: "LOCKED", lockedUntil: link?.attempts.lockedUntil ?? null });
+  return refusedByCode(429, "LOCKED", { lockedUntil: link?.attempts.lockedUntil ?? null });
 }
 
 export const view = siteHandler<typeof documentSiteApi.view>("view", (req, res) =>
   withOpened(views, req.body, async ({ link, linked }) => {
     if (!(await grantValid(req.body.grant, link))) {
-      return new Refused(401, {
-        code: "UNLOCK_REQUIRED",
+      return refusedByCode(401, "UNLOCK_REQUIRED", {
         factor: link.factor.type,
         methods: await unlockMethods(link),
         lockedUntil: isLocked(link) ? link.attempts.lockedUntil : null,
@@ -125,14 +123,14 @@ async function refuseAnswer(req: Request, link: PublicLink, method: string): Pro
     return locked(link);
   }
   await auditVisit(req, link, "unlock-failed", { method });
-  return new Refused(401, { code: "INVALID_ANSWER", remaining: remainingTries(link) });
+  return refusedByCode(401, "INVALID_ANSWER", { remaining: remainingTries(link) });
 }
 
 export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", (req, res) =>
   withOpened(views, req.body, async (opened) => {
     const { method, value } = req.body;
     const isAnswer = typeof value === "string" && value.trim() && value.length <= MAX_ANSWER_LENGTH;
-    if (typeof method !== "string" || !isAnswer) return withCode(400, "BAD_REQUEST");
+    if (typeof method !== "string" || !isAnswer) return refusedByCode(400, "BAD_REQUEST");
     if (isLocked(opened.link)) return locked(opened.link);
     // Nobody learns the result unless the attempt could be counted. A busy server refuses before that.
     const isRight = await checkAnswer(opened.link, method, value);
@@ -147,7 +145,7 @@ export const unlock = siteHandler<typeof documentSiteApi.unlock>("unlock", (req,
 
 export const download = siteHandler<typeof documentSiteApi.download>("download", (req, res) =>
   withOpened(downloads, req.body, async ({ link, linked }) => {
-    if (!(await grantValid(req.body.grant, link))) return withCode(401, "UNLOCK_REQUIRED");
+    if (!(await grantValid(req.body.grant, link))) return refusedByCode(401, "UNLOCK_REQUIRED");
     if (linked.kind === "file") {
       const { url } = await issueDownload(linked.resource);
       await auditVisit(req, link, "downloaded", { name: linked.resource.originalName });

@@ -8,7 +8,7 @@ import {
 } from "../../platform/limits/requestLimit.ts";
 import { clientIp } from "../../platform/requests/clientAddress.ts";
 import { serveFor } from "../../platform/requests/requestMemory.ts";
-import { withCode } from "../../platform/requests/refused.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 
 const WINDOW_MS = 15 * 60_000;
 
@@ -27,7 +27,7 @@ function limiter(limit: Pick<RequestLimit, "max" | "keyOf" | "skip">): RequestHa
   return requestLimiter({
     windowMs: WINDOW_MS,
     headers: false,
-    refuse: (_req, res) => withCode(429, "RATE_LIMITED").send(res),
+    refuse: (_req, res) => refusedByCode(429, "RATE_LIMITED").send(res),
     ...limit,
   });
 }

@@ -6,13 +6,13 @@ import { MongoRateStore } from "../../core/access/mongoRateStore.ts";
 import { createAdvancedRateLimit } from "../../core/access/rateLimits.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { DeliveryError } from "../../core/mail/mailError.ts";
-import { refuse, refuseInWords, sendServerError } from "../../platform/requests/answers.ts";
+import { sendServerError } from "../../platform/requests/answers.ts";
+import { refused, refusedByCode, refusedInWords } from "../../platform/requests/refused.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor, messageOf } from "../../platform/log.ts";
-import type { Responder, RouteHandler } from "../../platform/requests/routes.ts";
+import { type Responder, type RouteHandler, routeHandler } from "../../platform/requests/routes.ts";
 import { settings } from "../../platform/settings.ts";
-import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 
 /** Runs before the handler, so a refused request creates no link and no PDF. */
 export const sendLimiter = createAdvancedRateLimit({
@@ -28,23 +28,21 @@ export const sendLimiter = createAdvancedRateLimit({
 function handleEmailError(res: Response, error: unknown, label: string): unknown {
   if (codeOf(error) === "HTML_SANITIZE_BUSY") return sendServerError(res, error, label);
   logFor(label).error(`error: ${error instanceof CodedError ? error.code : messageOf(error)}`);
-  if (codeOf(error) === HTML_TOO_COMPLEX.code) return refuse(res, 400, HTML_TOO_COMPLEX);
+  if (codeOf(error) === HTML_TOO_COMPLEX.code) return refused(400, HTML_TOO_COMPLEX).send(res);
   if (!(error instanceof CodedError) || !error.status) {
-    return refuseInWords(res, 500, "Sunucu hatası / Server error");
+    return refusedInWords(500, "Sunucu hatası / Server error").send(res);
   }
-  const body: MailErrorBody = {
-    success: false,
-    code: error.code,
+  const more: Omit<MailErrorBody, "success" | "code"> = {
     message: error.message,
     ...(error instanceof DeliveryError && { outboxId: error.outboxId, smtpCode: error.smtpCode }),
   };
-  return res.status(error.status).json(body);
+  return refusedByCode(error.status, error.code, more).send(res);
 }
 
-/** A `refusingHandler` that answers a thrown `CodedError` with its status, code and message. */
+/** A handler that answers a thrown `CodedError` with its status, code and message. */
 export function mailHandler<R extends Route>(
   label: string,
   respond: Responder<R>,
 ): RouteHandler<R> {
-  return refusingHandler<R>(label, respond, handleEmailError);
+  return routeHandler<R>(label, respond, handleEmailError);
 }

@@ -1,7 +1,7 @@
 import type { emailsApi } from "@quorvex/contracts/api/emails";
 import { findOutboxRow, listOutbox, retry } from "../../core/mail/outbox.ts";
 import { sendFromDraft } from "../../core/mail/tenantMail.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { refuseLargeValue } from "../../platform/limits/textLimits.ts";
 import { mailHandler } from "./mailHandler.ts";
 import { transportOverrideOf } from "./requestFields.ts";
@@ -23,7 +23,7 @@ export const listEmails = mailHandler<typeof emailsApi.list>("/emails list", asy
 
 export const getEmail = mailHandler<typeof emailsApi.get>("/emails get", async (req, res) => {
   const item = await findOutboxRow(req, req.params.id);
-  if (!item) return refuseInWords(res, 404, "Outbox kayıt bulunamadı");
+  if (!item) return refusedInWords(404, "Outbox kayıt bulunamadı");
   return res.json({ success: true, item });
 });
 

@@ -8,19 +8,19 @@ import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { Companies } from "../../records/workforce/companies.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { optionalIdOf } from "../input.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
-import { withMessage } from "../../platform/requests/refused.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { buildBreadcrumb, countSubfolders, deleteFolderTree } from "./folderTree.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
-const FOLDER_NOT_FOUND = withMessage(404, "Folder not found");
+const FOLDER_NOT_FOUND = refusedInWords(404, "Folder not found");
 const EMPTY_LEVEL = { folders: [], breadcrumb: [], count: 0 };
 
-const folderHandler = actorHandlers(withMessage(401, "Unauthorized"));
+const folderHandler = actorHandlers(refusedInWords(401, "Unauthorized"));
 
 function auditFolder(req: Request, folder: FileFolderRow, entry: AuditEntry): Promise<void> {
   const { _id: folderId, name, company } = folder;
@@ -67,17 +67,17 @@ export const create = folderHandler<typeof fileFoldersApi.create>(
   async (req, res, actor) => {
     const { body } = req;
     const name = trimmedIn(body.name);
-    if (!name) return withMessage(400, "Folder name required");
+    if (!name) return refusedInWords(400, "Folder name required");
     const color = oneOf(VALID_COLORS, body.color ?? "blue");
-    if (!color) return withMessage(400, `Invalid color (allowed: ${VALID_COLORS.join(", ")})`);
+    if (!color) return refusedInWords(400, `Invalid color (allowed: ${VALID_COLORS.join(", ")})`);
     const parentId = optionalIdOf(body.parentId);
     const parent =
       parentId && (await FileFolders.findOne({ _id: parentId, agentId: actor.agentId }));
-    if (parentId && !parent) return withMessage(404, "Parent folder not found");
+    if (parentId && !parent) return refusedInWords(404, "Parent folder not found");
     const company = parent ? parent.company : optionalIdOf(body.company);
     const caller = { userId: actor.ownerId, userType: actor.ownerType };
     const scope = await verifyCompanyAndEmployeeScope({ companyId: company, ...caller });
-    if (!scope.ok) return withMessage(scope.status, scope.message);
+    if (!scope.ok) return refusedInWords(scope.status, scope.message);
 
     const fields = { color, pool: body.pool ?? "pool", company, parentId };
     const ownerName = isTeamMember(actor) ? actor.ownerEmail : actor.ownerName;

@@ -10,7 +10,7 @@ import { deleteObject, headObject } from "../../platform/objectStore/r2Service.t
 import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
-import { Refused, withCode } from "../../platform/requests/refused.ts";
+import { Refused, refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { auditFile, describeFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 import { countInFolder, uncountInFolder } from "./filing.ts";
 import { applyChange, changesFor, getAgentUsage, prepareRow } from "./storage.ts";
@@ -20,21 +20,21 @@ import { trimmedIn } from "../../platform/requests/texts.ts";
 const log = logFor("files/confirm-upload");
 const MAX_DIGEST_LENGTH = 128;
 
-const ALREADY_CONFIRMED = withCode(
-  409,
-  "ALREADY_CONFIRMED",
-  "Dosya zaten onaylandı / The file is already confirmed",
-);
-const UPLOAD_NOT_PENDING = withCode(
-  409,
-  "UPLOAD_NOT_PENDING",
-  "Bu yükleme onaylanamaz; dosyayı yeniden yükleyin / This upload cannot be confirmed; upload the file again",
-);
-const UPLOAD_NOT_COMPLETED = withCode(
-  409,
-  "UPLOAD_NOT_COMPLETED",
-  "Dosya depoda bulunamadı / The file was not found in storage",
-);
+const ALREADY_CONFIRMED = refused(409, {
+  code: "ALREADY_CONFIRMED",
+  tr: "Dosya zaten onaylandı",
+  en: "The file is already confirmed",
+});
+const UPLOAD_NOT_PENDING = refused(409, {
+  code: "UPLOAD_NOT_PENDING",
+  tr: "Bu yükleme onaylanamaz; dosyayı yeniden yükleyin",
+  en: "This upload cannot be confirmed; upload the file again",
+});
+const UPLOAD_NOT_COMPLETED = refused(409, {
+  code: "UPLOAD_NOT_COMPLETED",
+  tr: "Dosya depoda bulunamadı",
+  en: "The file was not found in storage",
+});
 
 /** Null if another request has changed the status since `file` was read. */
 function changeStatus({ _id, status }: FileRow, $set: Partial<FileRow>): Promise<FileRow | null> {
@@ -110,10 +110,10 @@ export const confirmUpload = fileHandler<typeof filesApi.confirmUpload>(
   "[files/confirm-upload]",
   async (req, res, actor) => {
     const { fileId, sha256 } = req.body;
-    if (!isRecordId(fileId)) return withCode(400, "INVALID_FILE_ID");
+    if (!isRecordId(fileId)) return refusedByCode(400, "INVALID_FILE_ID");
     const pending = await Files.findOne({ _id: fileId, agentId: actor.agentId }).lean();
     if (!pending) return FILE_NOT_FOUND;
-    if (!isSameId(pending.ownerId, actor.ownerId)) return withCode(403, "FORBIDDEN");
+    if (!isSameId(pending.ownerId, actor.ownerId)) return refusedByCode(403, "FORBIDDEN");
     if (pending.status !== "pending") return notPending(pending);
     if (await hasMovedAway(pending)) return COMPANY_MOVED;
     const file = await confirm(req, pending, trimmedIn(sha256).slice(0, MAX_DIGEST_LENGTH));

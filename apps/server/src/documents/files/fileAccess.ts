@@ -4,15 +4,15 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withCode } from "../../platform/requests/refused.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 
-export const FILE_NOT_FOUND = withCode(404, "FILE_NOT_FOUND");
-export const ALREADY_DELETED = withCode(409, "ALREADY_DELETED");
+export const FILE_NOT_FOUND = refusedByCode(404, "FILE_NOT_FOUND");
+export const ALREADY_DELETED = refusedByCode(409, "ALREADY_DELETED");
 
-export const fileHandler = actorHandlers(withCode(401, "ACTOR_NOT_FOUND"));
+export const fileHandler = actorHandlers(refusedByCode(401, "ACTOR_NOT_FOUND"));
 
 /** An account owner sees every file of its tenant; a team member its uploads and what is shared with it. */
 export function buildVisibilityFilter(actor: Actor) {

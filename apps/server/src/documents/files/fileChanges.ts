@@ -5,10 +5,10 @@ import { logFor } from "../../platform/log.ts";
 import { moveToTrash } from "../../platform/objectStore/r2Service.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
 import { readMarks, saveMarks } from "../clientVisibility.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import {
   ALREADY_DELETED,
   auditFile,
@@ -22,7 +22,7 @@ import { countInFolder, findTargetFolder, TARGET_NOT_FOUND, uncountInFolder } fr
 import { changesFor, incStats } from "./storage.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
-const NOTHING_TO_MOVE = withMessage(404, "File not found");
+const NOTHING_TO_MOVE = refusedInWords(404, "File not found");
 
 export const rename = fileHandler<typeof filesApi.rename>(
   "[files/rename]",
@@ -48,7 +48,7 @@ export const rename = fileHandler<typeof filesApi.rename>(
   },
 );
 
-export const moveFile = actorHandlers(withMessage(401, "Unauthorized"))<typeof filesApi.move>(
+export const moveFile = actorHandlers(refusedInWords(401, "Unauthorized"))<typeof filesApi.move>(
   "[fileFolderController.moveFile]",
   async (req, res, actor) => {
     const movable = { ...visibleFile(actor, req.params.id), ...AVAILABLE };

@@ -1,18 +1,18 @@
 import { FILE_LIMITS } from "@quorvex/contracts/file";
 import type { FileRow } from "../../records/documents/files.ts";
-import { type Refused, withCode } from "../../platform/requests/refused.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
-const INVALID_NAME = withCode(
-  400,
-  "INVALID_NAME",
-  "Dosya adı boş olamaz / The file name cannot be empty",
-);
-const NAME_TOO_LONG = withCode(
-  400,
-  "NAME_TOO_LONG",
-  "Dosya adı 255 karakteri geçemez / The file name cannot be longer than 255 characters",
-);
+const INVALID_NAME = refused(400, {
+  code: "INVALID_NAME",
+  tr: "Dosya adı boş olamaz",
+  en: "The file name cannot be empty",
+});
+const NAME_TOO_LONG = refused(400, {
+  code: "NAME_TOO_LONG",
+  tr: "Dosya adı 255 karakteri geçemez",
+  en: "The file name cannot be longer than 255 characters",
+});
 
 export function readFileName(value: unknown): string | Refused {
   const name = trimmedIn(value);

@@ -14,18 +14,18 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { objectsIn } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { isFull, saveNewShares, TOO_MANY_RECIPIENTS } from "../shareList.ts";
-import { Refused, withCode } from "../../platform/requests/refused.ts";
+import { Refused, refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { auditFile, FILE_NOT_FOUND, fileHandler } from "./fileAccess.ts";
 
 type Id = Types.ObjectId;
 type Target = Pick<FileRow["sharedWith"][number], "targetType" | "targetId" | "targetName">;
 type NameFinder = (ids: Id[], agentId: Id) => Promise<[id: Id, name: string | undefined][]>;
 
-const SHARE_TARGET_INVALID = withCode(
-  400,
-  "SHARE_TARGET_INVALID",
-  "Paylaşım hedefi geçersiz / The share target is not valid",
-);
+const SHARE_TARGET_INVALID = refused(400, {
+  code: "SHARE_TARGET_INVALID",
+  tr: "Paylaşım hedefi geçersiz",
+  en: "The share target is not valid",
+});
 
 const findMembers: NameFinder = async (ids, agentId) => {
   const filter = { _id: { $in: ids }, agentId, status: { $ne: "removed" as const } };
@@ -117,7 +117,7 @@ export const share = fileHandler<typeof filesApi.share>(
   "[files/share]",
   async (req, res, actor) => {
     const list = req.body.targets;
-    if (!Array.isArray(list) || list.length === 0) return withCode(400, "NO_TARGETS");
+    if (!Array.isArray(list) || list.length === 0) return refusedByCode(400, "NO_TARGETS");
     const targets = await readTargets(list, actor.agentId);
     if (targets instanceof Refused) return targets;
     const shared = await addTargets(actor, req.params.id, targets);
@@ -138,7 +138,7 @@ export const unshare = fileHandler<typeof filesApi.unshare>(
     const file = await Files.findOne(buildMutationFilter(actor, id)).lean();
     if (!file) return FILE_NOT_FOUND;
     const removed = file.sharedWith.filter((entry) => isSameId(entry.targetId, targetId));
-    if (removed.length === 0) return withCode(404, "SHARE_NOT_FOUND");
+    if (removed.length === 0) return refusedByCode(404, "SHARE_NOT_FOUND");
     const pull = { $pull: { sharedWith: { targetId } } };
     const after = await Files.findByIdAndUpdate(file._id, pull, { returnDocument: "after" }).lean();
     if (!after) return FILE_NOT_FOUND;

@@ -4,9 +4,9 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { FileFolders, type FileFolderRow } from "../../records/documents/fileFolders.ts";
 import { type FileRow, Files } from "../../records/documents/files.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { type Refused, withMessage } from "../../platform/requests/refused.ts";
+import { type Refused, refusedInWords } from "../../platform/requests/refused.ts";
 
-export const TARGET_NOT_FOUND = withMessage(404, "Target folder not found");
+export const TARGET_NOT_FOUND = refusedInWords(404, "Target folder not found");
 
 /** Null for the root. In another company's folder a file would vanish from its own company's view. */
 export async function findTargetFolder(

@@ -11,7 +11,7 @@ import { Files } from "../../records/documents/files.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { optionalIdOf } from "../input.ts";
-import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { fileHandler } from "./fileAccess.ts";
 import { readFileName } from "./fileNames.ts";
 import { findTargetFolder } from "./filing.ts";
@@ -19,10 +19,22 @@ import { buildR2Key, extensionOf } from "./objectKey.ts";
 import { checkLimits } from "./uploadLimits.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
-const INVALID_POOL = withCode(400, "INVALID_POOL", "Geçersiz dosya havuzu / Invalid file pool");
-const INVALID_SIZE = withCode(400, "INVALID_SIZE", "Geçersiz dosya boyutu / Invalid file size");
-const INVALID_MIME = withCode(400, "INVALID_MIME", "Geçersiz dosya türü / Invalid file type");
-const EMPLOYEE_NOT_FOUND = withMessage(404, "Çalışan bulunamadı / Employee not found");
+const INVALID_POOL = refused(400, {
+  code: "INVALID_POOL",
+  tr: "Geçersiz dosya havuzu",
+  en: "Invalid file pool",
+});
+const INVALID_SIZE = refused(400, {
+  code: "INVALID_SIZE",
+  tr: "Geçersiz dosya boyutu",
+  en: "Invalid file size",
+});
+const INVALID_MIME = refused(400, {
+  code: "INVALID_MIME",
+  tr: "Geçersiz dosya türü",
+  en: "Invalid file type",
+});
+const EMPLOYEE_NOT_FOUND = refusedInWords(404, "Çalışan bulunamadı / Employee not found");
 
 /** The content type is sent and signed as a header. */
 const HEADER_VALUE = /^[ -~]{1,255}$/u;
@@ -49,7 +61,7 @@ async function readPlace(body: Untrusted<UploadRequest>, actor: Actor) {
   }
   const caller = { userId: actor.ownerId, userType: actor.ownerType };
   const scope = await verifyCompanyAndEmployeeScope({ companyId, employeeId, ...caller });
-  if (!scope.ok) return withMessage(scope.status, scope.message);
+  if (!scope.ok) return refusedInWords(scope.status, scope.message);
   const company = scope.company?._id ?? null;
   const folder = await findTargetFolder(actor, body.folderId, company);
   if (folder instanceof Refused) return folder;

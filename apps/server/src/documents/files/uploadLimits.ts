@@ -1,19 +1,27 @@
 /** The two limits of an upload: the size of one file, and the tenant's quota. */
 import { DEFAULT_MAX_UPLOAD_BYTES } from "@quorvex/contracts/file";
 import type { AnyId } from "../../platform/database/recordId.ts";
-import { Refused } from "../../platform/requests/refused.ts";
+import type { Refusal } from "@quorvex/contracts/refusal";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { getAgentQuotaBytes, getAgentUsage } from "./storage.ts";
 
-const FILE_TOO_LARGE = new Refused(413, {
-  code: "FILE_TOO_LARGE",
-  message: "Dosya izin verilen boyuttan büyük / The file is larger than allowed",
-  maxBytes: DEFAULT_MAX_UPLOAD_BYTES,
-});
+const FILE_TOO_LARGE = refused(
+  413,
+  {
+    code: "FILE_TOO_LARGE",
+    tr: "Dosya izin verilen boyuttan büyük",
+    en: "The file is larger than allowed",
+  },
+  { maxBytes: DEFAULT_MAX_UPLOAD_BYTES },
+);
+const QUOTA_EXCEEDED: Refusal = {
+  code: "QUOTA_EXCEEDED",
+  tr: "Depolama kotası aşıldı",
+  en: "Storage quota exceeded",
+};
 
 export function quotaExceeded(used: number, quota: number, requested: number): Refused {
-  return new Refused(413, {
-    code: "QUOTA_EXCEEDED",
-    message: "Depolama kotası aşıldı / Storage quota exceeded",
+  return refused(413, QUOTA_EXCEEDED, {
     used,
     quota,
     requested,

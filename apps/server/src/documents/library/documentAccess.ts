@@ -6,19 +6,19 @@ import type { Actor } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { DocumentFolders } from "../../records/documents/documentFolders.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { idOf } from "../input.ts";
 import { isTeamMember } from "../ownership.ts";
-import { withMessage } from "../../platform/requests/refused.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 
-export const DOCUMENT_NOT_FOUND = withMessage(404, "Doküman bulunamadı / Document not found");
-export const NO_ACCESS = withMessage(
+export const DOCUMENT_NOT_FOUND = refusedInWords(404, "Doküman bulunamadı / Document not found");
+export const NO_ACCESS = refusedInWords(
   404,
   "Doküman bulunamadı veya yetkiniz yok / Document not found or you have no access",
 );
 
 export const documentHandler = actorHandlers(
-  withMessage(404, "Kullanıcı bulunamadı / User not found"),
+  refusedInWords(404, "Kullanıcı bulunamadı / User not found"),
 );
 
 /** The library folders that the actor sees: its tenant's, and those that are shared with it. */

@@ -18,7 +18,7 @@ import { idOf } from "../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { isLarge, refuseLargeValue, refuseLongText } from "../../platform/limits/textLimits.ts";
 import {
   auditDocument,
@@ -33,11 +33,11 @@ import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
 import { expandDocument, expanderFor, type ListedDocument } from "./documentView.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
-const OWNERS_ONLY = withMessage(
+const OWNERS_ONLY = refusedInWords(
   403,
   "Bu görünüm yalnız agent hesabı için / This view is for agent accounts only",
 );
-const TITLE_REQUIRED = withMessage(
+const TITLE_REQUIRED = refusedInWords(
   400,
   "Doküman başlığı boş olamaz / The document title cannot be empty",
 );

@@ -2,21 +2,21 @@
 import type { DocumentInput } from "@quorvex/contracts/api/documents";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import { type Actor, fullName } from "../../core/audit/actor.ts";
-import { bothLanguages } from "../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { type AnyId, isSameId } from "../../platform/database/recordId.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
 import { optionalIdOf } from "../input.ts";
-import { withCode, withMessage } from "../../platform/requests/refused.ts";
+import { bothLanguages, refusedByCode, refusedInWords } from "../../platform/requests/refused.ts";
 import { buildPreview } from "./preview.ts";
 
 type Subject = Pick<DocumentRow, "company" | "employee">;
 
 export async function cleanContent(input: string, account: AnyId) {
   const html = await sanitizeHtml("rich", input, account);
-  if (html === null) return withCode(400, HTML_TOO_COMPLEX.code, bothLanguages(HTML_TOO_COMPLEX));
+  if (html === null)
+    return refusedByCode(400, HTML_TOO_COMPLEX.code, { message: bothLanguages(HTML_TOO_COMPLEX) });
   return { html, preview: buildPreview(html) };
 }
 
@@ -35,7 +35,7 @@ export async function verifySubject(subject: Subject, actor: Actor) {
     userId: actor.ownerId,
     userType: actor.ownerType,
   });
-  if (!scope.ok) return withMessage(scope.status, scope.message);
+  if (!scope.ok) return refusedInWords(scope.status, scope.message);
   const { company, employee } = scope;
   return {
     company: company?._id,

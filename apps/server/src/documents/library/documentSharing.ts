@@ -7,24 +7,24 @@ import { logFor } from "../../platform/log.ts";
 import { DocumentFolders } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { readMarks, saveMarks } from "../clientVisibility.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { optionalIdOf } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
-import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedByCode, refusedInWords } from "../../platform/requests/refused.ts";
 import { auditDocument, documentHandler, NO_ACCESS } from "./documentAccess.ts";
 import { expandDocument, serializeDocument } from "./documentView.ts";
 import { addRecipients, describeRemoval, shareOf, unshareFilter } from "./userShares.ts";
 
-const CANNOT_SHARE = withMessage(
+const CANNOT_SHARE = refusedInWords(
   404,
   "Doküman bulunamadı veya paylaşma yetkiniz yok / Document not found or you cannot share it",
 );
-const NO_TARGETS = withMessage(
+const NO_TARGETS = refusedInWords(
   400,
   "Paylaşılacak kişi seçilmedi / No one was chosen to share with",
 );
-const SHARE_NOT_FOUND = withMessage(404, "Paylaşım kaydı yok / Share not found");
-const FOLDER_NOT_FOUND = withMessage(
+const SHARE_NOT_FOUND = refusedInWords(404, "Paylaşım kaydı yok / Share not found");
+const FOLDER_NOT_FOUND = refusedInWords(
   404,
   "Klasör bulunamadı veya yetkiniz yok / Folder not found or you have no access",
 );
@@ -92,10 +92,10 @@ export const moveDocumentToFolder = documentHandler<typeof documentsApi.moveToFo
 function visibilityFailed(res: Response, error: unknown, name: string): unknown {
   if (isCastError(error)) return sendServerError(res, error, name);
   logFor(name).error("failed:", error);
-  return withCode(500, "CLIENT_VISIBILITY_FAILED").send(res);
+  return refusedByCode(500, "CLIENT_VISIBILITY_FAILED").send(res);
 }
 
-const visibilityHandler = actorHandlers(withCode(401, "ACTOR_NOT_FOUND"), visibilityFailed);
+const visibilityHandler = actorHandlers(refusedByCode(401, "ACTOR_NOT_FOUND"), visibilityFailed);
 
 export const setClientVisibility = visibilityHandler<typeof documentsApi.setClientVisibility>(
   "setClientVisibility",
@@ -103,7 +103,7 @@ export const setClientVisibility = visibilityHandler<typeof documentsApi.setClie
     const marks = readMarks(req.body);
     if (marks instanceof Refused) return marks;
     const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
-    if (!record) return withCode(404, "DOCUMENT_NOT_FOUND");
+    if (!record) return refusedByCode(404, "DOCUMENT_NOT_FOUND");
     const clientVisibility = await saveMarks(record, marks, actor);
     if (clientVisibility instanceof Refused) return clientVisibility;
     const meta = { documentId: String(record._id), ...clientVisibility };

@@ -10,12 +10,12 @@ import {
 } from "../../records/documents/documentFolders.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { mayEditFromList } from "../../core/access/clientRevision.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { idOf } from "../input.ts";
 import { buildMutationFilter } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { countBy } from "../../platform/countBy.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { visibleFolders } from "./documentAccess.ts";
 import {
@@ -30,9 +30,9 @@ import {
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const MAX_COLOR_LENGTH = 50;
-const NO_ACCESS = withMessage(404, "Klasör bulunamadı veya yetkiniz yok");
+const NO_ACCESS = refusedInWords(404, "Klasör bulunamadı veya yetkiniz yok");
 
-const folderHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
+const folderHandler = actorHandlers(refusedInWords(404, "Kullanıcı bulunamadı"));
 
 const LISTED_FIELDS = {
   ...Object.fromEntries(Object.keys(DocumentFolders.schema.paths).map((path) => [path, 1])),
@@ -81,7 +81,7 @@ export const getFolder = folderHandler<typeof libraryFoldersApi.get>(
   async (req, res, actor) => {
     const filter = { _id: idOf(req.params.id), ...visibleFolders(actor) };
     const folder = await DocumentFolders.findOne(filter).lean();
-    if (!folder) return withMessage(404, "Klasör bulunamadı");
+    if (!folder) return refusedInWords(404, "Klasör bulunamadı");
     return res.json({ success: true, data: await serializeFolder(folder, actor) });
   },
 );
@@ -90,7 +90,7 @@ export const createFolder = folderHandler<typeof libraryFoldersApi.create>(
   "createFolder",
   async (req, res, actor) => {
     const name = trimmedIn(req.body.name);
-    if (!name) return withMessage(400, "Klasör adı boş olamaz");
+    if (!name) return refusedInWords(400, "Klasör adı boş olamaz");
     const tooLong = refuseLongText(DOCUMENT_LIMITS, { name });
     if (tooLong) return tooLong;
     const color = (trimmedIn(req.body.color) || "blue").slice(0, MAX_COLOR_LENGTH);
@@ -146,7 +146,7 @@ export const shareFolder = folderHandler<typeof libraryFoldersApi.share>(
     const { targets } = req.body;
     if (!Array.isArray(targets) || targets.length === 0) {
       const isThere = await DocumentFolders.exists(filter);
-      return isThere ? withMessage(400, "Paylaşılacak kişi seçilmedi") : NO_ACCESS;
+      return isThere ? refusedInWords(400, "Paylaşılacak kişi seçilmedi") : NO_ACCESS;
     }
     const shared = await addRecipients(
       () => DocumentFolders.findOne(filter).exec(),
@@ -170,7 +170,7 @@ export const unshareFolder = folderHandler<typeof libraryFoldersApi.unshare>(
     const before = await DocumentFolders.findOne(unshareFilter(actor, id, userId)).lean();
     if (!before) return NO_ACCESS;
     const entry = shareOf(before, userId);
-    if (!entry) return withMessage(404, "Paylaşım kaydı yok");
+    if (!entry) return refusedInWords(404, "Paylaşım kaydı yok");
     const folder = await DocumentFolders.findByIdAndUpdate(
       id,
       { $pull: { sharedWith: { userId } } },

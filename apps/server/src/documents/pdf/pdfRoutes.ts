@@ -2,7 +2,8 @@
 import { pdfApi } from "@quorvex/contracts/api/documents";
 import type { Response } from "express";
 import { accountOfCaller } from "../../core/audit/actor.ts";
-import { refuse, sendServerError } from "../../platform/requests/answers.ts";
+import { sendServerError } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { codeOf, logFor } from "../../platform/log.ts";
 import { featureRouter, routeHandler } from "../../platform/requests/routes.ts";
@@ -29,7 +30,7 @@ const downloadPdf = routeHandler<typeof pdfApi.download>(
     return sendPdf(res, pdf, "dokuman.pdf");
   },
   (res, error, name) => {
-    if (codeOf(error) === HTML_TOO_COMPLEX.code) return refuse(res, 400, HTML_TOO_COMPLEX);
+    if (codeOf(error) === HTML_TOO_COMPLEX.code) return refused(400, HTML_TOO_COMPLEX).send(res);
     if (codeOf(error) === "HTML_SANITIZE_BUSY") return sendServerError(res, error, name);
     log.error("PDF generation error:", error);
     return fail(res, 500, "Failed to generate PDF");

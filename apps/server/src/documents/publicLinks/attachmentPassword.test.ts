@@ -14,12 +14,20 @@ const ofBlankEmployee = { company, employee: { nicNumber: "Unknown" } };
 test.each<[Protectable, object, object]>([
   [ofEmployee, { method: "dob" }, { password: "14031990", label: PW_LABEL.dob }],
   [ofEmployee, { method: "ni" }, { password: "AB123456C" }],
-  [ofEmployee, { protection: { type: "companyNumber" } }, { code: "PASSWORD_METHOD_REQUIRED" }],
-  [ofBlankEmployee, { method: "dob" }, { status: 422, code: "NO_DOB" }],
-  [ofBlankEmployee, { method: "ni" }, { status: 422, code: "NO_NI" }],
+  [
+    ofEmployee,
+    { protection: { type: "companyNumber" } },
+    { body: { code: "PASSWORD_METHOD_REQUIRED" } },
+  ],
+  [ofBlankEmployee, { method: "dob" }, { status: 422, body: { code: "NO_DOB" } }],
+  [ofBlankEmployee, { method: "ni" }, { status: 422, body: { code: "NO_NI" } }],
   [ofCompany, { protection: { type: "companyNumber" } }, { password: "SC123456" }],
   [ofShortNumber, { protection: { type: "companyNumber" } }, { password: "01234567" }],
-  [ofCompany, { protection: { type: "utr" } }, { status: 422, code: "FACTOR_UNAVAILABLE" }],
+  [
+    ofCompany,
+    { protection: { type: "utr" } },
+    { status: 422, body: { code: "FACTOR_UNAVAILABLE" } },
+  ],
   [
     ofCompany,
     { protection: { type: "code", code: "blue 2026" } },
@@ -28,8 +36,8 @@ test.each<[Protectable, object, object]>([
       label: { en: expect.stringContaining("(capital letters, no spaces)") },
     },
   ],
-  [ofCompany, { protection: { type: "code", code: "abc" } }, { code: "CODE_INVALID" }],
-  [ofCompany, { method: "dob" }, { status: 400, code: "FACTOR_REQUIRED" }],
+  [ofCompany, { protection: { type: "code", code: "abc" } }, { body: { code: "CODE_INVALID" } }],
+  [ofCompany, { method: "dob" }, { status: 400, body: { code: "FACTOR_REQUIRED" } }],
 ])("case %#: %j with %j", (target, choice, expected) => {
   expect(attachmentPassword(target, choice)).toMatchObject(expected);
 });

@@ -2,11 +2,11 @@
 import type { CompanyFactor, EmployeeMethod, UnlockMethod } from "@quorvex/contracts/publicLink";
 import { isValidCode, normCode, normNi } from "@quorvex/rules/links/answers";
 import { deliveryNoteHtml } from "../../core/mail/templates/deliveryNote.ts";
-import type { ShareRefusal } from "../../payRuns/sharing/shareLinks.ts";
+import { type Refused, refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { companyDetail, dobYmd, readProtection } from "./factors.ts";
 import { LINK_ERRORS } from "./linkError.ts";
-import { type Protectable, shareRefusal } from "./shareTargets.ts";
+import type { Protectable } from "./shareTargets.ts";
 
 interface Label {
   tr: string;
@@ -37,42 +37,41 @@ const ATTACHMENT_CODE: Label = {
   en: `${PW_LABEL.code.en} (capital letters, no spaces)`,
 };
 
-const METHOD_REQUIRED = shareRefusal(
-  400,
-  "PASSWORD_METHOD_REQUIRED",
-  "PDF şifresi seçilmedi (doğum tarihi ya da NI) / Choose the PDF password (date of birth or NI)",
-);
-const FACTOR_REQUIRED = shareRefusal(
-  400,
-  "FACTOR_REQUIRED",
-  "PDF şifresi seçilmedi (şirket numarası, UTR ya da kod) / Choose the PDF password (company number, UTR or code)",
-);
-const UNUSABLE: Record<UnlockMethod, ShareRefusal> = {
-  dob: shareRefusal(
-    422,
-    "NO_DOB",
-    "Çalışanın doğum tarihi kayıtlı değil / The employee has no date of birth",
-  ),
-  ni: shareRefusal(
-    422,
-    "NO_NI",
-    "Çalışanın NI numarası kayıtlı değil / The employee has no NI number",
-  ),
-  companyNumber: shareRefusal(
-    422,
-    "FACTOR_UNAVAILABLE",
-    "Şirket numarası kayıtlı değil / No company number on record",
-  ),
-  utr: shareRefusal(
-    422,
-    "FACTOR_UNAVAILABLE",
-    "Şirket UTR kayıtlı değil / No company UTR on record",
-  ),
-  code: shareRefusal(400, "CODE_INVALID", LINK_ERRORS.CODE_INVALID.message),
+const METHOD_REQUIRED = refused(400, {
+  code: "PASSWORD_METHOD_REQUIRED",
+  tr: "PDF şifresi seçilmedi (doğum tarihi ya da NI)",
+  en: "Choose the PDF password (date of birth or NI)",
+});
+const FACTOR_REQUIRED = refused(400, {
+  code: "FACTOR_REQUIRED",
+  tr: "PDF şifresi seçilmedi (şirket numarası, UTR ya da kod)",
+  en: "Choose the PDF password (company number, UTR or code)",
+});
+const UNUSABLE: Record<UnlockMethod, Refused> = {
+  dob: refused(422, {
+    code: "NO_DOB",
+    tr: "Çalışanın doğum tarihi kayıtlı değil",
+    en: "The employee has no date of birth",
+  }),
+  ni: refused(422, {
+    code: "NO_NI",
+    tr: "Çalışanın NI numarası kayıtlı değil",
+    en: "The employee has no NI number",
+  }),
+  companyNumber: refused(422, {
+    code: "FACTOR_UNAVAILABLE",
+    tr: "Şirket numarası kayıtlı değil",
+    en: "No company number on record",
+  }),
+  utr: refused(422, {
+    code: "FACTOR_UNAVAILABLE",
+    tr: "Şirket UTR kayıtlı değil",
+    en: "No company UTR on record",
+  }),
+  code: refusedByCode(400, "CODE_INVALID", { message: LINK_ERRORS.CODE_INVALID.message }),
 };
 
 export interface AttachmentPassword {
-  ok: true;
   password: string;
   method: UnlockMethod;
   label: Label;
@@ -90,13 +89,13 @@ function passwordOf({ employee, company }: Protectable, method: UnlockMethod, co
 export function attachmentPassword(
   target: Protectable,
   choice: { method?: unknown; protection?: unknown },
-): AttachmentPassword | ShareRefusal {
+): AttachmentPassword | Refused {
   const { type, code } = readProtection(choice.protection);
   const method = target.employee ? oneOf(["dob", "ni"], choice.method) : type;
   if (!method) return target.employee ? METHOD_REQUIRED : FACTOR_REQUIRED;
   const password = passwordOf(target, method, code);
   const label = method === "code" ? ATTACHMENT_CODE : PW_LABEL[method];
-  return password ? { ok: true, password, method, label } : UNUSABLE[method];
+  return password ? { password, method, label } : UNUSABLE[method];
 }
 
 /** The fixed note under a share e-mail, as HTML. Always in English. */

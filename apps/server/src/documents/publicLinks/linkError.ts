@@ -25,15 +25,11 @@ export const LINK_ERRORS = {
   SERVER_ERROR: { status: 500, message: "agentId missing" },
 } as const;
 
-/** A refusal of the link service. Every caller answers it unchanged: `status` with `linkErrorBody`. */
+/** A refusal of the link service. Every caller answers it with its status, code and message. */
 export class LinkError extends CodedError {
   declare readonly status: number;
 
   constructor(code: keyof typeof LINK_ERRORS) {
     super(code, LINK_ERRORS[code].message, LINK_ERRORS[code].status);
   }
-}
-
-export function linkErrorBody({ code, message }: LinkError) {
-  return { success: false, code, message } as const;
 }

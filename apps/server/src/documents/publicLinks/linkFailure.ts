@@ -1,12 +1,13 @@
 import type { Response } from "express";
 import { logFor } from "../../platform/log.ts";
-import { withCode } from "../../platform/requests/refused.ts";
-import { LinkError, linkErrorBody } from "./linkError.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
+import { LinkError } from "./linkError.ts";
 
 /** Answers a `LinkError` unchanged. False for any other error. */
 export function answeredLinkError(res: Response, error: unknown): boolean {
   if (!(error instanceof LinkError)) return false;
-  res.status(error.status).json(linkErrorBody(error));
+  const { status, code, message } = error;
+  refusedByCode(status, code, { message }).send(res);
   return true;
 }
 
@@ -14,5 +15,5 @@ export function answeredLinkError(res: Response, error: unknown): boolean {
 export function answerLinkFailure(res: Response, error: unknown, tag: string): void {
   if (answeredLinkError(res, error)) return;
   logFor(tag).error("failed:", error);
-  if (!res.headersSent) withCode(500, "SERVER_ERROR").send(res);
+  if (!res.headersSent) refusedByCode(500, "SERVER_ERROR").send(res);
 }

@@ -10,12 +10,11 @@ import type { Request } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { fullName } from "../../core/audit/actor.ts";
 import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { featureRouter, type Responder } from "../../platform/requests/routes.ts";
+import { featureRouter, type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { P45Documents } from "../../records/documents/p45Documents.ts";
 import { P60Documents } from "../../records/documents/p60Documents.ts";
-import { refusingHandler } from "../../core/access/refusingHandlers.ts";
 import { oneOf } from "../../platform/oneOf.ts";
-import { Refused, withCode } from "../../platform/requests/refused.ts";
+import { Refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { answerLinkFailure } from "./linkFailure.ts";
 import { ENTITY_TYPES } from "./linkResources.ts";
 import { revokeForResource } from "./publicLinkService.ts";
@@ -27,7 +26,7 @@ import {
 } from "./shareTargets.ts";
 
 function linkHandler<R extends Route>(name: string, respond: Responder<R>) {
-  return refusingHandler<R>(`public-links/${name}`, respond, answerLinkFailure);
+  return routeHandler<R>(`public-links/${name}`, respond, answerLinkFailure);
 }
 
 /** `kind` is undefined if the request named one that the route doesn't take. */
@@ -36,9 +35,8 @@ async function targetOf<Kind extends PublicLinkKind>(
   kind: Kind | undefined,
   resourceId: unknown,
 ): Promise<ShareTarget<Kind> | Refused> {
-  if (!kind) return withCode(400, "BAD_KIND");
-  const target = await loadShareTarget({ kind, resourceId, userId: callerId(req) });
-  return target.ok ? target : withCode(target.status, target.code, target.message);
+  if (!kind) return refusedByCode(400, "BAD_KIND");
+  return loadShareTarget({ kind, resourceId, userId: callerId(req) });
 }
 
 function auditResource(
@@ -49,7 +47,7 @@ function auditResource(
 ): Promise<void> {
   const name = kind === "file" ? resource.originalName : resource.title;
   const entity = { type: ENTITY_TYPES[kind], id: resource._id, name };
-  const action = `${kind}.public-link.${verb}`;
+  const action = `${kind}.public-link.${verb}` as const;
   return auditLog({ req, action, entity, companyId: company?._id, meta });
 }
 

@@ -6,7 +6,7 @@ import { Types } from "mongoose";
 import { checkCompanyAccess } from "../../core/access/companyAccess.ts";
 import { type Actor, resolveActor } from "../../core/audit/actor.ts";
 import type { StoredPayroll } from "../../payRuns/runFrame.ts";
-import type { ShareRefusal } from "../../payRuns/sharing/shareLinks.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { type AnyId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
@@ -59,22 +59,27 @@ interface Subjects {
 
 export type ShareTarget<Kind extends PublicLinkKind = PublicLinkKind> = {
   [K in Kind]: Subjects[K] & {
-    ok: true;
     kind: K;
     actor: { userId: Id; userType: PersonType; agentId: Id };
   };
 }[Kind];
 
-export function shareRefusal(status: number, code: string, message: string): ShareRefusal {
-  return { ok: false, status, code, message };
-}
+const notFound = (tr: string, en: string) => refused(404, { code: "NOT_FOUND", tr, en });
+const forbidden = (tr: string, en: string) => refused(403, { code: "FORBIDDEN", tr, en });
+const NO_ACTOR = refused(401, {
+  code: "ACTOR_NOT_FOUND",
+  tr: "Kullanıcı bulunamadı",
+  en: "User not found",
+});
+const BAD_KIND = refused(400, {
+  code: "BAD_KIND",
+  tr: "Desteklenmeyen tür",
+  en: "Unsupported kind",
+});
 
-const notFound = (message: string) => shareRefusal(404, "NOT_FOUND", message);
-const forbidden = (message: string) => shareRefusal(403, "FORBIDDEN", message);
-
-const NO_EMPLOYEE = notFound("Çalışan bulunamadı / Employee not found");
-const NO_DOCUMENT = notFound("Belge bulunamadı veya erişim yok / Document not found or no access");
-const NO_COMPANY_ACCESS = forbidden("Bu şirkete erişim yok / No access to this company");
+const NO_EMPLOYEE = notFound("Çalışan bulunamadı", "Employee not found");
+const NO_DOCUMENT = notFound("Belge bulunamadı veya erişim yok", "Document not found or no access");
+const NO_COMPANY_ACCESS = forbidden("Bu şirkete erişim yok", "No access to this company");
 
 /** Null if there is no such company or the actor may not work on it. */
 async function companyFor(actor: Actor, companyId: unknown): Promise<CompanyRecord | null> {
@@ -91,9 +96,9 @@ function findEmployee(id: unknown, companyId?: unknown): Promise<TargetEmployee 
 
 async function loadPayslip(id: string | null, actor: Actor) {
   const resource = await Payrolls.findById(id, "-undo").lean<StoredPayroll>();
-  if (!resource) return notFound("Bordro bulunamadı / Payroll not found");
+  if (!resource) return notFound("Bordro bulunamadı", "Payroll not found");
   const company = await companyFor(actor, resource.company);
-  if (!company) return forbidden("Bu bordroya erişim yok / No access to this payroll");
+  if (!company) return forbidden("Bu bordroya erişim yok", "No access to this payroll");
   const employee = await findEmployee(resource.employee, company._id);
   if (!employee) return NO_EMPLOYEE;
   return { viewType: "payslip" as const, resource, agentId: company.agentId, company, employee };
@@ -109,7 +114,7 @@ async function withParties<Resource extends DocumentRow | FileRow>(
     ? await findEmployee(resource.employee, resource.company)
     : null;
   if (resource.employee && !employee) {
-    return notFound("Belgenin çalışanı bulunamadı / The document's employee was not found");
+    return notFound("Belgenin çalışanı bulunamadı", "The document's employee was not found");
   }
   const companyId = resource.company ?? employee?.companyId;
   const company = companyId ? await companyFor(actor, companyId) : null;
@@ -130,14 +135,14 @@ async function loadFile(id: string | null, actor: Actor) {
   if (!resource) return NO_DOCUMENT;
   const holders = [resource.ownerId, ...resource.sharedWith.map(({ targetId }) => targetId)];
   if (isTeamMember(actor) && !holders.some((holder) => isSameId(holder, actor.ownerId))) {
-    return forbidden("Bu dosyaya erişim yetkin yok / No access to this file");
+    return forbidden("Bu dosyaya erişim yetkin yok", "No access to this file");
   }
   return withParties<FileRow>(resource, "file", actor);
 }
 
 async function loadPayRun(id: string | null, actor: Actor) {
   const resource = await PayRunDocuments.findById(id).lean();
-  if (!resource) return notFound("Pay run bulunamadı / Pay run not found");
+  if (!resource) return notFound("Pay run bulunamadı", "Pay run not found");
   const company = await companyFor(actor, resource.company);
   if (!company || !isSameId(company.agentId, resource.agentId)) return NO_COMPANY_ACCESS;
   const { agentId } = resource;
@@ -148,12 +153,12 @@ async function loadTaxForm(viewType: "p45" | "p60", employeeId: string | null, a
   const employee = await findEmployee(employeeId);
   if (!employee) return NO_EMPLOYEE;
   const company = await companyFor(actor, employee.companyId);
-  if (!company) return forbidden("Bu çalışana erişim yok / No access to this employee");
+  if (!company) return forbidden("Bu çalışana erişim yok", "No access to this employee");
   return { viewType, resource: null, agentId: company.agentId, company, employee };
 }
 
 const LOADERS: {
-  [K in PublicLinkKind]: (id: string | null, actor: Actor) => Promise<Subjects[K] | ShareRefusal>;
+  [K in PublicLinkKind]: (id: string | null, actor: Actor) => Promise<Subjects[K] | Refused>;
 } = {
   payslip: loadPayslip,
   document: loadDocument,
@@ -168,18 +173,16 @@ export async function loadShareTarget<Kind extends PublicLinkKind>(wanted: {
   kind: Kind;
   resourceId: unknown;
   userId: AnyId;
-}): Promise<ShareTarget<Kind> | ShareRefusal> {
+}): Promise<ShareTarget<Kind> | Refused> {
   const { kind, resourceId, userId } = wanted;
   const actor = await resolveActor(userId);
-  if (!actor) return shareRefusal(401, "ACTOR_NOT_FOUND", "Kullanıcı bulunamadı / User not found");
-  if (!Object.hasOwn(LOADERS, kind)) {
-    return shareRefusal(400, "BAD_KIND", "Desteklenmeyen tür / Unsupported kind");
-  }
+  if (!actor) return NO_ACTOR;
+  if (!Object.hasOwn(LOADERS, kind)) return BAD_KIND;
   const id = resourceId instanceof Types.ObjectId ? resourceId.toHexString() : resourceId;
   const subject = await LOADERS[kind](isRecordId(id) ? id : null, actor);
-  if ("ok" in subject) return subject;
+  if (subject instanceof Refused) return subject;
   const sharer = { userId: actor.ownerId, userType: actor.ownerType, agentId: actor.agentId };
-  return { ...subject, ok: true, kind, actor: sharer };
+  return { ...subject, kind, actor: sharer };
 }
 
 /** Whose details can protect a target. */

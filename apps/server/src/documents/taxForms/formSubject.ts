@@ -6,21 +6,13 @@ import {
   type StoredPayroll,
 } from "../../workforce/payrollHistory/payrollOccupancy.ts";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 
 export interface FormSubject {
   employee: EmployeeRecord;
   company: CompanyRecord;
-}
-
-/** A refusal that the routes send unchanged. */
-export interface FormRefused {
-  error: { status: number; body: { success: false; message: string } };
-}
-
-export function refusedInWords(status: number, message: string): FormRefused {
-  return { error: { status, body: { success: false, message } } };
 }
 
 export const employeeNotFound = refusedInWords(404, "Çalışan bulunamadı / Employee not found");

@@ -1,10 +1,10 @@
 /** The P45 of a leaver: always shown from the figures that were stored when it was last given out. */
 import type { P45Data } from "@quorvex/contracts/p45";
 import { selectFinalPayroll } from "@quorvex/rules/employment/finalPayroll";
-import { leaverError } from "@quorvex/rules/employment/leaverErrors";
 import { isDeceased } from "@quorvex/rules/employment/leavingDate";
 import { buildP45Data, checkP45Readiness } from "@quorvex/rules/employment/p45";
-import { refusedApart } from "../../workforce/employees/refusalAnswer.ts";
+import { type Refused, refusedByCode, refusedInWords } from "../../platform/requests/refused.ts";
+import { leaverRefused } from "../../workforce/employees/leaving/leaverRefused.ts";
 import { retryDuplicate } from "../../platform/database/connection.ts";
 import { type P45Document, P45Documents } from "../../records/documents/p45Documents.ts";
 import { OCCUPYING } from "../../records/payRuns/payrollBatches.ts";
@@ -12,10 +12,8 @@ import {
   countingPayrolls,
   employeeNotFound,
   findSubject,
-  type FormRefused,
   type FormSubject,
   mayUse,
-  refusedInWords,
 } from "./formSubject.ts";
 import { announceIfNew } from "./formReady.ts";
 
@@ -24,11 +22,8 @@ export interface P45Snapshot extends FormSubject {
   data: P45Data;
 }
 
-const notReady = (reasons: readonly string[]): FormRefused => {
-  const message = "P45 için gerekli veriler eksik";
-  const body = { success: false, code: "P45_NOT_READY", message, reasons } as const;
-  return { error: { status: 400, body } };
-};
+const notReady = (reasons: readonly string[]): Refused =>
+  refusedByCode(400, "P45_NOT_READY", { message: "P45 için gerekli veriler eksik", reasons });
 
 function store({ employee, company }: FormSubject, data: P45Data, userId: string) {
   const key = { employee: employee._id, company: company._id };
@@ -46,7 +41,7 @@ function store({ employee, company }: FormSubject, data: P45Data, userId: string
 export async function ensureP45(
   employeeId: unknown,
   userId: string,
-): Promise<P45Snapshot | FormRefused> {
+): Promise<P45Snapshot | Refused> {
   const found = await findSubject(employeeId);
   if (!found) return employeeNotFound;
   const { employee, company } = found;
@@ -56,7 +51,7 @@ export async function ensureP45(
   if (!(await mayUse(company, userId))) {
     return refusedInWords(403, "Bu çalışana erişim yok / No access to this employee");
   }
-  if (isDeceased(employee)) return { error: refusedApart(leaverError("P45_NOT_FOR_DECEASED")) };
+  if (isDeceased(employee)) return leaverRefused("P45_NOT_FOR_DECEASED");
 
   const subject = { employee, company };
   const finalPayroll = selectFinalPayroll(await countingPayrolls(subject, OCCUPYING));

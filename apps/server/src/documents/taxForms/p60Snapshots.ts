@@ -1,7 +1,7 @@
 /** The P60 of a tax year, which agrees with the last FPS of that year. */
 import type { P60Figures } from "@quorvex/contracts/p60";
 import { buildP60Data, checkP60, p60Refusal } from "@quorvex/rules/employment/p60";
-import { refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import { retryDuplicate } from "../../platform/database/connection.ts";
 import { type P60Document, P60Documents } from "../../records/documents/p60Documents.ts";
@@ -10,7 +10,6 @@ import {
   countingPayrolls,
   employeeNotFound,
   findSubject,
-  type FormRefused,
   type FormSubject,
   mayUse,
 } from "./formSubject.ts";
@@ -29,14 +28,17 @@ export async function loadP60(
   employeeId: unknown,
   userId: string,
   startYear: number,
-): Promise<P60Loaded | FormRefused> {
+): Promise<P60Loaded | Refused> {
   const found = await findSubject(employeeId);
   const company = found?.company;
   if (!company || !(await mayUse(company, userId))) return employeeNotFound;
   const { employee } = found;
   const payrolls = await countingPayrolls({ employee, company }, LOCKED);
   const check = checkP60(employee, company, payrolls, startYear, clock.today());
-  if (!check.ok) return { error: refusedWith(p60Refusal(check.code)) };
+  if (!check.ok) {
+    const refusal = p60Refusal(check.code);
+    return refused(refusal.status, refusal);
+  }
   const data = buildP60Data(employee, company, check.finalPayroll, startYear);
   return { employee, company, data };
 }
@@ -46,9 +48,9 @@ export async function ensureP60(
   employeeId: unknown,
   userId: string,
   startYear: number,
-): Promise<P60Snapshot | FormRefused> {
+): Promise<P60Snapshot | Refused> {
   const loaded = await loadP60(employeeId, userId, startYear);
-  if ("error" in loaded) return loaded;
+  if (loaded instanceof Refused) return loaded;
   const { employee, company, data } = loaded;
   const key = { employee: employee._id, company: company._id, taxYear: startYear };
   const fields = { companyName: company.companyName ?? "", data, createdBy: userId };

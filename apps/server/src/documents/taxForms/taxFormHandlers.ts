@@ -1,7 +1,7 @@
 /** Giving out a P45 or a P60: as a protected link or as a PDF. */
 import type { taxFormsApi } from "@quorvex/contracts/api/taxForms";
 import { p60Required } from "@quorvex/rules/employment/p60";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { sendServerError } from "../../platform/requests/answers.ts";
@@ -13,9 +13,9 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { renderP45Pdf, renderP60Pdf } from "../pdf/documentPdf.ts";
 import { answeredLinkError } from "../publicLinks/linkFailure.ts";
 import { createLinkFor } from "../publicLinks/shareTargets.ts";
-import { type Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { sendPdf } from "../sendDownload.ts";
-import type { FormRefused, FormSubject } from "./formSubject.ts";
+import type { FormSubject } from "./formSubject.ts";
 import { ensureP45 } from "./p45Snapshots.ts";
 import { ensureP60, loadP60 } from "./p60Snapshots.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
@@ -24,21 +24,17 @@ import { trimmedIn } from "../../platform/requests/texts.ts";
 const LINK_CHANNELS = ["copyLink", "whatsapp"] as const;
 
 const P60_PRINT_FAILURES: Readonly<Record<string, Refused>> = {
-  PDF_DEPS_MISSING: withCode(
-    501,
-    "PDF_DEPS_MISSING",
-    "PDF üretimi kurulu değil / PDF generation is not installed",
-  ),
-  PDF_PAGE_FAILED: withCode(
-    503,
-    "PDF_PAGE_FAILED",
-    "P60 sayfası basılamadı / The P60 page could not be printed",
-  ),
+  PDF_DEPS_MISSING: refused(501, {
+    code: "PDF_DEPS_MISSING",
+    tr: "PDF üretimi kurulu değil",
+    en: "PDF generation is not installed",
+  }),
+  PDF_PAGE_FAILED: refused(503, {
+    code: "PDF_PAGE_FAILED",
+    tr: "P60 sayfası basılamadı",
+    en: "The P60 page could not be printed",
+  }),
 };
-
-function sendRefusal(res: Response, { error }: FormRefused): void {
-  res.status(error.status).json(error.body);
-}
 
 export function yearOf(value: unknown): number {
   return typeof value === "number" || trimmedIn(value) ? Number(value) : Number.NaN;
@@ -81,7 +77,7 @@ export const generateP45 = routeHandler<typeof taxFormsApi.generateP45>(
   async (req, res) => {
     const channel = oneOf(LINK_CHANNELS, req.body.channel) ?? null;
     const snapshot = await ensureP45(req.params.id, callerId(req));
-    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    if (snapshot instanceof Refused) return snapshot;
     const url = channel && (await linkTo(req, "p45", snapshot, channel));
     const leavingDate = snapshot.employee.leavingDetails?.dateOfLeaving;
     await auditForm(req, snapshot, { type: "P45", id: snapshot.doc._id }, { leavingDate, channel });
@@ -90,7 +86,7 @@ export const generateP45 = routeHandler<typeof taxFormsApi.generateP45>(
   (res, error, name) => {
     if (answeredLinkError(res, error)) return;
     logFor(name).error("error:", error);
-    withMessage(500, "Sunucu hatası").send(res);
+    refusedInWords(500, "Sunucu hatası").send(res);
   },
 );
 
@@ -98,7 +94,7 @@ export const downloadP45Pdf = routeHandler<typeof taxFormsApi.downloadP45Pdf>(
   "downloadP45Pdf",
   async (req, res) => {
     const snapshot = await ensureP45(req.params.id, callerId(req));
-    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    if (snapshot instanceof Refused) return snapshot;
     const { firstNames, surname } = snapshot.data;
     const filename = asciiFileName(`${firstNames}_${surname}_P45`);
     return sendPdf(res, await renderP45Pdf(snapshot.doc, snapshot.company.agentId), filename);
@@ -107,8 +103,8 @@ export const downloadP45Pdf = routeHandler<typeof taxFormsApi.downloadP45Pdf>(
     logFor(name).error("error:", error);
     const refusal =
       codeOf(error) === "PDF_DEPS_MISSING"
-        ? withMessage(501, "PDF üretimi kurulu değil (Chromium)")
-        : withMessage(500, "P45 PDF üretilemedi");
+        ? refusedInWords(501, "PDF üretimi kurulu değil (Chromium)")
+        : refusedInWords(500, "P45 PDF üretilemedi");
     refusal.send(res);
   },
 );
@@ -117,7 +113,7 @@ export const getP60Data = routeHandler<typeof taxFormsApi.getP60Data>(
   "GET /employees/:id/p60",
   async (req, res) => {
     const loaded = await loadP60(req.params.id, callerId(req), yearOf(req.query.taxYear));
-    if ("error" in loaded) return sendRefusal(res, loaded);
+    if (loaded instanceof Refused) return loaded;
     return res.json({ success: true, data: loaded.data, required: p60Required(loaded.data) });
   },
 );
@@ -126,7 +122,7 @@ export const downloadP60Pdf = routeHandler<typeof taxFormsApi.downloadP60Pdf>(
   "GET /employees/:id/p60/pdf",
   async (req, res) => {
     const snapshot = await ensureP60(req.params.id, callerId(req), yearOf(req.query.taxYear));
-    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    if (snapshot instanceof Refused) return snapshot;
     const pdf = await renderP60Pdf(snapshot.doc, snapshot.company.agentId);
     const { taxYear } = snapshot.data;
     await auditForm(req, snapshot, { type: "P60", id: snapshot.employee._id }, { taxYear });
@@ -149,11 +145,11 @@ export const generateP60 = routeHandler<typeof taxFormsApi.generateP60>(
     if (!channel) {
       // Only a check, which the desktop makes before it opens the e-mail window: nothing is stored.
       const loaded = await loadP60(req.params.id, callerId(req), startYear);
-      if ("error" in loaded) return sendRefusal(res, loaded);
+      if (loaded instanceof Refused) return loaded;
       return res.json({ success: true, url: null, taxYear: loaded.data.taxYear });
     }
     const snapshot = await ensureP60(req.params.id, callerId(req), startYear);
-    if ("error" in snapshot) return sendRefusal(res, snapshot);
+    if (snapshot instanceof Refused) return snapshot;
     const url = await linkTo(req, "p60", snapshot, channel);
     const { taxYear } = snapshot.data;
     await auditForm(req, snapshot, { type: "P60", id: snapshot.doc._id }, { taxYear, channel });

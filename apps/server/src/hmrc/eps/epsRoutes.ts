@@ -4,7 +4,7 @@ import type { RequestParamHandler } from "express";
 import { requireClientRev } from "../../core/access/clientRevision.ts";
 import { checkCompanyAccess } from "../../core/access/companyGuards.ts";
 import { validateCompanyId } from "../../core/access/inputGuards.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { featureRouter } from "../../platform/requests/routes.ts";
 import { NOT_FOUND } from "./epsRefusals.ts";
@@ -14,7 +14,7 @@ import { pollStatus, resolveStuck, submit } from "./submissions/sendingControlle
 
 const requireEpsId: RequestParamHandler = (_req, res, next, id) => {
   if (isRecordId(id)) next();
-  else refuse(res, 404, NOT_FOUND);
+  else refused(404, NOT_FOUND).send(res);
 };
 
 export const epsRoutes = featureRouter("/eps");

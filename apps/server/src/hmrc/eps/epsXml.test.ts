@@ -1,13 +1,15 @@
 import type { EpsJson } from "@quorvex/contracts/eps";
 import type { TaxYearLabel } from "@quorvex/contracts/payPeriod";
-import { SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
+import { startYearOf, SUPPORTED_YEARS } from "@quorvex/rules/calendar/taxCalendar";
 import { beforeEach, describe, expect, test } from "vitest";
 import { summarize, validateEps } from "../govtalk/gate.ts";
-import { MESSAGE_DAY } from "../../../test/rtiMessages.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { buildEPSXML, buildEpsBody, epsNamespace } from "./epsXml.ts";
 
-beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: MESSAGE_DAY }));
+const LAST_YEAR = SUPPORTED_YEARS.at(-1) ?? "";
+const lastStartYear = startYearOf(LAST_YEAR);
+
+beforeEach(() => void loadTestSettings({ QUORVEX_TODAY: `${lastStartYear}-10-30` }));
 
 const paid = { smp: 100, spp: 0, sap: 1, shpp: 1, spbp: 200, spbpNI: 100, sncp: 1 };
 
@@ -32,11 +34,11 @@ const everythingOf = (taxYear: TaxYearLabel): EpsJson => ({
     COTAXRef: "2234567890",
   },
   noPayment: { from: `20${taxYear.slice(0, 2)}-08-06`, to: `20${taxYear.slice(0, 2)}-10-05` },
-  inactivity: { from: "2027-11-06", to: "2028-02-05" },
+  inactivity: { from: `${lastStartYear}-11-06`, to: `${lastStartYear + 1}-02-05` },
   empAllceInd: "yes",
   deMinimis: { Indust: true, Agri: true },
   recoverable: {
-    taxMonth: taxYear === "27-28" ? 7 : 12,
+    taxMonth: taxYear === LAST_YEAR ? 7 : 12,
     recovered: paid,
     compensation: { spbpNI: 9 },
     cisSuffered: 0,
@@ -75,11 +77,9 @@ describe("the summary", () => {
       const xml = buildEpsBody(EVERYTHING, taxYear);
       return ["NorthernIreland>", "DeMinimisStateAid>"].map((item) => xml.split(item).length > 1);
     };
-    expect(SUPPORTED_YEARS.map(itemsOf)).toEqual([
-      [false, true],
-      [true, false],
-      [true, false],
-    ]);
+    const [first, ...later] = SUPPORTED_YEARS.map(itemsOf);
+    expect(first).toEqual([false, true]);
+    expect(later).toEqual(later.map(() => [true, false]));
   });
 
   test("has at most four agent address lines, and no agent block without agent data", () => {
@@ -91,8 +91,8 @@ describe("the summary", () => {
 
   test("can't be built for a year without a schema", () => {
     expect(epsNamespace("27-28")).toMatch(/\/EmployerPaymentSummary\/27-28\/2$/u);
-    expect(() => buildEPSXML({ ...EVERYTHING, taxYear: "28-29" })).toThrow(
-      "EPS: tax year 28-29 is not supported (25-26, 26-27, 27-28)",
+    expect(() => buildEPSXML({ ...EVERYTHING, taxYear: "40-41" })).toThrow(
+      `EPS: tax year 40-41 is not supported (${SUPPORTED_YEARS.join(", ")})`,
     );
   });
 });

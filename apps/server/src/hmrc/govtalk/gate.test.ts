@@ -44,7 +44,7 @@ describe("when it can't validate, the gate gives the reason", () => {
     ["<GovTalkMessage/>", undefined, "tax year not detectable from FPS namespace"],
     [null, undefined, "tax year not detectable from FPS namespace"],
     [" <GovTalkMessage/>  ", "26-27", "empty FPS"],
-    [MESSAGE, "28-29", "no schema set for 28-29"],
+    [MESSAGE, "40-41", "no schema set for 40-41"],
     [epsMessage("26-27"), undefined, "tax year not detectable from FPS namespace"],
   ])("%.20s of %s: %s", async (xml, taxYear, reason) => {
     const result = await validateFps(xml, taxYear);

@@ -4,6 +4,11 @@
  * unless HMRC_RTI_FILES names a folder with them.
  */
 import { readFile } from "node:fs/promises";
+import {
+  startYearOf,
+  SUPPORTED_YEARS,
+  taxYearFromStart,
+} from "@quorvex/rules/calendar/taxCalendar";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { type TestApi, startTestApi } from "../../../test/api.ts";
 import {
@@ -109,6 +114,19 @@ describe("the rehearsal schemas and rules", () => {
 });
 describe.skipIf(!HAS_HMRC_FILES)("HMRC's files (skipped without HMRC_RTI_FILES)", () => {
   testAnswers("HMRC's files");
+});
+
+test.each(SUPPORTED_YEARS)("the files of %s name the days of that year", async (label) => {
+  const { startYear, start, end } = taxYearFromStart(startYearOf(label));
+  const datesIn = async (name: string) => {
+    const text = await readFile(schemaFile(`rti/${label}/${name}`), "utf8");
+    return [...new Set(text.match(/(?<=")20\d\d[\d-]*(?=")/gu))].toSorted();
+  };
+  const firstLeavingDay = `${startYear - 6}-04-06`;
+  expect(await datesIn("FullPaymentSubmission.xsd")).toEqual([firstLeavingDay, start, end]);
+  expect(await datesIn("EmployerPaymentSummary.xsd")).toEqual([start, end]);
+  expect(await datesIn("FullPaymentSubmission.xslt")).toEqual([String(startYear)]);
+  expect(await datesIn("EmployerPaymentSummary.xslt")).toEqual([String(startYear)]);
 });
 
 test("the schema of another year refuses the whole message", async () => {

@@ -158,7 +158,7 @@ async function reconcile<R extends Notified>(
         await addPoll(record);
         break;
       case "putBack": {
-        const reason = "the sending was cut short before it began";
+        const reason = "the server stopped before it was sent";
         await putBack(kind, record, { reason, proof: { "hmrc.unsent": true } });
         break;
       }

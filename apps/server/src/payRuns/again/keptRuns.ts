@@ -5,7 +5,7 @@ import type { KeptImport } from "@quorvex/contracts/keptPayRun";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { leftOutIssues } from "@quorvex/rules/hoursImport/buildApply";
 import type { Request } from "express";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
@@ -25,8 +25,8 @@ const NOT_KEPT = "Bordro tutarları bulunamadı / The pay run's amounts were not
 export const getKeptRuns = routeHandler<typeof payrollApi.keptRuns>(
   "pay runs being made again",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const company = scope.company._id;
     const kept = await pick(KeptPayRuns, ["payDate", "createdAt", "payments.name"])
       .find({ company })
@@ -85,10 +85,10 @@ async function withLeftOut({
 export const getKeptRun = routeHandler<typeof payrollApi.keptRun>(
   "pay run being made again",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const kept = await KeptPayRuns.findOne(ofPath(req, scope.company._id)).lean();
-    if (!kept) return refuseInWords(res, 404, NOT_KEPT);
+    if (!kept) return refusedInWords(404, NOT_KEPT);
     const { company: _company, expiresAt: _until, publishHold: _hold, ...run } = kept;
     const imports = await withLeftOut(run);
     return res.json({ success: true, data: { ...run, _id: String(run._id), imports } });
@@ -102,10 +102,10 @@ function ofPath({ params }: Request, company: AnyId) {
 export const forgetKeptRun = routeHandler<typeof payrollApi.forgetKeptRun>(
   "pay run no longer made again",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { deletedCount } = await KeptPayRuns.deleteOne(ofPath(req, scope.company._id));
-    if (deletedCount === 0) return refuseInWords(res, 404, NOT_KEPT);
+    if (deletedCount === 0) return refusedInWords(404, NOT_KEPT);
     return res.json({ success: true });
   },
 );

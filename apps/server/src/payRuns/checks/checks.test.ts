@@ -225,6 +225,19 @@ describe("late reasons", () => {
     expect(await reasonsOf(ids)).toEqual(["G"]);
   });
 
+  test.each(["ready", "draft"] as const)(
+    "are not written into a %s run that is being discarded",
+    async (submissionStatus) => {
+      const { call, run, ids } = await pay(SEPTEMBER, { submissionStatus });
+      beforeNext(PayrollBatches, "findOneAndUpdate", () =>
+        PayrollBatches.updateOne({ _id: run._id }, { unfinished: { token: "t" } }),
+      );
+      const reasons = [{ payrollId: ids[0], lateReason: "G" }];
+      expect((await call("PUT", "late-reasons", { reasons })).status).toBe(409);
+      expect(await reasonsOf(ids)).toEqual([undefined]);
+    },
+  );
+
   test("leave the run a draft if another user changed it concurrently", async () => {
     const { call, run, ids, stored } = await pay(SEPTEMBER);
     beforeNext(Payrolls, "bulkWrite", async () => {

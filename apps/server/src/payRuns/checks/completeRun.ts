@@ -1,6 +1,6 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
@@ -10,8 +10,8 @@ import { auditRun, runName, runOfPath } from "../runFrame.ts";
 export const completePayrollBatch = routeHandler<typeof payrollApi.completeRun>(
   "payrollController completePayrollBatch",
   async (req, res) => {
-    const scope = await runOfPath(req, res);
-    if (!scope) return null;
+    const scope = await runOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company, run } = scope;
     const completedAt = new Date();
     const stored = await PayrollBatches.findOneAndUpdate(
@@ -19,7 +19,7 @@ export const completePayrollBatch = routeHandler<typeof payrollApi.completeRun>(
       { $set: { status: "completed", completedAt } },
       { returnDocument: "after" },
     ).lean();
-    if (!stored) return refuseInWords(res, 404, "Batch bulunamadı");
+    if (!stored) return refusedInWords(404, "Batch bulunamadı");
     const { batchId, totalEmployees, totalGrossAmount, totalNetAmount, month, year } = run;
     await auditRun(req, run, {
       action: ACTIONS.PAYROLL_BATCH_COMPLETED,

@@ -4,12 +4,10 @@ import type { FinalSubmissionIssue } from "@quorvex/contracts/finalSubmission";
 import type { FpsValidation } from "@quorvex/contracts/fpsValidation";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
-import type { Response } from "express";
 import { companyOf } from "../../core/access/signedInRequest.ts";
-import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
+import { type Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { rebuildBatchFps } from "../../hmrc/fps/rebuild/rebuildBatchFps.ts";
 import { storeRebuild } from "../../hmrc/fps/rebuild/storeRebuild.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { finalSubmissionRefusal } from "../finalSubmissionRefusal.ts";
 import { hideForeignAgentContact } from "../reads/previousAgents.ts";
@@ -18,12 +16,8 @@ import { auditRun, BOTH_LANGUAGES, findRun, isAtHmrc, refusedAsUnfinished } from
 const FIELD = { field: "finalSubmission" };
 const INVALID = "FPS_FINAL_CHOICE_INVALID";
 
-function refuseChoice(
-  res: Response,
-  status: 400 | 409,
-  code: typeof INVALID | "FPS_FINAL_LOCKED",
-): Response {
-  return refuse(res, status, { code, ...FINAL_TEXTS[code] }, FIELD);
+function choiceRefused(status: 400 | 409, code: typeof INVALID | "FPS_FINAL_LOCKED"): Refused {
+  return refused(status, { code, ...FINAL_TEXTS[code] }, FIELD);
 }
 
 function objectionIn({ errors = [] }: FpsValidation): FinalSubmissionIssue | undefined {
@@ -35,23 +29,24 @@ export const setBatchFinalSubmission = routeHandler<typeof payrollApi.setFinalSu
   async (req, res) => {
     const { finalSubmission: asked } = req.body;
     const finalSubmissionChoice = asked ? normaliseFinalChoice(asked) : null;
-    if (!finalSubmissionChoice) return refuseChoice(res, 400, INVALID);
+    if (!finalSubmissionChoice) return choiceRefused(400, INVALID);
     const company = companyOf(req);
     const run = await findRun(company, req.params.batchId);
-    if (!run) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
-    if (isAtHmrc(run)) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
-    if (refusedAsUnfinished(res, run)) return null;
+    if (!run) return refusedInWords(404, BOTH_LANGUAGES.noRun);
+    if (isAtHmrc(run)) return choiceRefused(409, "FPS_FINAL_LOCKED");
+    const unfinished = refusedAsUnfinished(run);
+    if (unfinished) return unfinished;
 
     const rebuilt = await rebuildBatchFps({ ...run, finalSubmissionChoice });
     const { fpsValidation, payrolls } = rebuilt;
     if (payrolls.length === 0) {
       const message = "Bu batch için payroll bulunamadı. / No payroll found for this run.";
-      return refuseInWords(res, 400, message);
+      return refusedInWords(400, message);
     }
     const objection = objectionIn(fpsValidation);
-    if (objection) return sendRefusal(res, finalSubmissionRefusal(objection));
+    if (objection) return finalSubmissionRefusal(objection);
     const stored = await storeRebuild(run, rebuilt, { finalSubmissionChoice });
-    if (!stored) return refuseChoice(res, 409, "FPS_FINAL_LOCKED");
+    if (!stored) return choiceRefused(409, "FPS_FINAL_LOCKED");
 
     await auditRun(req, run, {
       action: "payroll.batch.final-submission",

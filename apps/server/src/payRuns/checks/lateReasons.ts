@@ -6,11 +6,10 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { isLateReasonCode, isLateReported } from "@quorvex/rules/rti/lateReason";
-import type { Response } from "express";
 import type { AnyBulkWriteOperation } from "mongoose";
 import { withShortFailure } from "../../workforce/employees/shortFailure.ts";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { pick, type Picked } from "../../platform/database/pick.ts";
@@ -113,32 +112,31 @@ async function writeUnsent(
   return true;
 }
 
-function refuseEntry(res: Response, refusal: Refusal, { payrollId }: Entry): Response {
-  return refuse(res, 400, refusal, { field: "lateReason", data: { payrollId } });
+function entryRefused(refusal: Refusal, { payrollId }: Entry): Refused {
+  return refused(400, refusal, { field: "lateReason", data: { payrollId } });
 }
 
-function answerNotInRun(res: Response, entry?: Entry): Response {
+function notInRun(entry?: Entry): Refused {
   const data = entry && { payrollId: entry.payrollId };
-  return res
-    .status(404)
-    .json({ success: false, field: "payrollId", message: NOT_IN_RUN, ...(data && { data }) });
+  return refusedInWords(404, NOT_IN_RUN, { field: "payrollId", data });
 }
 
 export const setBatchLateReasons = withShortFailure<typeof payrollApi.setLateReasons>(
   "payrollController setBatchLateReasons",
   async (req, res) => {
-    if (!isRecordId(req.params.batchId)) return refuseInWords(res, 404, BOTH_LANGUAGES.noRun);
-    const scope = await runOfPath(req, res, BOTH_LANGUAGES);
-    if (!scope) return null;
+    if (!isRecordId(req.params.batchId)) return refusedInWords(404, BOTH_LANGUAGES.noRun);
+    const scope = await runOfPath(req, BOTH_LANGUAGES);
+    if (scope instanceof Refused) return scope;
     const { run } = scope;
-    if (isAtHmrc(run)) return refuse(res, 409, TAKEN);
-    if (refusedAsUnfinished(res, run)) return null;
+    if (isAtHmrc(run)) return refused(409, TAKEN);
+    const unfinished = refusedAsUnfinished(run);
+    if (unfinished) return unfinished;
     const { reasons } = req.body;
     if (!Array.isArray(reasons) || reasons.length === 0 || reasons.length > MOST_REASONS) {
-      return refuse(res, 400, INVALID, { field: "reasons" });
+      return refused(400, INVALID, { field: "reasons" });
     }
     const entries = entriesOf(reasons);
-    if (!entries) return answerNotInRun(res);
+    if (!entries) return notInRun();
 
     const payrolls = await pick(Payrolls, ["payment.paymentDate"]).find({
       ...payrollsOfRun(run),
@@ -149,12 +147,12 @@ export const setBatchLateReasons = withShortFailure<typeof payrollApi.setLateRea
     const writes: AnyBulkWriteOperation<Payroll>[] = [];
     for (const entry of entries) {
       const payroll = byId.get(entry.payrollId);
-      if (!payroll) return answerNotInRun(res, entry);
+      if (!payroll) return notInRun(entry);
       const objection = objectionTo(entry, payroll, today);
-      if (objection) return refuseEntry(res, objection, entry);
+      if (objection) return entryRefused(objection, entry);
       writes.push(writeOf(entry, payroll));
     }
-    if (!(await writeUnsent(run, writes))) return refuse(res, 409, TAKEN);
+    if (!(await writeUnsent(run, writes))) return refused(409, TAKEN);
     return res.json({ success: true, data: { updated: entries.length } });
   },
   { success: false, message: FAILURE },

@@ -3,7 +3,7 @@ import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -55,11 +55,11 @@ export const setBatchPayslipHtml = routeHandler<typeof payrollApi.setPayslipHtml
   "payrollController setBatchPayslipHtml",
   async (req, res) => {
     const { items } = req.body;
-    if (!Array.isArray(items) || items.length === 0) return refuse(res, 400, NO_ITEMS);
-    if (items.length > MOST_ITEMS) return refuse(res, 400, TOO_MANY);
+    if (!Array.isArray(items) || items.length === 0) return refused(400, NO_ITEMS);
+    if (items.length > MOST_ITEMS) return refused(400, TOO_MANY);
     const company = companyOf(req);
     const run = await findRun(company, req.params.batchId);
-    if (!run) return refuseInWords(res, 404, "Run not found");
+    if (!run) return refusedInWords(404, "Run not found");
     let written = 0;
     for (const page of await pagesOf(run.company, items)) {
       if (await keepPage(page, company.agentId)) written += 1;

@@ -8,7 +8,7 @@ import { rowRefusal } from "@quorvex/rules/pay/guards/rowGuards";
 import { takenPeriodRefusal } from "@quorvex/rules/pay/guards/takenPeriod";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
 import { historyParts } from "../../workforce/employees/payrollCreate/historyParts.ts";
-import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { Refused, refused, refusedByRules } from "../../platform/requests/refused.ts";
 import { findOverlappingRuns } from "../../workforce/payrollHistory/samePeriodGuard.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
@@ -41,7 +41,7 @@ export interface CheckedRow extends AskedRow {
 async function periodsTaken(
   { company }: RowsToCheck,
   rows: readonly AskedRow[],
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const payments = rows.map(({ employee, entry }) => ({
     employeeId: entry.employeeId,
     paymentDate: entry.paymentDate,
@@ -54,20 +54,17 @@ async function periodsTaken(
     return run ? [{ employeeId, employeeName: employeeName(employee), ...run }] : [];
   });
   if (employees.length === 0) return null;
-  return refusedWith({ status: 409, ...takenPeriodRefusal(employees) }, { data: { employees } });
+  return refused(409, takenPeriodRefusal(employees), { data: { employees } });
 }
 
-function workOut(
-  { facts, entry }: RowWithFacts,
-  rates: TaxYearRates,
-): CalculatedPayment | RefusalAnswer {
+function workOut({ facts, entry }: RowWithFacts, rates: TaxYearRates): CalculatedPayment | Refused {
   const check = validatePayrollCalculations(facts, entry, rates);
   if (check.thrown) log.error(`Çalışan ${entry.employeeId} için hata:`, check.thrown);
   const { isValid, payment } = check;
-  if (!isValid || !payment) return validationFailure(check, facts);
+  if (!isValid || !payment) return refusedByRules(validationFailure(check, facts));
   const earlier = repeatedPayment(facts, payment.payroll);
   if (!earlier) return payment;
-  return refusedWith({ status: 409, ...repeatedRefusal(facts, earlier) });
+  return refused(409, repeatedRefusal(facts, earlier));
 }
 
 async function workOutAll(
@@ -78,10 +75,10 @@ async function workOutAll(
   for (const [index, row] of rows.entries()) {
     if (index % ROWS_AT_ONCE === 0) await nextTurn();
     const payment = workOut(row, rates);
-    if ("status" in payment) return { refusal: payment };
+    if (payment instanceof Refused) return payment;
     checked.push({ employee: row.employee, entry: row.entry, payment });
   }
-  return { rows: checked };
+  return checked;
 }
 
 /** Reads what the calculation of these rows needs, and refuses what needs no calculation. */
@@ -94,31 +91,31 @@ async function readPart(
   const findTaken = startOnce(() => periodsTaken(run, part));
   void findTaken();
   const read = await withFacts(run, part);
-  if ("refusal" in read) return read;
+  if (read instanceof Refused) return read;
   const today = clock.today();
-  for (const { facts, entry } of read.rows) {
+  for (const { facts, entry } of read) {
     const refusal = rowRefusal(facts, entry, today);
-    if (refusal) return { refusal };
+    if (refusal) return refusedByRules(refusal);
   }
   const taken = await findTaken();
   // List the conflicts of all chunks, so that the user can remove these employees and retry just once.
-  return taken ? { refusal: (await periodsTaken(run, all)) ?? taken } : read;
+  return taken ? ((await periodsTaken(run, all)) ?? taken) : read;
 }
 
 /** The caller must hold the run lock of all employees. Writes nothing for the run. */
 export async function checkRows(run: RowsToCheck): Promise<Rows<CheckedRow>> {
   const asked = await askedRows(run);
-  if ("refusal" in asked) return asked;
+  if (asked instanceof Refused) return asked;
   const rows: CheckedRow[] = [];
   // One chunk is calculated while the next one is read.
-  const parts = historyParts(asked.rows, ({ employee }) => employee, 2);
-  for await (const read of readAhead(parts, (part) => readPart(run, part, asked.rows))) {
-    if ("refusal" in read) return read;
+  const parts = historyParts(asked, ({ employee }) => employee, 2);
+  for await (const read of readAhead(parts, (part) => readPart(run, part, asked))) {
+    if (read instanceof Refused) return read;
     run.timer.end("database");
-    const checked = await workOutAll(read.rows, run.rates);
-    if ("refusal" in checked) return checked;
+    const checked = await workOutAll(read, run.rates);
+    if (checked instanceof Refused) return checked;
     run.timer.end("calculation");
-    rows.push(...checked.rows);
+    rows.push(...checked);
   }
-  return { rows };
+  return rows;
 }

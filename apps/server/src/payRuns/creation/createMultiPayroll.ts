@@ -1,7 +1,7 @@
 /** `POST …/multi`: creates a pay run from the rows that the desktop calculated. */
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
-import { sendRefusal } from "../../workforce/employees/refusalAnswer.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { settleKeptRuns } from "../again/keptRuns.ts";
 import { auditRun, runName, scopeOfPath } from "../runFrame.ts";
@@ -11,18 +11,18 @@ import { readPayRunRequest } from "./payRunRequest.ts";
 export const createMultiPayroll = routeHandler<typeof payrollApi.createRun>(
   "payrollController createMultiPayroll",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const rates = currentRates();
-    const read = readPayRunRequest(req.body, rates);
-    if ("refusal" in read) return sendRefusal(res, read.refusal);
+    const request = readPayRunRequest(req.body, rates);
+    if (request instanceof Refused) return request;
     const { company, caller } = scope;
-    const order = { companyId: company._id, userId: caller.user._id, request: read.request, rates };
+    const order = { companyId: company._id, userId: caller.user._id, request, rates };
     const created = await createPayRun(order);
-    if ("refusal" in created) return sendRefusal(res, created.refusal);
+    if (created instanceof Refused) return created;
 
     const { batch } = created;
-    const { payDay: payDate, entries, madeAgainFrom } = read.request;
+    const { payDay: payDate, entries, madeAgainFrom } = request;
     const employeeIds = entries.map(({ employeeId }) => employeeId);
     await settleKeptRuns(company._id, { _id: batch._id, payDate, employeeIds, madeAgainFrom });
     const meta = {

@@ -12,7 +12,7 @@ import {
   RUN_IN_PROGRESS,
   underLock,
 } from "../../workforce/employees/employeeRunLock.ts";
-import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { decideRunFinal } from "../../hmrc/fps/finalSubmissionGuard.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -36,12 +36,12 @@ export interface PayRunOrder {
   rates: TaxYearRates;
 }
 
-export type CreatedRun = StoredRun | { refusal: RefusalAnswer };
+export type CreatedRun = StoredRun | Refused;
 
-const inProgress = (): RefusalAnswer => refusedWith({ status: 409, ...RUN_IN_PROGRESS });
+const inProgress = (): Refused => refused(409, RUN_IN_PROGRESS);
 
 /** Somebody of another company can't be locked either, but for them it doesn't help to wait. */
-async function notLocked(ids: readonly string[], companyId: AnyId): Promise<RefusalAnswer> {
+async function notLocked(ids: readonly string[], companyId: AnyId): Promise<Refused> {
   const known = await pick(Employees, ["_id"]).find({ _id: { $in: ids }, companyId });
   const knownIds = new Set(known.map(({ _id }) => String(_id)));
   const stranger = ids.find((id) => !knownIds.has(id));
@@ -52,7 +52,7 @@ async function finalRefusal(
   { request: { finalSubmissionChoice: choice, payDay } }: PayRunOrder,
   company: Company,
   rows: readonly CheckedRow[],
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const { errors } = await decideRunFinal({
     companyId: company._id,
     company,
@@ -77,16 +77,15 @@ async function createUnderLock(
   // Read after locking: either a company transfer sees the locks, or this run sees the transfer.
   const company = await Companies.findById(companyId).orFail().lean<Company>();
   if (company.transferState?.status === "completing") {
-    return { refusal: refusedWith({ status: 423, ...COMPANY_TRANSFERRING }) };
+    return refused(423, COMPANY_TRANSFERRING);
   }
-  const checked = await checkRows({ company, entries: request.entries, rates, timer });
-  if ("refusal" in checked) return checked;
-  const { rows } = checked;
+  const rows = await checkRows({ company, entries: request.entries, rates, timer });
+  if (rows instanceof Refused) return rows;
   const refusal =
     (await takenHours(company._id, rows)) ?? (await finalRefusal(order, company, rows));
-  if (refusal) return { refusal };
+  if (refusal) return refusal;
   const renewLock = () => renew(ids, token);
-  if (!(await renewLock())) return { refusal: inProgress() };
+  if (!(await renewLock())) return inProgress();
   const createdBy = new Types.ObjectId(userId);
   const run = newRun(request, rows, { company: company._id, createdBy, token });
   return storeRun({ run, request, rows, company, rates, renewLock, timer });
@@ -97,6 +96,6 @@ export async function createPayRun(order: PayRunOrder): Promise<CreatedRun> {
   const timer = new PhaseTimer();
   const ids = request.entries.map(({ employeeId }) => employeeId);
   const lock = await acquire(ids, companyId);
-  if (!lock.ok) return { refusal: await notLocked(ids, companyId) };
+  if (!lock.ok) return notLocked(ids, companyId);
   return underLock(lock, () => createUnderLock(order, lock, timer));
 }

@@ -12,7 +12,7 @@ import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
 import { FINAL_TEXTS } from "@quorvex/rules/rti/finalMessages";
 import { normaliseFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { z } from "zod";
-import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { historyStart } from "../../workforce/payrollHistory/recentPayrolls.ts";
 import { VALIDATION_FAILED } from "../../platform/requests/answers.ts";
 import { clock } from "../../platform/clock.ts";
@@ -60,18 +60,18 @@ const payRun = z.object({
 
 type Row = z.infer<typeof row>;
 
-function tooMany(maxEmployees: number): RefusalAnswer {
+function tooMany(maxEmployees: number): Refused {
   const refusal = {
     code: "TOO_MANY_EMPLOYEES",
     field: "employees",
     tr: `Bir bordroda en çok ${maxEmployees} çalışan ödenebilir; kalanlar için ayrı bordro oluşturun.`,
     en: `One pay run can pay at most ${maxEmployees} employees; pay the others in another run.`,
   };
-  return refusedWith(refusal, { maxEmployees });
+  return refused(400, refusal, { maxEmployees });
 }
 
 /** Refuses duplicate employees: both payments would continue the same year to date and ignore each other. */
-function paidTwice(rows: readonly Row[]): RefusalAnswer | null {
+function paidTwice(rows: readonly Row[]): Refused | null {
   const seen = new Set<string>();
   const again = rows.find(({ employeeId }) => seen.size === seen.add(employeeId).size);
   if (!again) return null;
@@ -83,7 +83,7 @@ function paidTwice(rows: readonly Row[]): RefusalAnswer | null {
     tr: `${name} bu bordroda iki kez var; ikinci ödeme için ayrı bordro oluşturun.`,
     en: `${name} is in this pay run twice; make another run for the second payment.`,
   };
-  return refusedWith(refusal, { data: { employeeId } });
+  return refused(400, refusal, { data: { employeeId } });
 }
 
 const DATE_INVALID: Refusal = {
@@ -111,19 +111,19 @@ function tooEarly(historyFrom: Day): Refusal {
   };
 }
 
-function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): RefusalAnswer | null {
+function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): Refused | null {
   const years = new Set(paydays.map((payday) => payday && taxYearOf(payday).startYear));
   const [startYear] = years;
-  if (years.has(null) || !startYear) return refusedWith(DATE_INVALID);
-  if (years.size > 1) return refusedWith(OTHER_TAX_YEAR);
+  if (years.has(null) || !startYear) return refused(400, DATE_INVALID);
+  if (years.size > 1) return refused(400, OTHER_TAX_YEAR);
   const { label, start } = taxYearFromStart(startYear);
   if (!Object.hasOwn(rates, label)) {
     const { data, ...refusal } = ratesMissingError(startYear);
     const texts = { cat: "data", tr: refusal.tr, en: refusal.en, data };
-    return refusedWith({ ...refusal, status: 422 }, texts);
+    return refused(422, refusal, texts);
   }
   const historyFrom = historyStart(clock.today());
-  return start < historyFrom ? refusedWith(tooEarly(historyFrom)) : null;
+  return start < historyFrom ? refused(400, tooEarly(historyFrom)) : null;
 }
 
 const FINAL_CHOICE_INVALID: Refusal = {
@@ -132,39 +132,31 @@ const FINAL_CHOICE_INVALID: Refusal = {
   ...FINAL_TEXTS.FPS_FINAL_CHOICE_INVALID,
 };
 
-export type ReadRequest = { request: PayRunRequest } | { refusal: RefusalAnswer };
-
-export function readPayRunRequest(body: unknown, rates: TaxYearRates): ReadRequest {
-  const refused = (refusal: RefusalAnswer) => ({ refusal });
+export function readPayRunRequest(body: unknown, rates: TaxYearRates): PayRunRequest | Refused {
   const { MAX_MULTI_EMPLOYEES: maxEmployees } = settings();
   const { employees: sent } = answersIn(body);
-  if (Array.isArray(sent) && sent.length > maxEmployees) return refused(tooMany(maxEmployees));
+  if (Array.isArray(sent) && sent.length > maxEmployees) return tooMany(maxEmployees);
   const read = payRun.safeParse(body);
   if (!read.success) {
     const fields = [...new Set(read.error.issues.map(({ path }) => String(path[0] ?? "body")))];
-    return refused(refusedWith(VALIDATION_FAILED, { fields }));
+    return refused(400, VALIDATION_FAILED, { fields });
   }
   const { employees, notes, multi, finalSubmission, madeAgainFrom } = read.data;
   const finalSubmissionChoice = normaliseFinalChoice(finalSubmission);
-  if (finalSubmissionChoice === null) return refused(refusedWith(FINAL_CHOICE_INVALID));
+  if (finalSubmissionChoice === null) return refused(400, FINAL_CHOICE_INVALID);
   const twice = paidTwice(employees);
-  if (twice) return refused(twice);
+  if (twice) return twice;
 
   const paydays = employees.map(({ paymentDate }) => toYmd(paymentDate || read.data.paymentDate));
   const payDay = toYmd(read.data.paymentDate || employees[0]?.paymentDate);
   const problem = dateProblem([payDay, ...paydays], rates);
-  if (problem || payDay === null) return refused(problem ?? refusedWith(DATE_INVALID));
+  if (problem || payDay === null) return problem ?? refused(400, DATE_INVALID);
   return {
-    request: {
-      payDay,
-      entries: employees.map((entry, index) => ({
-        ...entry,
-        paymentDate: paydays[index] ?? payDay,
-      })),
-      ...(notes && { notes }),
-      multi: multi === true,
-      finalSubmissionChoice,
-      ...(madeAgainFrom && { madeAgainFrom }),
-    },
+    payDay,
+    entries: employees.map((entry, index) => ({ ...entry, paymentDate: paydays[index] ?? payDay })),
+    ...(notes && { notes }),
+    multi: multi === true,
+    finalSubmissionChoice,
+    ...(madeAgainFrom && { madeAgainFrom }),
   };
 }

@@ -10,7 +10,7 @@ import { employeeName } from "../../workforce/employees/employeeName.ts";
 import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
 import { payableEmployees } from "../../workforce/employees/payrollCreate/payableEmployees.ts";
 import { payrollCreateRows } from "../../workforce/employees/payrollCreate/payrollCreateRows.ts";
-import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { type Refused, refused, refusedByRules } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
@@ -36,10 +36,10 @@ export interface RowWithFacts extends AskedRow {
 }
 
 /** All rows, or the refusal of the run. */
-export type Rows<T> = { rows: T[] } | { refusal: RefusalAnswer };
+export type Rows<T> = T[] | Refused;
 
 /** Names an employee of this company. Of anybody else only the id is repeated: the caller may not know them. */
-export async function notPayable(employeeId: string, companyId: AnyId): Promise<RefusalAnswer> {
+export async function notPayable(employeeId: string, companyId: AnyId): Promise<Refused> {
   const own = await pick(Employees, ["firstName", "lastName"]).findOne({
     _id: employeeId,
     companyId,
@@ -47,12 +47,11 @@ export async function notPayable(employeeId: string, companyId: AnyId): Promise<
   const employee = (own && employeeName(own)) || employeeId;
   const who = quotable(employee);
   const refusal = {
-    status: 404,
     code: "EMPLOYEE_NOT_FOUND",
     tr: `${who}: bu şirketin çalışanı değil ya da kaydı kapatılmış.`,
     en: `${who} is not on this company's payroll, or the record was removed.`,
   };
-  return refusedWith(refusal, { details: { employee, employeeId }, data: { employeeId } });
+  return refused(404, refusal, { details: { employee, employeeId }, data: { employeeId } });
 }
 
 export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<AskedRow>> {
@@ -60,13 +59,11 @@ export async function askedRows({ company, entries }: RowsQuery): Promise<Rows<A
   const employees = await payableEmployees(company._id, ids);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const missing = ids.find((id) => !byId.has(id));
-  if (missing !== undefined) return { refusal: await notPayable(missing, company._id) };
-  return {
-    rows: entries.flatMap((entry) => {
-      const employee = byId.get(entry.employeeId);
-      return employee ? [{ employee, entry }] : [];
-    }),
-  };
+  if (missing !== undefined) return notPayable(missing, company._id);
+  return entries.flatMap((entry) => {
+    const employee = byId.get(entry.employeeId);
+    return employee ? [{ employee, entry }] : [];
+  });
 }
 
 /** False for a leaver whose reported payrolls could not be read. */
@@ -99,8 +96,8 @@ export async function withFacts(
   const complete: RowWithFacts[] = [];
   for (const row of rows) {
     const facts = byId.get(row.entry.employeeId);
-    if (!facts) return { refusal: validationFailure(HISTORY_UNAVAILABLE, row.employee) };
+    if (!facts) return refusedByRules(validationFailure(HISTORY_UNAVAILABLE, row.employee));
     complete.push({ ...row, facts });
   }
-  return { rows: complete };
+  return complete;
 }

@@ -7,7 +7,7 @@ import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { type RefusalAnswer, refusedWith } from "../../workforce/employees/refusalAnswer.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { findPayrollsWithBatch } from "../../workforce/payrollHistory/payrollOccupancy.ts";
 import type { AskedRow } from "./rowFacts.ts";
 
@@ -16,7 +16,7 @@ const MOST_NAMES = 5;
 export async function takenHours(
   companyId: AnyId,
   rows: readonly AskedRow[],
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const importIds = rows.map(({ entry }) => entry.timesheetImportId).filter(isRecordId);
   if (importIds.length === 0) return null;
   const used = await pick(TimesheetImports, ["appliedBatchId"]).find({
@@ -49,8 +49,7 @@ export async function takenHours(
   const names = taken.slice(0, MOST_NAMES).map(({ name }) => name);
   const more = taken.length - names.length;
   const people = names.join(", ") + (more > 0 ? ` +${more}` : "");
-  return refusedWith({
-    status: 409,
+  return refused(409, {
     code: "HOURS_ALREADY_PAID",
     field: "employees",
     tr: `${people}: aktarılan saatler ${first.batchId} bordrosunda zaten ödendi. 1. adımda aktarılan saatleri kaldırıp doğru saatleri girin.`,

@@ -6,7 +6,8 @@ import { quotable } from "@quorvex/rules/rti/fieldText";
 import { isOvertaken } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { claimForEdit } from "../../workforce/payrollHistory/claimForEdit.ts";
 import type { LinkedRun } from "../../workforce/payrollHistory/runLink.ts";
-import { refuse, VALIDATION_FAILED } from "../../platform/requests/answers.ts";
+import { VALIDATION_FAILED } from "../../platform/requests/answers.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -78,23 +79,23 @@ async function claimRun(run: LinkedRun | null, company: CompanyRecord): Promise<
 export const updatePayroll = routeHandler<typeof payrollApi.updatePayroll>(
   "payrollController updatePayroll",
   async (req, res) => {
-    const scope = await payrollOfPath(req, res);
-    if (!scope) return null;
+    const scope = await payrollOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company, payroll } = scope;
     const lock = await payrollLockState(payroll, company._id);
     const objection = objectionTo(req.unsanitizedBody as object, lock, payroll);
-    if (objection) return refuse(res, objection.status, objection.refusal, objection.extra);
+    if (objection) return refused(objection.status, objection.refusal, objection.extra);
 
     const { notes } = req.body;
     if (notes === undefined) return res.json({ success: true, data: { payroll } });
-    if (!areNotes(notes)) return refuse(res, 400, VALIDATION_FAILED, { fields: ["notes"] });
-    if (!lock.locked && !(await claimRun(lock.batch, company))) return refuse(res, 409, RUN_TAKEN);
+    if (!areNotes(notes)) return refused(400, VALIDATION_FAILED, { fields: ["notes"] });
+    if (!lock.locked && !(await claimRun(lock.batch, company))) return refused(409, RUN_TAKEN);
     const changed = await Payrolls.findOneAndUpdate(
       { _id: payroll._id, company: company._id },
       { $set: { notes } },
       { returnDocument: "after" },
     ).lean<StoredPayroll>();
-    if (!changed) return refuse(res, 409, RUN_TAKEN);
+    if (!changed) return refused(409, RUN_TAKEN);
     return res.json({ success: true, data: { payroll: changed } });
   },
 );

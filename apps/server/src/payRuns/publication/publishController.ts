@@ -8,7 +8,7 @@ import type {
 } from "@quorvex/contracts/payRunViews";
 import type { Payroll } from "@quorvex/contracts/payroll";
 import { idText, textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { Types } from "mongoose";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
@@ -21,6 +21,7 @@ import {
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
+import { Refused, refusedByCode } from "../../platform/requests/refused.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
   type PayslipPublication,
@@ -32,27 +33,20 @@ import { payslipsOf } from "./runPayslips.ts";
 
 const log = logFor("publish");
 
-/** The clients have texts of their own for these codes. */
-function refuseWithCode(res: Response, status: number, code: string): Response {
-  return res.status(status).json({ success: false, code });
-}
-
 function publishHandler<R extends Route>(
   failure: "PUBLISH_STATE_FAILED" | "PUBLISH_FAILED",
   respond: (req: RouteRequest<R>, res: RouteResponse<R>) => Promise<unknown>,
 ): RouteHandler<R> {
   return routeHandler<R>(failure, respond, (res, error) => {
     log.error(`${failure}:`, error);
-    if (!res.headersSent) refuseWithCode(res, 500, failure);
+    if (!res.headersSent) refusedByCode(500, failure).send(res);
   });
 }
 
-/** Responds with 404 and returns null if the company has no such run. */
-async function runOf(req: Request, res: Response): Promise<StoredRun | null> {
+async function runOf(req: Request): Promise<StoredRun | Refused> {
   const { batchId } = req.params;
   const run = isRecordId(batchId) ? await findRun(companyOf(req), batchId) : null;
-  if (!run) refuseWithCode(res, 404, "BATCH_NOT_FOUND");
-  return run;
+  return run ?? refusedByCode(404, "BATCH_NOT_FOUND");
 }
 
 type Payslip = Pick<Payroll, "publishHold" | "publishedAt" | "employee"> & { _id: Types.ObjectId };
@@ -104,8 +98,8 @@ function count(rows: readonly PayslipPublishRow[], what: "published" | "held" | 
 export const getPublishState = publishHandler<typeof payrollApi.publishState>(
   "PUBLISH_STATE_FAILED",
   async (req, res) => {
-    const run = await runOf(req, res);
-    if (!run) return null;
+    const run = await runOf(req);
+    if (run instanceof Refused) return run;
     const { employeeApp, payslipPublish } = companyOf(req).mobileSettings ?? {};
     const payslips = await pick(Payrolls, ["employee", "publishedAt", "publishHold"])
       .find(payslipsOf(run))
@@ -170,16 +164,15 @@ async function publish(run: StoredRun, publishBatch: PublishBatch) {
 export function putPublish(publishBatch: PublishBatch): RouteHandler<typeof payrollApi.publish> {
   return publishHandler<typeof payrollApi.publish>("PUBLISH_FAILED", async (req, res) => {
     const action = textOf(req.body.action).trim();
-    if (!isPublicationAction(action)) return refuseWithCode(res, 400, "INVALID_ACTION");
-    const run = await runOf(req, res);
-    if (!run) return null;
+    if (!isPublicationAction(action)) return refusedByCode(400, "INVALID_ACTION");
+    const run = await runOf(req);
+    if (run instanceof Refused) return run;
     if (companyOf(req).mobileSettings?.employeeApp !== true) {
-      return refuseWithCode(res, 409, "EMPLOYEE_APP_OFF");
+      return refusedByCode(409, "EMPLOYEE_APP_OFF");
     }
     let data: PublishResult;
     if (action === "publish") {
-      if (run.submissionStatus !== "accepted")
-        return refuseWithCode(res, 409, "BATCH_NOT_ACCEPTED");
+      if (run.submissionStatus !== "accepted") return refusedByCode(409, "BATCH_NOT_ACCEPTED");
       data = { action, ...(await publish(run, publishBatch)) };
     } else {
       data = { action, count: await (action === "hold" ? hold(run, callerId(req)) : letGo(run)) };

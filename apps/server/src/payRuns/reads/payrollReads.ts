@@ -9,6 +9,7 @@ import { runsOf, withRunStatus } from "../../workforce/payrollHistory/runLink.ts
 import { groupBy } from "../../platform/groupBy.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -71,8 +72,8 @@ async function withBatchInfo(company: CompanyRecord, payrolls: readonly StoredPa
 export const getEmployeePayrolls = routeHandler<typeof payrollApi.employeePayrolls>(
   "Çalışan payroll'ları çekilirken hata",
   async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await employeeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company, employee } = scope;
     const filter = await filterOf(req, { employee: employee._id, company: company._id });
     const paging = pagingOf(req);
@@ -97,8 +98,8 @@ export const getEmployeePayrolls = routeHandler<typeof payrollApi.employeePayrol
 export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
   "Payroll çekilirken hata",
   async (req, res) => {
-    const scope = await payrollOfPath(req, res);
-    if (!scope) return null;
+    const scope = await payrollOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company, employee, payroll } = scope;
     const data = { company: companyBlock(company), employee: employeeBlock(employee), payroll };
     return res.json({ success: true, data });
@@ -109,8 +110,8 @@ export const getPayrollById = routeHandler<typeof payrollApi.getPayroll>(
 export const getCompanyPayrolls = routeHandler<typeof payrollApi.companyPayrolls>(
   "Payroll listesi çekilirken hata",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company } = scope;
     const filter = await filterOf(req, { company: company._id });
     const isOneRun = asked(req, "run") !== "";

@@ -5,7 +5,7 @@ import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { QueryFilter, Types } from "mongoose";
 import { payrollsOfRun } from "../../workforce/payrollHistory/runLink.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { containing } from "../../platform/database/searchPattern.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -30,8 +30,8 @@ type ListedRun = Omit<WholeRun, (typeof MESSAGES)[number]>;
 export const getPayrollBatches = routeHandler<typeof payrollApi.listRuns>(
   "Batch listesi çekilirken hata",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company } = scope;
     const key = asked(req, "search");
     const filter = {
@@ -93,14 +93,14 @@ async function payrollsWithNames(run: WholeRun, company: CompanyRecord) {
 export const getPayrollBatchDetail = routeHandler<typeof payrollApi.getRun>(
   "Batch detayı çekilirken hata",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company } = scope;
     const run = await PayrollBatches.findOne({
       _id: req.params.batchId,
       company: company._id,
     }).lean<WholeRun>();
-    if (!run) return refuseInWords(res, 404, "Batch bulunamadı");
+    if (!run) return refusedInWords(404, "Batch bulunamadı");
     const shown = await hideForeignAgentContact(company, run);
     const [withCreator, payrolls] = await Promise.all([
       creatorLookup(company, [shown]),

@@ -4,7 +4,7 @@ import type { PayrollBatch, RunOverview } from "@quorvex/contracts/payRun";
 import type { PayRunTotals } from "@quorvex/contracts/payRunViews";
 import { runOverview } from "@quorvex/rules/pay/runOverview";
 import type { Types } from "mongoose";
-import { refuse } from "../../platform/requests/answers.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { chunksOf } from "../../platform/chunks.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -109,10 +109,10 @@ async function withTotals(company: AnyId, runs: readonly Run[]): Promise<PayRunT
 export const getRunsOfYear = routeHandler<typeof payrollApi.runsOfYear>(
   "pay runs of a tax year",
   async (req, res) => {
-    const scope = await scopeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await scopeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const taxYear = asked(req, "taxYear");
-    if (!/^\d{4}$/u.test(taxYear)) return refuse(res, 400, BAD_YEAR);
+    if (!/^\d{4}$/u.test(taxYear)) return refused(400, BAD_YEAR);
     const company = scope.company._id;
     const [taxYears, runs] = await Promise.all([
       PayrollBatches.distinct("taxYearStart", { company }),

@@ -5,13 +5,14 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { HmrcExchange, SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { releaseInFlight } from "../../workforce/employees/payrollIds/inFlight.ts";
-import { refuseApart } from "../../platform/requests/answers.ts";
+import { Refused, refusedApart } from "../../platform/requests/refused.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
 import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import type { AuditEntry } from "../../core/audit/auditLog.ts";
 import { auditRun, runOfPath, type StoredRun } from "../runFrame.ts";
 
 const log = logFor("resolveStuck");
@@ -24,7 +25,7 @@ interface Way {
   /** HMRC may have received the payroll IDs, so they must not change. */
   maybeSent: boolean;
   releaseFailed: string;
-  audit: { action: string; meta: Readonly<Record<string, unknown>> };
+  audit: Pick<AuditEntry, "action" | "meta">;
   message: string;
 }
 
@@ -126,8 +127,8 @@ async function resolve(
   res: RouteResponse<typeof payrollApi.resolveStuck>,
   run: StoredRun,
   way: Way,
-): Promise<Response> {
-  if (!(await takeOut(run, way))) return refuseApart(res, 409, STATE_CHANGED);
+): Promise<unknown> {
+  if (!(await takeOut(run, way))) return refusedApart(409, STATE_CHANGED);
   const { maybeSent, releaseFailed, audit, message, to: submissionStatus } = way;
   await releaseInFlight(run, { maybeSent }).catch((error: unknown) =>
     log.error(releaseFailed, error),
@@ -139,21 +140,21 @@ async function resolve(
 export const resolveStuckBatch = routeHandler<typeof payrollApi.resolveStuck>(
   "payrollController resolveStuckBatch",
   async (req, res) => {
-    const scope = await runOfPath(req, res);
-    if (!scope) return null;
+    const scope = await runOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { run } = scope;
     const { submissionStatus: state = "draft", hmrc = {} } = run;
-    if (state !== "submitting") return refuseApart(res, 409, notStuck(state));
+    if (state !== "submitting") return refusedApart(409, notStuck(state));
     const { submittedAt, correlationId } = hmrc;
     if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
-      return refuseApart(res, 409, TOO_SOON);
+      return refusedApart(409, TOO_SOON);
     }
     const { action, confirmNotReceived } = req.body;
     const way = WAYS.get(action);
-    if (!way) return refuseApart(res, 400, BAD_ACTION);
-    if (correlationId) return refuseApart(res, 409, way.acknowledged);
+    if (!way) return refusedApart(400, BAD_ACTION);
+    if (correlationId) return refusedApart(409, way.acknowledged);
     if (way === RESEND && confirmNotReceived !== true) {
-      return refuseApart(res, 400, CONFIRM_REQUIRED);
+      return refusedApart(400, CONFIRM_REQUIRED);
     }
     return resolve(req, res, run, way);
   },

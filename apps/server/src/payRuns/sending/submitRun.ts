@@ -2,13 +2,17 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { currentRates } from "../../core/taxYears/taxYearRates.ts";
 import { recordsChanged } from "../../hmrc/fps/rebuild/runChecks.ts";
 import { employeesOfFps, payrollsOfFps } from "../../hmrc/fps/rebuild/runFacts.ts";
 import { waitsForSource } from "../../workforce/payrollHistory/waitsForSource.ts";
-import { bothLanguages, refuse } from "../../platform/requests/answers.ts";
+import {
+  bothLanguages,
+  Refused,
+  refused,
+  refusedInWords,
+} from "../../platform/requests/refused.ts";
 import { logFor } from "../../platform/log.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { pick } from "../../platform/database/pick.ts";
@@ -47,11 +51,10 @@ const NOT_READY = {
 };
 
 /** No error code: clients recognise an already sent run by the HTTP status. */
-function refuseState(res: Response, run: Pick<PayrollBatch, "submissionStatus">): Response {
+function stateRefused(run: Pick<PayrollBatch, "submissionStatus">): Refused {
   const [status, texts] = isAtHmrc(run) ? ([409, ALREADY_SENT] as const) : [400, NOT_READY];
   const { submissionStatus = "draft" } = run;
-  const message = bothLanguages(texts);
-  return res.status(status).json({ success: false, message, data: { submissionStatus } });
+  return refusedInWords(status, bothLanguages(texts), { data: { submissionStatus } });
 }
 
 /** The worker checks again before sending; this check gives the user immediate feedback. */
@@ -73,17 +76,18 @@ async function clearLastError({ _id, company }: StoredRun): Promise<boolean> {
 export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
   "payrollController submitBatch",
   async (req, res) => {
-    const scope = await runOfPath(req, res);
-    if (!scope) return null;
+    const scope = await runOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { company, run } = scope;
-    if (run.submissionStatus !== "ready") return refuseState(res, run);
+    if (run.submissionStatus !== "ready") return stateRefused(run);
     const { carriedOver } = run;
-    if (carriedOver && !carriedOver.reviewedAt) return refuse(res, 409, NOT_REVIEWED);
-    if (await waitsForSource(run)) return refuse(res, 409, WAITS_FOR_SOURCE);
-    if (refusedAsChanged(res, await changedSince(run, company))) return null;
+    if (carriedOver && !carriedOver.reviewedAt) return refused(409, NOT_REVIEWED);
+    if (await waitsForSource(run)) return refused(409, WAITS_FOR_SOURCE);
+    const changed = refusedAsChanged(await changedSince(run, company));
+    if (changed) return changed;
     if (!(await clearLastError(run))) {
       const now = await pick(PayrollBatches, ["submissionStatus"]).findById(run._id);
-      return refuseState(res, now ?? {});
+      return stateRefused(now ?? {});
     }
     await noteWithoutHours(run, req.body.withoutHours);
 
@@ -99,7 +103,7 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
       await addSubmitJob({ batchId, companyId, auditContext });
     } catch (error) {
       log.error(`${batchId} was not queued:`, error);
-      return refuse(res, 503, QUEUE_AWAY);
+      return refused(503, QUEUE_AWAY);
     }
     return res
       .status(202)
@@ -111,8 +115,8 @@ export const submitBatch = routeHandler<typeof payrollApi.submitRun>(
 export const pollBatchStatus = routeHandler<typeof payrollApi.pollStatus>(
   "payrollController pollBatchStatus",
   async (req, res) => {
-    const scope = await runOfPath(req, res);
-    if (!scope) return null;
+    const scope = await runOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { submissionStatus: state = "draft", hmrc = {} } = scope.run;
     const { lastError = null, lastErrorCode, detail, correlationId = null, hmrcErrors = [] } = hmrc;
     const isRejected = state === "rejected";

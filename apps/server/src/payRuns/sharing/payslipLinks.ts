@@ -3,11 +3,16 @@ import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Route } from "@quorvex/contracts/api/route";
 import { payrollPeriodShort } from "@quorvex/rules/calendar/periodLabels";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { employeeName } from "../../workforce/employees/employeeName.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import {
+  Refused,
+  refused,
+  refusedByCode,
+  refusedInWords,
+} from "../../platform/requests/refused.ts";
 import { CodedError } from "../../platform/codedError.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -19,13 +24,7 @@ import {
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
-import {
-  type Channel,
-  CHANNELS,
-  type PayslipTarget,
-  type ShareLinks,
-  type ShareRefusal,
-} from "./shareLinks.ts";
+import { type Channel, CHANNELS, type PayslipTarget, type ShareLinks } from "./shareLinks.ts";
 
 const LABELS: Readonly<Record<Channel, string>> = {
   whatsapp: "WhatsApp",
@@ -41,25 +40,14 @@ function linkHandler<R extends Route>(
   const log = logFor(name);
   return routeHandler<R>(name, respond, (res, error) => {
     log.error("error:", error);
-    if (!res.headersSent) refuseInWords(res, 500, "Sunucu hatası");
+    if (!res.headersSent) refusedInWords(500, "Sunucu hatası").send(res);
   });
 }
 
-function refuseLink(res: Response, { status, code, message }: Omit<ShareRefusal, "ok">): null {
-  res.status(status).json({ success: false, code, message });
-  return null;
-}
-
-/** Loads the payslip named in the path if the caller may share it. Returns null after sending a refusal. */
-async function targetOf(
-  req: Request,
-  res: Response,
-  links: ShareLinks,
-): Promise<PayslipTarget | null> {
+/** Loads the payslip named in the path if the caller may share it. */
+function targetOf(req: Request, links: ShareLinks): Promise<PayslipTarget | Refused> {
   const resourceId = String(req.params["payrollId"]);
-  const userId = callerId(req);
-  const target = await links.loadShareTarget({ kind: "payslip", resourceId, userId });
-  return target.ok ? target : refuseLink(res, target);
+  return links.loadShareTarget({ kind: "payslip", resourceId, userId: callerId(req) });
 }
 
 /** Such as "Month 8 · 2026/27". */
@@ -99,12 +87,12 @@ export function generateShareLink(links: ShareLinks) {
   return linkHandler<typeof payrollApi.createShareLink>("generateShareLink", async (req, res) => {
     const { payslipHtml, channel: asked } = req.body;
     if (typeof payslipHtml !== "string" || payslipHtml.trim() === "") {
-      return refuseInWords(res, 400, "payslipHtml zorunlu");
+      return refusedInWords(400, "payslipHtml zorunlu");
     }
-    const target = await targetOf(req, res, links);
-    if (!target) return null;
+    const target = await targetOf(req, links);
+    if (target instanceof Refused) return target;
     const html = await sanitizeHtml("rich", payslipHtml, target.agentId);
-    if (html === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+    if (html === null) return refused(400, HTML_TOO_COMPLEX);
     const channel = CHANNELS.find((known) => known === asked) ?? null;
 
     let made: Awaited<ReturnType<ShareLinks["createLinkFor"]>>;
@@ -112,7 +100,7 @@ export function generateShareLink(links: ShareLinks) {
       made = await links.createLinkFor(target, { channel, createdBy: callerId(req) });
     } catch (error) {
       if (!(error instanceof CodedError) || !error.status) throw error;
-      return refuseLink(res, { status: error.status, code: error.code, message: error.message });
+      return refusedByCode(error.status, error.code, { message: error.message });
     }
     // A refused link leaves the payroll as it was.
     await Payrolls.updateOne({ _id: target.resource._id }, { $set: { payslipHtml: html } });
@@ -129,8 +117,8 @@ export function generateShareLink(links: ShareLinks) {
 
 export function revokeShareLink(links: ShareLinks) {
   return linkHandler<typeof payrollApi.revokeShareLink>("revokeShareLink", async (req, res) => {
-    const target = await targetOf(req, res, links);
-    if (!target) return null;
+    const target = await targetOf(req, links);
+    if (target instanceof Refused) return target;
     const { resource, agentId } = target;
     const resourceId = String(resource._id);
     const revoked = await links.revokeForResource({ kind: "payslip", resourceId, agentId });

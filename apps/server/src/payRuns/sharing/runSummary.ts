@@ -2,7 +2,7 @@
 import type { payrollApi } from "@quorvex/contracts/api/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { retryDuplicate } from "../../platform/database/connection.ts";
 import { HTML_TOO_COMPLEX } from "../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../platform/htmlSanitiser/htmlSanitizePool.ts";
@@ -31,13 +31,13 @@ export const saveShareDoc = routeHandler<typeof payrollApi.saveShareDoc>(
   "payRunShareController saveShareDoc",
   async (req, res) => {
     const { html } = req.body;
-    if (typeof html !== "string" || html.trim() === "") return refuse(res, 400, NO_CONTENT);
+    if (typeof html !== "string" || html.trim() === "") return refused(400, NO_CONTENT);
     const company = companyOf(req);
     const { batchId } = req.params;
     const run = isRecordId(batchId) ? await findRun(company, batchId) : null;
-    if (!run) return refuse(res, 404, NOT_FOUND);
+    if (!run) return refused(404, NOT_FOUND);
     const clean = await sanitizeHtml("rich", html, company.agentId);
-    if (clean === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+    if (clean === null) return refused(400, HTML_TOO_COMPLEX);
     const { payDate = "" } = run;
     const title = payRunTitle(payDate);
     const fields = {

@@ -1,6 +1,7 @@
 /** What payslip sharing needs of protected links. They live in a later folder, so the process passes them in. */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { AnyId } from "../../platform/database/recordId.ts";
+import type { Refused } from "../../platform/requests/refused.ts";
 import type { StoredPayroll } from "../runFrame.ts";
 
 export const CHANNELS = ["whatsapp", "copyLink", "email"] as const;
@@ -8,7 +9,6 @@ export type Channel = (typeof CHANNELS)[number];
 
 /** A payslip that the caller may share. */
 export interface PayslipTarget {
-  ok: true;
   resource: StoredPayroll;
   /** The account that owns the company. */
   agentId: AnyId;
@@ -16,19 +16,12 @@ export interface PayslipTarget {
   employee: Pick<Employee, "firstName" | "lastName">;
 }
 
-export interface ShareRefusal {
-  ok: false;
-  status: number;
-  code: string;
-  message: string;
-}
-
 export interface ShareLinks {
   loadShareTarget(wanted: {
     kind: "payslip";
     resourceId: string;
     userId: string;
-  }): Promise<PayslipTarget | ShareRefusal>;
+  }): Promise<PayslipTarget | Refused>;
   /** Throws a `CodedError` with the status and message for the response. */
   createLinkFor(
     target: PayslipTarget,

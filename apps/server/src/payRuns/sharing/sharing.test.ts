@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { authMiddleware } from "../../core/access/authMiddleware.ts";
 import { sanitizeInput } from "../../core/access/inputGuards.ts";
 import { CodedError } from "../../platform/codedError.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { type ListeningServer, listen } from "../../platform/requests/httpServer.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { Logs } from "../../records/core/logs.ts";
@@ -76,12 +77,12 @@ describe("links to a payslip", () => {
   const links: ShareLinks = {
     loadShareTarget: async ({ resourceId, userId }) => {
       if (userId !== office.user.id) {
-        const message = "Bu bordroya erişim yok / No access to this payroll";
-        return { ok: false, status: 403, code: "FORBIDDEN", message };
+        const noAccess = { tr: "Bu bordroya erişim yok", en: "No access to this payroll" };
+        return refused(403, { code: "FORBIDDEN", ...noAccess });
       }
       const resource = await Payrolls.findById(resourceId).orFail().lean<StoredPayroll>();
       const { company } = office;
-      return { ok: true, resource, agentId: office.user._id, company, employee: joan };
+      return { resource, agentId: office.user._id, company, employee: joan };
     },
     createLinkFor: async (_target, { channel }) => {
       if (channel !== "email") return { url: "https://documents.test/1", link: { _id: linkId } };

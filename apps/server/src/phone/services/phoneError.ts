@@ -1,5 +1,6 @@
 /** The refusals of the phone's services. The mobile API and the desktop's routes both answer them as they are. */
 import type { Response } from "express";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 
 /** The message is "Türkçe / English". */
 export type PhoneRefusal = readonly [status: number, code: string, message?: string];
@@ -26,5 +27,5 @@ export const PERMISSION_DENIED: PhoneRefusal = [
 ];
 
 export function sendPhoneError(res: Response, { status, code, message, extra }: PhoneError): void {
-  res.status(status).json({ success: false, code, ...(message && { message }), ...extra });
+  refusedByCode(status, code, { ...(message && { message }), ...extra }).send(res);
 }

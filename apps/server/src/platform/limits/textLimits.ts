@@ -1,5 +1,5 @@
 /** Limits on what a request may store. The records have none: an old longer text must stay saveable. */
-import { Refused } from "../requests/refused.ts";
+import { type Refused, refused } from "../requests/refused.ts";
 
 const NAMES = {
   title: { tr: "Başlık", en: "The title" },
@@ -28,8 +28,13 @@ export function refuseLongText(
     if (typeof text !== "string" || text.length <= limit || text === stored?.[field]) continue;
     const { tr, en } = NAMES[field];
     const [trLimit, enLimit] = [limit.toLocaleString("tr-TR"), limit.toLocaleString("en-GB")];
-    const message = `${tr} en fazla ${trLimit} karakter olabilir / ${en} can have at most ${enLimit} characters`;
-    return new Refused(400, { code: "TEXT_TOO_LONG", message, field, limit });
+    const tooLong = {
+      code: "TEXT_TOO_LONG",
+      field,
+      tr: `${tr} en fazla ${trLimit} karakter olabilir`,
+      en: `${en} can have at most ${enLimit} characters`,
+    };
+    return refused(400, tooLong, { limit });
   }
   return undefined;
 }
@@ -53,6 +58,11 @@ export function refuseLargeValue(
 ): Refused | undefined {
   if (!isLarge(value) || JSON.stringify(value) === JSON.stringify(stored)) return undefined;
   const { tr, en } = FREE_FORM_NAMES[field];
-  const message = `${tr} en fazla ${MAX_FREE_FORM_KB} KB olabilir / ${en} can have at most ${MAX_FREE_FORM_KB} KB`;
-  return new Refused(400, { code: "VALUE_TOO_LARGE", message, field, limit: MAX_FREE_FORM_KB });
+  const tooLarge = {
+    code: "VALUE_TOO_LARGE",
+    field,
+    tr: `${tr} en fazla ${MAX_FREE_FORM_KB} KB olabilir`,
+    en: `${en} can have at most ${MAX_FREE_FORM_KB} KB`,
+  };
+  return refused(400, tooLarge, { limit: MAX_FREE_FORM_KB });
 }

@@ -1,6 +1,7 @@
 /** Redis connections, and the producer side of the job queues. */
-import { type Job, type JobsOptions, Queue } from "bullmq";
+import type { Job, JobsOptions, Queue } from "bullmq";
 import type { Redis } from "ioredis";
+import { bullmq } from "../laterPackages.ts";
 import { logFor } from "../log.ts";
 import { connected, quietRedis } from "./redisClients.ts";
 import { within } from "../limits/timeLimit.ts";
@@ -35,6 +36,7 @@ export function producerQueue<Data>(name: string, defaultJobOptions: JobsOptions
   const known = open.get(name);
   if (known) return known.queue as Queue<Data>;
   const connection = makeQueueConnection();
+  const { Queue } = bullmq();
   const queue = new Queue(name, { connection, defaultJobOptions });
   queue.on("error", logWhileConnected(`queue:${name}`, connection));
   open.set(name, { queue, connection });

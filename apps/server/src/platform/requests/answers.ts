@@ -1,10 +1,11 @@
 /** The JSON error envelope: for refusals, and for unexpected errors. */
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, RequestHandler, Response } from "express";
+import type { Response } from "express";
 import { wasTurnedAway } from "../limits/accountTaskLimit.ts";
 import { messageOf } from "../log.ts";
 import { BODY_REFUSALS, BodyFault } from "./bodies/bodyFault.ts";
 import { MAX_SEARCH_LENGTH, SearchTooLong } from "../database/searchPattern.ts";
+import { bothLanguages, type Refused, refused } from "./refused.ts";
 
 export const SERVER_ERROR: Refusal = {
   code: "SERVER_ERROR",
@@ -33,50 +34,7 @@ export const SEARCH_TOO_LONG: Refusal = {
   en: `A search can have at most ${MAX_SEARCH_LENGTH} characters.`,
 };
 
-export function bothLanguages({ tr, en }: Pick<Refusal, "tr" | "en">): string {
-  return `${tr} / ${en}`;
-}
-
 export const SERVER_ERROR_MESSAGE = bothLanguages(SERVER_ERROR);
-
-/** Sends a refusal. `extra` holds additional keys that the route documents. */
-export function refuse(
-  res: Response,
-  status: number,
-  refusal: Refusal,
-  extra: Readonly<Record<string, unknown>> = {},
-): Response {
-  const { code } = refusal;
-  return res
-    .status(status)
-    .json({ success: false, code, message: bothLanguages(refusal), ...extra });
-}
-
-/** Like `refuse`, for routes that send the languages separately: `message` Turkish, `messageEn` English. */
-export function refuseApart(
-  res: Response,
-  status: number,
-  { code, tr, en }: Refusal,
-  extra: Readonly<Record<string, unknown>> = {},
-): Response {
-  return res.status(status).json({ success: false, code, message: tr, messageEn: en, ...extra });
-}
-
-/** Like `refuse`, for an invalid input field. Clients show the message beside that field. */
-export function refuseField(
-  res: Response,
-  status: number,
-  refusal: Refusal & { field: string },
-  extra: Readonly<Record<string, unknown>> = {},
-): Response {
-  const { field, tr, en } = refusal;
-  return refuse(res, status, refusal, { field, cat: "data", tr, en, ...extra });
-}
-
-/** A refusal without a code: only a message, mostly Turkish. Clients show it and never branch on it. */
-export function refuseInWords(res: Response, status: number, message: string): Response {
-  return res.status(status).json({ success: false, message });
-}
 
 function errorNamed(err: unknown, name: string): err is { name: string } {
   return typeof err === "object" && err !== null && "name" in err && err.name === name;
@@ -96,9 +54,9 @@ function failingFields(err: unknown): string[] {
   return typeof path === "string" ? [path] : [];
 }
 
-/** Responds 400 to a cast or validation error of a record, naming the fields but not their values. */
-export function refuseInvalidRecord(res: Response, err: unknown): Response {
-  return refuse(res, 400, VALIDATION_FAILED, { fields: failingFields(err) });
+/** For a cast or validation error of a record: names the fields but not their values. */
+export function invalidRecord(err: unknown): Refused {
+  return refused(400, VALIDATION_FAILED, { fields: failingFields(err) });
 }
 
 /** Removes the rejected values from a validation error: they may be personal data or a password. */
@@ -126,30 +84,16 @@ export function requestFault(err: unknown): (typeof BODY_REFUSALS)[string] | und
 
 /** Handles an unexpected error: logs the stack and sends the client a fixed message. */
 export function sendServerError(res: Response, err: unknown, ctx?: string): Response {
-  if (err instanceof SearchTooLong) return refuse(res, 400, SEARCH_TOO_LONG);
+  if (err instanceof SearchTooLong) return refused(400, SEARCH_TOO_LONG).send(res);
   const fault = requestFault(err);
   // Its client may have gone while the request waited for memory: that is no error of the server.
-  if (fault) return res.headersSent ? res : refuse(res, fault.status, fault.refusal);
+  if (fault) return res.headersSent ? res : refused(fault.status, fault.refusal).send(res);
   logServerError(err, ctx);
   if (res.headersSent) return res;
   if ((err as { code?: unknown } | null)?.code === SANITISER_BUSY.code) {
-    return refuse(res, 503, SANITISER_BUSY);
+    return refused(503, SANITISER_BUSY).send(res);
   }
-  if (isCastError(err)) return refuse(res, 400, INVALID_ID);
-  if (isValidationError(err)) return refuseInvalidRecord(res, err);
-  return refuse(res, 500, SERVER_ERROR);
-}
-
-/** Wraps a handler so that an unexpected error is logged under `name` and answered. */
-export function handler(
-  name: string,
-  answer: (req: Request, res: Response) => Promise<unknown>,
-): RequestHandler {
-  return async (req, res) => {
-    try {
-      await answer(req, res);
-    } catch (error) {
-      sendServerError(res, error, name);
-    }
-  };
+  if (isCastError(err)) return refused(400, INVALID_ID).send(res);
+  if (isValidationError(err)) return invalidRecord(err).send(res);
+  return refused(500, SERVER_ERROR).send(res);
 }

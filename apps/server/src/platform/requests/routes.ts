@@ -11,6 +11,7 @@ import type {
 } from "@quorvex/contracts/api/route";
 import { type Request, type RequestHandler, type Response, Router } from "express";
 import { sendServerError } from "./answers.ts";
+import { Refused } from "./refused.ts";
 import type { Rows } from "./rowByRow.ts";
 
 /**
@@ -56,24 +57,37 @@ export type RouteHandler<R extends Route> = RequestHandler & { readonly checkedA
 /** What a handler does with a request of route `R`. */
 export type Responder<R extends Route> = (req: RouteRequest<R>, res: RouteResponse<R>) => unknown;
 
+type OnError = (res: Response, error: unknown, name: string) => unknown;
+
+/** The frame of every handler: sends the `Refused` that it returns, and answers an unexpected error. */
+export function handler(
+  name: string,
+  respond: (req: Request, res: Response) => unknown,
+  onError: OnError = sendServerError,
+): RequestHandler {
+  return async (req, res) => {
+    let outcome: unknown;
+    try {
+      outcome = await respond(req, res);
+    } catch (error) {
+      outcome = await onError(res, error, name);
+    }
+    if (outcome instanceof Refused) outcome.send(res);
+  };
+}
+
 /**
- * A handler for one declared route: `routeHandler<typeof notesApi.update>("updateNote", ...)`.
- * An unexpected error is logged under `name` and answered with the standard error body, unless the
+ * A handler for one declared route: `routeHandler<typeof notesApi.update>("updateNote", ...)`. It responds, or returns
+ * a `Refused`. An unexpected error is logged under `name` and answered with the standard error body, unless the
  * route's clients expect another body: then pass `onError`.
  */
 export function routeHandler<R extends Route>(
   name: string,
   respond: Responder<R>,
-  onError: (res: Response, error: unknown, name: string) => unknown = sendServerError,
+  onError?: OnError,
 ): RouteHandler<R> {
-  const handle: RequestHandler = async (req, res) => {
-    try {
-      await respond(req as unknown as RouteRequest<R>, res);
-    } catch (error) {
-      onError(res, error, name);
-    }
-  };
-  return handle as RouteHandler<R>;
+  const respondTo = respond as unknown as Parameters<typeof handler>[1];
+  return handler(name, respondTo, onError) as RouteHandler<R>;
 }
 
 export interface FeatureRouter extends Router {

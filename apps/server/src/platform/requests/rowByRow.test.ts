@@ -25,6 +25,8 @@ const LETTER = `"${'😀"ş\\\n'.repeat(50_000)}`;
 
 let server: ListeningServer;
 let written = 0;
+let timersLeft: number | undefined;
+const timers = () => process.getActiveResourcesInfo().filter((kind) => kind === "Timeout").length;
 beforeAll(async () => {
   loadTestSettings({ ANSWER_TIMEOUT_MS: "300" });
   const app = express();
@@ -53,6 +55,14 @@ beforeAll(async () => {
   for (const [path, body] of Object.entries(bodies)) {
     app.get(path, (_req, res) => void res.json(body()));
   }
+  app.get("/late", (_req, res) => {
+    res.once("close", () => {
+      const before = timers();
+      res.end();
+      timersLeft = timers() - before;
+    });
+    res.write(" ");
+  });
   server = await listen(app, 0, "127.0.0.1");
 });
 afterAll(() => server.stop());
@@ -96,4 +106,10 @@ test("a client that doesn't read its answer is cut off, and no more rows are mad
   await delay(50);
   expect(written).toBe(last);
   socket.destroy();
+});
+
+test("an answer to a client that has gone isn't kept", async () => {
+  const { body } = await get("/late");
+  await body?.cancel();
+  await expect.poll(() => timersLeft).toBe(0);
 });

@@ -159,6 +159,7 @@ function cutOffIfSlow(res: Response): void {
     if (res.writableLength > 0) res.destroy();
   };
   const wait = (): void => {
+    if (res.destroyed) return;
     timer ??= setTimeout(cutOff, settings().ANSWER_TIMEOUT_MS);
   };
   const taken = (): void => {

@@ -2,7 +2,7 @@
 import { companyArchiveApi as api } from "@quorvex/contracts/api/companyArchive";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Request } from "express";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import {
   featureRouter,
   type RouteData,
@@ -47,4 +47,4 @@ serve(api.summary, async (actor, req) => summaryOf(await windowsOf(actor, req)))
 serve(api.employees, async (actor, req) => employees(await windowsOf(actor, req)));
 serve(api.payrolls, async (actor, req) => payrolls(await windowsOf(actor, req), req.query));
 serve(api.submissions, async (actor, req) => submissions(await windowsOf(actor, req)));
-archiveRoutes.use((_req, res) => refuse(res, 405, READ_ONLY));
+archiveRoutes.use((_req, res) => refused(405, READ_ONLY).send(res));

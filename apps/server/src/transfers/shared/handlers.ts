@@ -8,6 +8,7 @@ import {
   routeHandler,
   type RouteRequest,
 } from "../../platform/requests/routes.ts";
+import { refusedByCode } from "../../platform/requests/refused.ts";
 import { type Actor, actorOf } from "./actors.ts";
 
 export const SERVER_ERROR_TEXT = "Sunucu hatası / Server error";
@@ -36,7 +37,7 @@ function answerFailure(
   const known = refusalOf(error);
   if (!known) logFor(tag).error(error instanceof Error ? String(error.stack) : String(error));
   const { status, code, publicText, extra } = known ?? { status: 500, ...serverError };
-  res.status(status).json({ success: false, code, message: publicText, ...extra });
+  refusedByCode(status, code, { message: publicText, ...extra }).send(res);
 }
 
 /** A handler that responds with what `operation` returns, or with the refusal that it throws. */

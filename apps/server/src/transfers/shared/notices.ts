@@ -4,7 +4,7 @@ import type { NotificationCode } from "@quorvex/contracts/notificationCodes";
 import { isUnsentDraft, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import type { Request } from "express";
 import type { Types } from "mongoose";
-import { auditLog } from "../../core/audit/auditLog.ts";
+import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { sendSystemLater, type SystemMailVars } from "../../core/mail/mailService.ts";
 import { type NotificationRaise, raise } from "../../core/notifications/notify.ts";
 import { R } from "../../core/realtime/rooms.ts";
@@ -61,7 +61,7 @@ export interface AuditDetails {
 /** One entry in each agent's log. The other agent's entry never names the caller. */
 export async function audit(
   req: Request | undefined,
-  action: string,
+  action: AuditEntry["action"],
   t: CompanyTransfer,
   { agentIds = informedAgents(t), companyName, extra }: AuditDetails = {},
 ): Promise<void> {

@@ -6,7 +6,7 @@ import {
   type TransferErrorBody,
   type TransferErrorCode,
 } from "@quorvex/contracts/companyTransfer";
-import { bothLanguages } from "../../platform/requests/answers.ts";
+import { bothLanguages } from "../../platform/requests/refused.ts";
 
 type Code = Exclude<TransferErrorCode, "TRANSFER_SERVER_ERROR">;
 type Extra = Omit<TransferErrorBody, "success" | "code" | "message">;

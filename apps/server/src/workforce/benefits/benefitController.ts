@@ -3,7 +3,7 @@ import type { benefitsApi } from "@quorvex/contracts/api/benefits";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { z } from "zod";
 import {
   ensureCompanyAccess,
@@ -13,7 +13,7 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { nameForLog } from "../employees/nameForLog.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { logFor } from "../../platform/log.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
@@ -23,7 +23,7 @@ import {
 } from "../../records/workforce/employeeBenefits.ts";
 import { askedTaxYear, namedTaxYear } from "../../core/taxYears/askedTaxYear.ts";
 import { getByEmployee, getById } from "./benefitQueries.ts";
-import { create, remove, type SavedBenefit, update } from "./benefitsService.ts";
+import { create, remove, update } from "./benefitsService.ts";
 import { getCompanySummary, getEmployeeSummary } from "./benefitSummaries.ts";
 
 const log = logFor("benefits");
@@ -45,14 +45,8 @@ const listQuery = z.object({
   sort: z.enum(["asc", "desc"]).catch("desc"),
 });
 
-function refuseBenefit(res: Response, answer: Extract<SavedBenefit, { ok: false }>): Response {
-  const { field, reason, ...refusal } = answer.refusal;
-  return refuse(res, 400, refusal, { field, reason });
-}
-
-/** Returns null after sending a refusal. */
-function ensureBenefitAccess(req: Request<{ benefitId: string }>, res: Response) {
-  return ensureRecordAccess(req, res, {
+function ensureBenefitAccess(req: Request<{ benefitId: string }>) {
+  return ensureRecordAccess(req, {
     model: EmployeeBenefits,
     id: req.params.benefitId,
     companyField: "company",
@@ -83,11 +77,10 @@ async function auditBenefit(
 export const createBenefit = routeHandler<typeof benefitsApi.create>(
   "benefitsController createBenefit",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
-    if (!employee) return null;
-    const created = await create(employee, answersIn(req.body), callerId(req));
-    if (!created.ok) return refuseBenefit(res, created);
-    const { benefit } = created;
+    const employee = await ensureEmployeeAccess(req, req.params.employeeId);
+    if (employee instanceof Refused) return employee;
+    const benefit = await create(employee, answersIn(req.body), callerId(req));
+    if (benefit instanceof Refused) return benefit;
     await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_CREATED, after: benefit });
     const message = "Benefit başarıyla oluşturuldu";
     return res.status(201).json({ success: true, message, data: benefit });
@@ -97,8 +90,8 @@ export const createBenefit = routeHandler<typeof benefitsApi.create>(
 export const getEmployeeBenefits = routeHandler<typeof benefitsApi.list>(
   "benefitsController getEmployeeBenefits",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
-    if (!employee) return null;
+    const employee = await ensureEmployeeAccess(req, req.params.employeeId);
+    if (employee instanceof Refused) return employee;
     const data = await getByEmployee(employee, {
       ...listQuery.parse(req.query),
       taxYear: namedTaxYear(req.query.taxYear),
@@ -111,8 +104,8 @@ export const getEmployeeBenefits = routeHandler<typeof benefitsApi.list>(
 export const getEmployeeBenefitSummary = routeHandler<typeof benefitsApi.employeeSummary>(
   "benefitsController getEmployeeBenefitSummary",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
-    if (!employee) return null;
+    const employee = await ensureEmployeeAccess(req, req.params.employeeId);
+    if (employee instanceof Refused) return employee;
     const data = await getEmployeeSummary(employee, askedTaxYear(req.query.taxYear));
     return res.json({ success: true, data });
   },
@@ -121,8 +114,8 @@ export const getEmployeeBenefitSummary = routeHandler<typeof benefitsApi.employe
 export const getCompanyBenefitSummary = routeHandler<typeof benefitsApi.companySummary>(
   "benefitsController getCompanyBenefitSummary",
   async (req, res) => {
-    const company = await ensureCompanyAccess(req, res, req.params.companyId);
-    if (!company) return null;
+    const company = await ensureCompanyAccess(req, req.params.companyId);
+    if (company instanceof Refused) return company;
     const data = await getCompanySummary(company._id, askedTaxYear(req.query.taxYear));
     return res.json({ success: true, data });
   },
@@ -131,22 +124,21 @@ export const getCompanyBenefitSummary = routeHandler<typeof benefitsApi.companyS
 export const getBenefit = routeHandler<typeof benefitsApi.get>(
   "benefitsController getBenefit",
   async (req, res) => {
-    const allowed = await ensureBenefitAccess(req, res);
-    if (!allowed) return null;
+    const allowed = await ensureBenefitAccess(req);
+    if (allowed instanceof Refused) return allowed;
     const data = await getById(allowed);
-    return data ? res.json({ success: true, data }) : refuse(res, 404, NOT_FOUND);
+    return data ? res.json({ success: true, data }) : refused(404, NOT_FOUND);
   },
 );
 
 export const updateBenefit = routeHandler<typeof benefitsApi.update>(
   "benefitsController updateBenefit",
   async (req, res) => {
-    const allowed = await ensureBenefitAccess(req, res);
-    if (!allowed) return null;
-    const updated = await update(allowed._id, answersIn(req.body), callerId(req));
-    if (!updated) return refuse(res, 404, NOT_FOUND);
-    if (!updated.ok) return refuseBenefit(res, updated);
-    const { benefit } = updated;
+    const allowed = await ensureBenefitAccess(req);
+    if (allowed instanceof Refused) return allowed;
+    const benefit = await update(allowed._id, answersIn(req.body), callerId(req));
+    if (!benefit) return refused(404, NOT_FOUND);
+    if (benefit instanceof Refused) return benefit;
     await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_UPDATED });
     return res.json({ success: true, message: "Benefit başarıyla güncellendi", data: benefit });
   },
@@ -155,10 +147,10 @@ export const updateBenefit = routeHandler<typeof benefitsApi.update>(
 export const deleteBenefit = routeHandler<typeof benefitsApi.remove>(
   "benefitsController deleteBenefit",
   async (req, res) => {
-    const allowed = await ensureBenefitAccess(req, res);
-    if (!allowed) return null;
+    const allowed = await ensureBenefitAccess(req);
+    if (allowed instanceof Refused) return allowed;
     const removed = await remove(allowed._id, callerId(req));
-    if (!removed) return refuse(res, 404, NOT_FOUND);
+    if (!removed) return refused(404, NOT_FOUND);
     const { before, benefit } = removed;
     const reason = textOf(answersIn(req.body)["reason"]);
     await auditBenefit(benefit, { req, action: ACTIONS.BENEFIT_DELETED, before, reason });

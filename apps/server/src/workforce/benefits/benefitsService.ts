@@ -12,11 +12,12 @@ import {
 } from "@quorvex/rules/benefits/benefitRecordErrors";
 import { settledRecurrence } from "@quorvex/rules/benefits/benefitSaveRule";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
-import { benefitRecordRefusal, type RecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
+import { benefitRecordRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { isYes } from "@quorvex/rules/employment/typedAnswers";
 import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
 import { retryOvertaken } from "../../platform/database/connection.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
+import { Refused } from "../../platform/requests/refused.ts";
 import {
   type EmployeeBenefit,
   type EmployeeBenefitRecord,
@@ -24,9 +25,9 @@ import {
 } from "../../records/workforce/employeeBenefits.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 import { oneOffYearPaid } from "./oneOffYearPaid.ts";
+import { recordRefused } from "./recordRefused.ts";
 
-type Refused = { ok: false; refusal: RecordRefusal };
-export type SavedBenefit = { ok: true; benefit: EmployeeBenefitRecord } | Refused;
+export type SavedBenefit = EmployeeBenefitRecord | Refused;
 
 const CHECKED_FIELDS = [
   "category",
@@ -42,13 +43,13 @@ function dateOf(value: unknown): Date | null {
 }
 
 /** Returns the interdependent fields in stored form, or the first error. */
-function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitAnswers } | Refused {
+function normaliseAndCheck(record: BenefitAnswers): BenefitAnswers | Refused {
   // The cast is safe: the rules validate any input.
   const settled: BenefitAnswers = settledRecurrence(record as BenefitFields);
   const error = benefitRecordErrors(settled);
-  if (error) return { ok: false, refusal: benefitRecordRefusal(error) };
+  if (error) return recordRefused(benefitRecordRefusal(error));
   const { category, amount, paymentFrequency, recurrenceType, effectiveDate, endDate } = settled;
-  const fields = {
+  return {
     category,
     amount: poundsTyped(amount),
     paymentFrequency,
@@ -56,12 +57,11 @@ function normaliseAndCheck(record: BenefitAnswers): { ok: true; fields: BenefitA
     effectiveDate: dateOf(effectiveDate),
     endDate: dateOf(endDate),
   };
-  return { ok: true, fields };
 }
 
 async function saved(benefit: EmployeeBenefitRecord): Promise<SavedBenefit> {
   const refusal = await oneOffYearPaid(benefit);
-  return refusal ? { ok: false, refusal } : { ok: true, benefit: await benefit.save() };
+  return refusal ? recordRefused(refusal) : benefit.save();
 }
 
 /** Omitted fields default from the category. */
@@ -76,9 +76,9 @@ export async function create(
     paymentFrequency: sent.paymentFrequency || getDefaultPaymentFrequency(category),
     recurrenceType: sent.recurrenceType || getDefaultRecurrenceType(category),
   });
-  if (!checked.ok) return checked;
+  if (checked instanceof Refused) return checked;
   const benefit = new EmployeeBenefits({
-    ...checked.fields,
+    ...checked,
     employee: employee._id,
     company: employee.companyId,
     description: sent.description ?? "",
@@ -118,11 +118,11 @@ export function update(
     const edited = { ...benefit.toObject(), ...sentOf(sent, CHECKED_FIELDS) };
     const recurrenceType = recurrenceAfter(sent, edited);
     const checked = normaliseAndCheck({ ...edited, recurrenceType });
-    if (!checked.ok) return checked;
+    if (checked instanceof Refused) return checked;
     benefit.set({
       ...sentOf(sent, ["includeInPayroll", "paidToEmployee"], isYes),
       ...sentOf(sent, ["description", "isActive"]),
-      ...checked.fields,
+      ...checked,
       updatedBy: userId,
     });
     return saved(benefit);

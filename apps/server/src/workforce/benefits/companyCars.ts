@@ -2,6 +2,7 @@
 import type { vehiclesApi } from "@quorvex/contracts/api/vehicles";
 import type { CompanyCar } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
+import { vehicleRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { recordDay } from "@quorvex/rules/benefits/benefitYear";
 import { type CarErrorCode, carRecordErrors } from "@quorvex/rules/benefits/carErrors";
 import type { RecordError } from "@quorvex/rules/benefits/recordErrors";
@@ -14,7 +15,8 @@ import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
 import { clock } from "../../platform/clock.ts";
-import { INVALID_ID, refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { INVALID_ID } from "../../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { isMalformedId, isSameId } from "../../platform/database/recordId.ts";
 import {
   routeHandler,
@@ -22,7 +24,7 @@ import {
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
-import { refuseVehicle } from "./refuseVehicle.ts";
+import { recordRefused } from "./recordRefused.ts";
 
 const BAD_INPUT: Refusal = {
   code: "CAR_BAD_INPUT",
@@ -113,21 +115,21 @@ async function answerCar(
   req: RouteRequest<typeof vehiclesApi.saveCar>,
   res: RouteResponse<typeof vehiclesApi.saveCar>,
 ): Promise<unknown> {
-  const scope = await ensureEmployeeScope(req, res, TEXTS);
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, TEXTS);
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const { carBenefits: sent, carId } = req.body;
-  if (isMalformedId(carId)) return refuse(res, 400, INVALID_ID);
+  if (isMalformedId(carId)) return refused(400, INVALID_ID);
   if (typeof sent !== "object" || sent === null || Array.isArray(sent)) {
-    return refuse(res, 400, BAD_INPUT);
+    return refused(400, BAD_INPUT);
   }
   const cars = employee.toObject().benefits?.cars ?? [];
   const index = cars.findIndex(({ _id }) => isSameId(_id, carId));
   if (carId && index === -1) {
-    return refuseInWords(res, 404, "Güncellenecek araç bulunamadı / Car not found");
+    return refusedInWords(404, "Güncellenecek araç bulunamadı / Car not found");
   }
   const change = judgedCar(cars, index, answersIn(sent));
-  if (!change.ok) return refuseVehicle(res, change.error);
+  if (!change.ok) return recordRefused(vehicleRefusal(change.error));
   putCar(employee, index, change.fields);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
 
@@ -140,5 +142,5 @@ async function answerCar(
 
 export const updateCarBenefits = routeHandler<typeof vehiclesApi.saveCar>(
   "employeeController updateCarBenefits",
-  (req, res) => untilUnchanged(res, () => answerCar(req, res)),
+  (req, res) => untilUnchanged(() => answerCar(req, res)),
 );

@@ -2,6 +2,7 @@
 import type { vehiclesApi } from "@quorvex/contracts/api/vehicles";
 import type { CompanyVan } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
+import { vehicleRefusal } from "@quorvex/rules/benefits/recordRefusals";
 import { vanRecordErrors } from "@quorvex/rules/benefits/vanErrors";
 import type { VanAnswers } from "@quorvex/rules/benefits/vehicleRecords";
 import { CHANGED_MEANWHILE, isChangedMeanwhile } from "@quorvex/rules/editing/digest";
@@ -12,9 +13,9 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import type { RouteRequest, RouteResponse } from "../../platform/requests/routes.ts";
-import { refuseVehicle } from "./refuseVehicle.ts";
+import { recordRefused } from "./recordRefused.ts";
 import { withShortFailure } from "../employees/shortFailure.ts";
 
 const MOST_VANS = 20;
@@ -48,22 +49,22 @@ async function answerVans(
   req: RouteRequest<typeof vehiclesApi.saveVans>,
   res: RouteResponse<typeof vehiclesApi.saveVans>,
 ): Promise<unknown> {
-  const scope = await ensureEmployeeScope(req, res, {
+  const scope = await ensureEmployeeScope(req, {
     noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
     noCompany: "Şirket bulunamadı / Company not found",
     noAccess: "Bu çalışana erişim yetkiniz yok / No access to this employee",
   });
-  if (!scope) return null;
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const { vans: sent, loadedDigest } = req.body;
-  if (!Array.isArray(sent) || sent.length > MOST_VANS) return refuse(res, 400, BAD_INPUT);
+  if (!Array.isArray(sent) || sent.length > MOST_VANS) return refused(400, BAD_INPUT);
 
   const vans = sent.map(storedForm);
   const error = vans.map(vanRecordErrors).find(Boolean);
-  if (error) return refuseVehicle(res, error);
+  if (error) return recordRefused(vehicleRefusal(error));
   const stored = employee.toObject().companyVans ?? [];
   if (isChangedMeanwhile({ loadedDigest, stored, wanted: vans })) {
-    return refuse(res, 409, CHANGED_MEANWHILE);
+    return refused(409, CHANGED_MEANWHILE);
   }
   employee.companyVans = vans as CompanyVan[];
   if (!(await saveIfUnchanged(employee))) return CHANGED;
@@ -76,5 +77,5 @@ async function answerVans(
 
 export const updateCompanyVans = withShortFailure<typeof vehiclesApi.saveVans>(
   "company vans",
-  (req, res) => untilUnchanged(res, () => answerVans(req, res)),
+  (req, res) => untilUnchanged(() => answerVans(req, res)),
 );

@@ -5,7 +5,7 @@ import type { CompanyRecord } from "../../records/workforce/companies.ts";
 /** Writes an audit entry for a company. Call it after the change is stored. */
 export function auditCompany(
   req: Request,
-  action: string,
+  action: AuditEntry["action"],
   { _id, companyName }: Pick<CompanyRecord, "_id" | "companyName">,
   { meta, ...what }: Pick<AuditEntry, "before" | "after" | "meta" | "reason">,
 ): Promise<void> {

@@ -5,7 +5,7 @@ import { z } from "zod";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuseField, refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedField, refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
@@ -37,7 +37,7 @@ export const getAllCompanies = routeHandler<typeof companiesApi.list>(
   "companiesController getAllCompanies",
   async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    if (!caller) return refusedInWords(404, NO_ACCOUNT);
     const paging = readPaging(req.query, 10, LONGEST_LIST);
     return res.json({
       success: true,
@@ -61,9 +61,9 @@ export const createCompany = routeHandler<typeof companiesApi.create>(
   "companiesController createCompany",
   async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    if (!caller) return refusedInWords(404, NO_ACCOUNT);
     if (caller.userType !== "agent") {
-      return refuseInWords(res, 403, "Sadece agent kullanıcıları şirket oluşturabilir");
+      return refusedInWords(403, "Sadece agent kullanıcıları şirket oluşturabilir");
     }
     const details = pickCompanyUpdates(req.body);
     const problem =
@@ -72,7 +72,7 @@ export const createCompany = routeHandler<typeof companiesApi.create>(
       dateProblem(details.establishmentDate) ??
       referencesProblem(details) ??
       companyTaxYearError(details.taxYear);
-    if (problem) return refuseField(res, 400, problem);
+    if (problem) return refusedField(400, problem);
 
     const company = new Companies({
       ...storedForm(details),
@@ -100,7 +100,7 @@ export const updateCompany = forCompany<typeof companiesApi.update>(
   ACTIVE,
   async ({ req, res, company }) => {
     const { problem, before, after, updatedFields } = editDetails(company, req.body);
-    if (problem) return refuseField(res, 400, problem);
+    if (problem) return refusedField(400, problem);
     if (setGatewayPassword(company, req.body)) updatedFields.push("agentGatewayPassword");
     company.updatedAt = new Date();
     await company.save();

@@ -10,7 +10,7 @@ import {
   getUserType,
 } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -51,19 +51,19 @@ export function forCompany<R extends Route>(
   return routeHandler<R>(`companiesController ${name}`, async (req, res) => {
     const { companyId }: Request["params"] = req.params;
     const company = await Companies.findOne({ _id: companyId, ...state });
-    if (!company) return refuseInWords(res, 404, NO_COMPANY);
+    if (!company) return refusedInWords(404, NO_COMPANY);
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    if (!caller) return refusedInWords(404, NO_ACCOUNT);
     const { user, userType } = caller;
     if (!checkCompanyAccess(company, user._id, userType)) {
-      return refuseInWords(res, 403, "Bu şirkete erişim yetkiniz yok");
+      return refusedInWords(403, "Bu şirkete erişim yetkiniz yok");
     }
     company.$where = { status: company.status, ...buildCompanyScopeFilter(user._id, userType) };
     try {
       return await answer({ req, res, company, caller });
     } catch (error) {
       if (!(error instanceof mongoose.Error.DocumentNotFoundError)) throw error;
-      return refuseInWords(res, 404, NO_COMPANY);
+      return refusedInWords(404, NO_COMPANY);
     }
   });
 }

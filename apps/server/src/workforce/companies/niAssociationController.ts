@@ -5,7 +5,7 @@ import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { settingsHandler } from "../employees/payrollIds/settingsFrame.ts";
 import { associatedCompanies } from "../niAssociation/associatedCompanies.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "./companyHandler.ts";
@@ -31,14 +31,14 @@ export const putAssociation = settingsHandler<typeof companiesApi.setNiAssociati
   async (req, res) => {
     const company = companyOf(req);
     const owner = await ownerCheck(req, company);
-    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    if (!owner.ok) return refused(owner.status, OWNER_ONLY);
     const linkedBefore = await associatedCompanies(company);
     const { companyIds } = req.body;
     const refusal = await changeGroup(company, companyIds, owner.info.user._id);
-    if (refusal) return refuse(res, 400, refusal);
+    if (refusal) return refused(400, refusal);
 
     const changed = await Companies.findById(company._id);
-    if (!changed) return refuse(res, 404, COMPANY_NOT_FOUND);
+    if (!changed) return refused(404, COMPANY_NOT_FOUND);
     const view = await viewOf(changed, true);
     await auditCompany(req, ACTIONS.COMPANY_NI_ASSOCIATION_UPDATED, changed, {
       before: { linked: linkedBefore.map((other) => other._id) },

@@ -6,7 +6,7 @@ import { ownerCheck } from "../../core/access/ownerCheck.ts";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { settingsHandler } from "../employees/payrollIds/settingsFrame.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "./companyHandler.ts";
@@ -41,16 +41,16 @@ export const putScheme = settingsHandler<typeof companiesApi.setPensionScheme>(
   async (req, res) => {
     const company = companyOf(req);
     const owner = await ownerCheck(req, company);
-    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    if (!owner.ok) return refused(owner.status, OWNER_ONLY);
     const { reliefMethod } = req.body;
-    if (!isReliefMethod(reliefMethod)) return refuse(res, 400, INVALID_METHOD);
+    if (!isReliefMethod(reliefMethod)) return refused(400, INVALID_METHOD);
 
     const { _id, agentId } = company;
     const { matchedCount } = await Companies.updateOne(
       { _id, agentId },
       { pensionScheme: { reliefMethod, setAt: new Date(), setBy: owner.info.user._id } },
     );
-    if (matchedCount === 0) return refuse(res, 404, COMPANY_NOT_FOUND);
+    if (matchedCount === 0) return refused(404, COMPANY_NOT_FOUND);
     await auditCompany(req, ACTIONS.COMPANY_PENSION_SCHEME_UPDATED, company, {
       before: { reliefMethod: methodOf(company) },
       after: { reliefMethod },

@@ -4,7 +4,7 @@ import type { Types } from "mongoose";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
@@ -41,18 +41,18 @@ export const deleteCompany = routeHandler<typeof companiesApi.remove>(
   "companiesController deleteCompany",
   async (req, res) => {
     const company = await Companies.findOne({ _id: req.params.companyId, ...ACTIVE });
-    if (!company) return refuseInWords(res, 404, NO_COMPANY);
+    if (!company) return refusedInWords(404, NO_COMPANY);
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, NO_ACCOUNT);
+    if (!caller) return refusedInWords(404, NO_ACCOUNT);
     if (caller.userType !== "agent" || !isSameId(company.agentId, caller.user._id)) {
-      return refuseInWords(res, 403, "Bu şirketi silme yetkiniz yok");
+      return refusedInWords(403, "Bu şirketi silme yetkiniz yok");
     }
     const { _id } = company;
     // All of them are inactive afterwards.
     const affectedEmployees = await Employees.countDocuments({ companyId: _id });
     const deletedAt = new Date();
     if (!(await removeCompany(company, caller.user._id, deletedAt))) {
-      return refuseInWords(res, 404, NO_COMPANY);
+      return refusedInWords(404, NO_COMPANY);
     }
     const { reason } = req.body;
     await auditCompany(req, ACTIONS.COMPANY_DELETED, company, {

@@ -1,11 +1,12 @@
 /** The day on which a company's PAYE scheme ceased, which its last FPS or EPS reports. */
 import type { companiesApi } from "@quorvex/contracts/api/companies";
+import type { AuditAction } from "@quorvex/contracts/auditActions";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { FINAL_TEXTS, type FinalCode } from "@quorvex/rules/rti/finalMessages";
 import { validateSchemeCeasedInput } from "@quorvex/rules/rti/schemeCeased";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { ceasedSent } from "../payrollHistory/ceasedSent.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import { clock } from "../../platform/clock.ts";
 import type { Company, CompanyRecord } from "../../records/workforce/companies.ts";
 import { auditCompany } from "./companyAudit.ts";
@@ -15,9 +16,8 @@ type Stored = NonNullable<Company["schemeCeased"]>;
 
 const NOT_CEASED = { status: false, date: null, reason: null } as const;
 
-function refuseFinal(res: Response, status: number, code: string, field?: string): Response {
-  const texts = FINAL_TEXTS[code as FinalCode];
-  return refuse(res, status, { code, ...texts }, { ...(field !== undefined && { field }) });
+function ceasingRefused(status: number, code: string, field?: string): Refused {
+  return refused(status, { code, field, ...FINAL_TEXTS[code as FinalCode] });
 }
 
 /** The response form, with the date as YYYY-MM-DD. */
@@ -28,7 +28,7 @@ function shown({ status, date, reason }: Stored) {
 async function store(
   { req, company }: { req: Request; company: CompanyRecord },
   next: Stored,
-  action: string,
+  action: AuditAction,
 ) {
   const before = shown(company.schemeCeased ?? NOT_CEASED);
   company.schemeCeased = next;
@@ -47,11 +47,11 @@ export const updateSchemeCeased = forCompany<typeof companiesApi.setSchemeCeased
   ACTIVE,
   async (request) => {
     const { req, res, company } = request;
-    if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+    if (await ceasedSent(company._id)) return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
     const checked = validateSchemeCeasedInput(req.body, clock.today());
     if (!checked.ok) {
       const [error] = checked.errors;
-      return refuseFinal(res, 400, error?.code ?? "", error?.field);
+      return ceasingRefused(400, error?.code ?? "", error?.field);
     }
     const { date, reason } = checked.value;
     const ceased = { status: true, date: new Date(date), reason };
@@ -66,7 +66,7 @@ export const resetSchemeCeased = forCompany<typeof companiesApi.resetSchemeCease
   ACTIVE,
   async (request) => {
     const { res, company } = request;
-    if (await ceasedSent(company._id)) return refuseFinal(res, 409, "SCHEME_CEASED_ALREADY_SENT");
+    if (await ceasedSent(company._id)) return ceasingRefused(409, "SCHEME_CEASED_ALREADY_SENT");
     const data = await store(request, NOT_CEASED, "company.scheme-ceased.reset");
     const message = "Şirket durdurma bilgisi başarıyla sıfırlandı";
     return res.json({ success: true, message, data });

@@ -12,7 +12,7 @@ import {
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { raise } from "../../core/notifications/notify.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { routeHandler, type RouteResponse } from "../../platform/requests/routes.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { Users } from "../../records/accounts/users.ts";
@@ -84,21 +84,21 @@ export const updateCompanyStatus = routeHandler<typeof companiesApi.setStatus>(
   "companiesController updateCompanyStatus",
   async (req, res) => {
     const { status } = req.body;
-    if (!isStatus(status)) return refuse(res, 400, INVALID_STATUS);
+    if (!isStatus(status)) return refused(400, INVALID_STATUS);
     const present = { _id: req.params.companyId, ...PRESENT };
     const company = await Companies.findOne(present);
-    if (!company) return refuse(res, 404, COMPANY_NOT_FOUND);
+    if (!company) return refused(404, COMPANY_NOT_FOUND);
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+    if (!caller) return refusedInWords(404, "Kullanıcı bulunamadı / User not found");
     if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
-      return refuse(res, 403, FORBIDDEN);
+      return refused(403, FORBIDDEN);
     }
     if (company.status === status) return answerStatus(res, company);
 
     const changed = await changeStatus(company, caller, status);
     if (!changed) {
       const current = await Companies.findOne(present);
-      return current ? answerStatus(res, current) : refuse(res, 404, COMPANY_NOT_FOUND);
+      return current ? answerStatus(res, current) : refused(404, COMPANY_NOT_FOUND);
     }
     await auditCompany(req, ACTIONS.COMPANY_STATUS_CHANGED, changed, {
       before: { status: company.status },

@@ -1,15 +1,13 @@
 /** How a director's National Insurance is worked out, and from when to when the directorship runs. */
 import type { employeePensionsApi } from "@quorvex/contracts/api/employeePensions";
 import type { Employee } from "@quorvex/contracts/employee";
-import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import type { Request, Response } from "express";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureCompanyScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
 import { directorInput, hasDirectorData } from "../employees/input/directorInput.ts";
-import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import {
   routeHandler,
@@ -19,6 +17,7 @@ import {
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { COMPANY_TRANSFERRING, isCompanyLocked } from "../../core/transferLock/transferLock.ts";
+import { pensionRefused } from "./pensionRefused.ts";
 
 const TEXTS = {
   noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
@@ -60,19 +59,15 @@ function sendDirectors(
   return res.json({ success: true, data });
 }
 
-function refuseNonDirector(res: Response, jobTitle: string | undefined): Response {
-  return res.status(400).json({ success: false, message: NOT_A_DIRECTOR, jobTitle });
-}
-
 /** Somebody who was a director is found here too. */
 async function answerDirector(req: Request, res: DirectorsResponse, id: string): Promise<unknown> {
   const noAccess = "Bu çalışana erişim yetkiniz yok / You have no access to this employee";
-  const scope = await ensureEmployeeScope(req, res, { ...TEXTS, id, noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { ...TEXTS, id, noAccess });
+  if (scope instanceof Refused) return scope;
   const employee = scope.employee.toObject();
   if (hasDirectorData(employee)) return sendDirectors(res, scope.company, [employee]);
   const { jobTitle } = employee;
-  return refuseNonDirector(res, jobTitle);
+  return refusedInWords(400, NOT_A_DIRECTOR, { jobTitle });
 }
 
 async function answerDirectors(
@@ -80,19 +75,18 @@ async function answerDirectors(
   res: DirectorsResponse,
   companyId: string,
 ): Promise<unknown> {
-  const scope = await ensureCompanyScope(req, res, {
+  const scope = await ensureCompanyScope(req, {
     companyId,
     noCompany: "Aktif şirket bulunamadı / Active company not found",
     noAccess: "Bu şirkete erişim yetkiniz yok / You have no access to this company",
   });
-  if (!scope) return null;
+  if (scope instanceof Refused) return scope;
   const directors = await Employees.find({ companyId, status: "active", jobTitle: "Director" })
     .sort({ createdAt: -1, _id: -1 })
     .lean<Director[]>();
   return directors.length > 0
     ? sendDirectors(res, scope.company, directors)
-    : refuseInWords(
-        res,
+    : refusedInWords(
         404,
         "Bu şirkette aktif director bulunamadı / No active director in this company",
       );
@@ -108,12 +102,11 @@ export const getDirectorSettings = routeHandler<typeof employeePensionsApi.direc
   async (req, res) => {
     const { type } = req.query;
     const id = sentId(req.query);
-    if (id && !isRecordId(id)) return refuse(res, 400, INVALID_QUERY, { field: "id" });
-    if (!type || !isRecordId(id)) return refuseInWords(res, 400, QUERY_REQUIRED);
+    if (id && !isRecordId(id)) return refused(400, INVALID_QUERY, { field: "id" });
+    if (!type || !isRecordId(id)) return refusedInWords(400, QUERY_REQUIRED);
     if (type === "employee") return answerDirector(req, res, id);
     if (type === "company") return answerDirectors(req, res, id);
-    return refuseInWords(
-      res,
+    return refusedInWords(
       400,
       'type parametresi "employee" veya "company" olmalıdır / type must be "employee" or "company"',
     );
@@ -126,29 +119,28 @@ async function answerChange(
 ): Promise<unknown> {
   const { employeeId: id, director: sent } = req.body;
   if (!id || !sent) {
-    return refuseInWords(
-      res,
+    return refusedInWords(
       400,
       "employeeId ve director parametreleri gereklidir / employeeId and director are required",
     );
   }
   const noAccess = "Bu çalışanı güncelleme yetkiniz yok / You cannot update this employee";
-  const scope = await ensureEmployeeScope(req, res, { ...TEXTS, id, noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { ...TEXTS, id, noAccess });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   // The path has no company id, so the transfer lock middleware didn't check this request.
-  if (await isCompanyLocked(company.id)) return refuse(res, 423, COMPANY_TRANSFERRING);
-  if (!hasDirectorData(employee)) return refuseInWords(res, 400, NOT_A_DIRECTOR);
+  if (await isCompanyLocked(company.id)) return refused(423, COMPANY_TRANSFERRING);
+  if (!hasDirectorData(employee)) return refusedInWords(400, NOT_A_DIRECTOR);
 
   const changed = { ...employee.toObject().director };
   const refusal = directorInput(sent, changed);
-  if (refusal) return sendRefusal(res, refusal);
+  if (refusal) return refusal;
   for (const field of FIELDS) {
     if (changed[field] !== undefined) employee.set(`director.${field}`, changed[field]);
   }
   const conflict = pensionPayeeConflict(employee);
   if (conflict) {
-    return sendRefusal(res, refusedApart(pensionError("PENSION_PAYEE_CONFLICT", conflict)));
+    return pensionRefused("PENSION_PAYEE_CONFLICT", conflict);
   }
   if (!(await saveIfUnchanged(employee))) return CHANGED;
 
@@ -165,5 +157,5 @@ async function answerChange(
 
 export const updateDirectorSettings = routeHandler<typeof employeePensionsApi.setDirector>(
   "employeeController updateDirectorSettings",
-  (req, res) => untilUnchanged(res, () => answerChange(req, res)),
+  (req, res) => untilUnchanged(() => answerChange(req, res)),
 );

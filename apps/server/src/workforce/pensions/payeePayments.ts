@@ -4,22 +4,23 @@
  * element.
  */
 import type { employeePensionsApi } from "@quorvex/contracts/api/employeePensions";
+import type { AuditAction } from "@quorvex/contracts/auditActions";
 import type { Employee, FlexiblePensionPayment, PensionLumpSum } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { validateFlex, validateTcp } from "@quorvex/rules/pensions/paymentInput";
-import { pensionError, type PensionErrorCode } from "@quorvex/rules/pensions/pensionErrors";
+import type { PensionErrorCode } from "@quorvex/rules/pensions/pensionErrors";
 import { isLockedRecord, isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { type Texts, textOf } from "@quorvex/rules/rti/fieldText";
 import type { Request, Response } from "express";
 import type { QueryFilter, UpdateQuery } from "mongoose";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employees/employeeScope.ts";
-import { refusedApart, sendRefusal } from "../employees/refusalAnswer.ts";
+import { Refused, refused, refusedApart } from "../../platform/requests/refused.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { INVALID_ID, refuse, refuseApart } from "../../platform/requests/answers.ts";
+import { INVALID_ID } from "../../platform/requests/answers.ts";
 import { isMalformedId, isRecordId, isSameId } from "../../platform/database/recordId.ts";
 import {
   routeHandler,
@@ -27,12 +28,13 @@ import {
   type RouteHandler,
 } from "../../platform/requests/routes.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
+import { pensionRefused } from "./pensionRefused.ts";
 
 type NewRecord = { ok: true; record: object } | { ok: false; code: PensionErrorCode };
 
 interface PaymentKind {
   list: "trivialCommutationPayments" | "flexiblePensionPayments";
-  action: string;
+  action: AuditAction;
   lockedCode: PensionErrorCode;
   added: Texts;
   deleted: Texts;
@@ -130,20 +132,20 @@ async function sendChange(
 }
 
 async function answerDeletion(request: PaymentRequest, id: unknown): Promise<unknown> {
-  const { res, employee, kind } = request;
+  const { employee, kind } = request;
   const records: readonly (PensionLumpSum | FlexiblePensionPayment)[] = employee[kind.list] ?? [];
   const record = records.find(({ _id }) => isSameId(_id, id));
-  if (!record || !isRecordId(id)) return refuseApart(res, 404, NOT_FOUND);
-  if (isLockedRecord(record)) return sendRefusal(res, refusedApart(pensionError(kind.lockedCode)));
+  if (!record || !isRecordId(id)) return refusedApart(404, NOT_FOUND);
+  if (isLockedRecord(record)) return pensionRefused(kind.lockedCode);
   return sendChange(request, await deleteRecord(employee, kind.list, id), kind.deleted);
 }
 
 async function answerAddition(request: PaymentRequest, sent: Answers): Promise<unknown> {
-  const { res, employee, kind } = request;
+  const { employee, kind } = request;
   const read = isPensionPayee(employee)
     ? kind.read(sent)
     : ({ ok: false, code: "PENSION_PAYEE_REQUIRED" } as const);
-  if (!read.ok) return sendRefusal(res, refusedApart(pensionError(read.code)));
+  if (!read.ok) return pensionRefused(read.code);
   return sendChange(request, await addRecord(employee, kind.list, read.record), kind.added);
 }
 
@@ -157,18 +159,18 @@ async function storeAsList(employee: EmployeeRecord, { list }: PaymentKind): Pro
 
 function paymentHandler<R extends AnyPaymentApi>(kind: PaymentKind): RouteHandler<R> {
   return routeHandler<R>(`employeeController ${kind.list}`, (req, res: Response) =>
-    untilUnchanged(res, async () => {
-      const scope = await ensureEmployeeScope(req, res, {
+    untilUnchanged(async () => {
+      const scope = await ensureEmployeeScope(req, {
         noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
         noCompany: "Çalışanın bağlı olduğu aktif şirket bulunamadı / Active company not found",
         noAccess: "Bu şirkete erişim yetkiniz yok / You have no access to this company",
       });
-      if (!scope) return null;
+      if (scope instanceof Refused) return scope;
       if (!(await storeAsList(scope.employee, kind))) return CHANGED;
       const { itemId, record } = answersIn(req.body);
       const sent = answersIn(record);
       const id = itemId || sent["id"];
-      if (isMalformedId(id)) return refuse(res, 400, INVALID_ID);
+      if (isMalformedId(id)) return refused(400, INVALID_ID);
       const request = { req, res, kind, ...scope };
       return id ? answerDeletion(request, id) : answerAddition(request, sent);
     }),

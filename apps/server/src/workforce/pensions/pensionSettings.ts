@@ -3,26 +3,20 @@ import type { employeePensionsApi, PensionSettings } from "@quorvex/contracts/ap
 import type { Employee } from "@quorvex/contracts/employee";
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";
 import { isValidChoice, reliefMethodInvalidRefusal } from "@quorvex/rules/pensions/pensionRelief";
 import { _empAudit } from "../employees/employeeAudit.ts";
 import { ensureEmployeeScope } from "../employees/employeeScope.ts";
-import {
-  type RefusalAnswer,
-  refusedApart,
-  refusedWith,
-  sendRefusal,
-} from "../employees/refusalAnswer.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../employees/saveEmployee.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
 import {
   routeHandler,
   type RouteRequest,
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
+import { pensionRefused } from "./pensionRefused.ts";
 
 function settingsOf(employee: Employee): PensionSettings {
   const { pensionReliefMethod, workplacePension, occupationalPension } = employee;
@@ -41,16 +35,16 @@ function settingsOf(employee: Employee): PensionSettings {
 }
 
 /** Applies the input to the employee in memory, without saving. Returns a refusal or null. */
-function changeWorkplacePension(employee: EmployeeRecord, sent: unknown): RefusalAnswer | null {
+function changeWorkplacePension(employee: EmployeeRecord, sent: unknown): Refused | null {
   const { status, employeeRate, employerRate, reliefMethod } = answersIn(sent);
   const after = isBlank(status) ? employee.workplacePension : status;
   const rates = ratesFor({ status: after, ee: employeeRate, er: employerRate, cur: employee });
-  if ("error" in rates) return refusedWith(PENSION_RATE_MSG[rates.error]);
+  if ("error" in rates) return refused(400, PENSION_RATE_MSG[rates.error]);
   employee.set({ workplacePension: after, ...rates });
   const conflict = pensionPayeeConflict(employee);
-  if (conflict) return refusedApart(pensionError("PENSION_PAYEE_CONFLICT", conflict));
+  if (conflict) return pensionRefused("PENSION_PAYEE_CONFLICT", conflict);
   if (reliefMethod === undefined) return null;
-  if (!isValidChoice(reliefMethod)) return refusedWith(reliefMethodInvalidRefusal);
+  if (!isValidChoice(reliefMethod)) return refused(400, reliefMethodInvalidRefusal);
   employee.set("pensionReliefMethod", reliefMethod ?? "");
   return null;
 }
@@ -66,12 +60,12 @@ async function answerSettings(
   res: RouteResponse<typeof employeePensionsApi.setSettings>,
 ): Promise<unknown> {
   const noAccess = "Bu çalışanın pension ayarlarını güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, res, { noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { noAccess });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const { workplacePension, occupationalPension } = req.body;
   const refusal = workplacePension ? changeWorkplacePension(employee, workplacePension) : null;
-  if (refusal) return sendRefusal(res, refusal);
+  if (refusal) return refusal;
   changeOccupationalPension(employee, occupationalPension);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
 
@@ -83,7 +77,7 @@ async function answerSettings(
 
 export const updatePensionSettings = routeHandler<typeof employeePensionsApi.setSettings>(
   "employeeController updatePensionSettings",
-  (req, res) => untilUnchanged(res, () => answerSettings(req, res)),
+  (req, res) => untilUnchanged(() => answerSettings(req, res)),
 );
 
 async function answerAutoPaid(
@@ -91,11 +85,11 @@ async function answerAutoPaid(
   res: RouteResponse<typeof employeePensionsApi.setAutoPaid>,
 ): Promise<unknown> {
   const noAccess = "Bu çalışanın auto-pension-paid ayarını güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, res, { noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { noAccess });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const { autoPensionPaid: sent } = req.body;
-  if (sent === undefined) return refuseInWords(res, 400, "autoPensionPaid parametresi gereklidir");
+  if (sent === undefined) return refusedInWords(400, "autoPensionPaid parametresi gereklidir");
   employee.set("autoPensionPaid", sent);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
 
@@ -108,5 +102,5 @@ async function answerAutoPaid(
 
 export const updateAutoPensionPaid = routeHandler<typeof employeePensionsApi.setAutoPaid>(
   "employeeController updateAutoPensionPaid",
-  (req, res) => untilUnchanged(res, () => answerAutoPaid(req, res)),
+  (req, res) => untilUnchanged(() => answerAutoPaid(req, res)),
 );

@@ -3,7 +3,7 @@
  * or the mail, so it is only inspected here and never stored or shown.
  */
 import type { SmtpErrorCode } from "@quorvex/contracts/mail";
-import { bothLanguages } from "../../../platform/requests/answers.ts";
+import { bothLanguages } from "../../../platform/requests/refused.ts";
 
 export const SMTP_MESSAGES = {
   SMTP_DNS: { tr: "Sunucu adı bulunamadı", en: "The server name could not be found" },

@@ -1,5 +1,5 @@
 /** The system's own mail server, configured by the process's settings. */
-import { createTransport } from "nodemailer";
+import { nodemailer } from "../../../platform/laterPackages.ts";
 import { logFor } from "../../../platform/log.ts";
 import { type Settings, settings } from "../../../platform/settings.ts";
 import { mockTransport } from "./mockTransport.ts";
@@ -19,7 +19,7 @@ function createPool(config: Settings) {
   const { SMTP_HOST: host, SMTP_USER: user, SMTP_PASS: pass } = config;
   if (!host) throw new Error("SMTP_HOST env değişkeni eksik / SMTP_HOST is not set");
   if (!config.EMAIL_FROM) throw new Error("EMAIL_FROM env değişkeni eksik / EMAIL_FROM is not set");
-  return createTransport({
+  return nodemailer().createTransport({
     host,
     port: config.SMTP_PORT,
     secure: config.SMTP_SECURE.toLowerCase() === "true",

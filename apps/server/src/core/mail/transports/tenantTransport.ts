@@ -1,9 +1,9 @@
 /** Sends through an account's own SMTP server. Classify its failures with `mapSmtpError`. */
 import { createHash } from "node:crypto";
 import type { SmtpFields } from "@quorvex/contracts/mail";
-import { createTransport } from "nodemailer";
 import { CodedError } from "../../../platform/codedError.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { nodemailer } from "../../../platform/laterPackages.ts";
 import { settings } from "../../../platform/settings.ts";
 import type { TaskLimit } from "../../../platform/limits/accountTaskLimit.ts";
 import { within } from "../../../platform/limits/timeLimit.ts";
@@ -55,7 +55,7 @@ function senderOf({ fromName, fromEmail, replyTo }: SmtpFields, payload: Payload
 }
 
 async function createPool(smtp: SmtpFields, password: string) {
-  return createTransport({
+  return nodemailer().createTransport({
     ...(await connectionOptions(smtp, password)),
     pool: true,
     maxConnections: CONNECTIONS,
@@ -134,7 +134,7 @@ export async function verifyAndSend(
   password: string,
   payload: Payload,
 ): Promise<Receipt> {
-  const client = createTransport(await connectionOptions(smtp, password));
+  const client = nodemailer().createTransport(await connectionOptions(smtp, password));
   try {
     await within(settings().SMTP_TIMEOUT_MS, "the connection test", client.verify());
     return await sendMessage(client, payload, senderOf(smtp, payload));

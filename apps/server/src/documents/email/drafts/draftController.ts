@@ -9,30 +9,29 @@ import type { Types } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../../core/audit/actor.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../../core/audit/auditLog.ts";
 import { readRows } from "../../../platform/requests/readRows.ts";
-import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
 import { HTML_TOO_COMPLEX } from "../../../platform/htmlSanitiser/htmlSanitize.ts";
 import { sanitizeHtml } from "../../../platform/htmlSanitiser/htmlSanitizePool.ts";
 import {
   EmailTemplates,
   type EmailTemplateRow,
 } from "../../../records/documents/emailTemplates.ts";
-import { actorHandlers } from "../../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../../core/access/actorHandlers.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../../loadedText.ts";
-import { withMessage } from "../../../platform/requests/refused.ts";
+import { refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import { hidesBody, listedFields } from "./draftList.ts";
 import { textIn, trimmedIn } from "../../../platform/requests/texts.ts";
 
 type Api = typeof emailTemplatesApi;
 
-const TOO_LONG_FOR_THIS_DESKTOP = withMessage(
+const TOO_LONG_FOR_THIS_DESKTOP = refusedInWords(
   409,
   "Bu taslak, uygulamanızın bu sürümünde düzenlenemeyecek kadar uzun. Lütfen uygulamayı güncelleyin. / This draft is too long to edit in this version of the app. Please update it.",
 );
 
 const NOT_FOUND_OR_FORBIDDEN = "Taslak bulunamadı veya yetkiniz yok";
 
-const draftHandler = actorHandlers(withMessage(404, "Kullanıcı bulunamadı"));
+const draftHandler = actorHandlers(refusedInWords(404, "Kullanıcı bulunamadı"));
 
 /** An owner reaches all of the account's drafts; a team member only their own. */
 function scopeOf({ ownerId, ownerType, agentId }: Actor) {
@@ -67,21 +66,21 @@ export const listTemplates = draftHandler<Api["list"]>("listTemplates", async (r
 
 export const getTemplate = draftHandler<Api["get"]>("getTemplate", async (req, res, actor) => {
   const data = await EmailTemplates.findOne({ _id: req.params.id, ...scopeOf(actor) }).lean();
-  return data ? res.json({ success: true, data }) : refuseInWords(res, 404, "Taslak bulunamadı");
+  return data ? res.json({ success: true, data }) : refusedInWords(404, "Taslak bulunamadı");
 });
 
 export const createTemplate = draftHandler<Api["create"]>(
   "createTemplate",
   async (req, res, actor) => {
     const title = trimmedIn(req.body.title);
-    if (!title) return refuseInWords(res, 400, "Taslak başlığı boş olamaz");
+    if (!title) return refusedInWords(400, "Taslak başlığı boş olamaz");
     const subject = trimmedIn(req.body.subject);
-    if (!subject) return refuseInWords(res, 400, "E-posta konusu boş olamaz");
+    if (!subject) return refusedInWords(400, "E-posta konusu boş olamaz");
     const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { title, subject });
     if (tooLong) return tooLong;
     const body = await sanitizeDraft(textIn(req.body.body), actor);
-    if (body === null) return refuse(res, 400, HTML_TOO_COMPLEX);
-    if (!body.trim()) return refuseInWords(res, 400, "E-posta içeriği boş olamaz");
+    if (body === null) return refused(400, HTML_TOO_COMPLEX);
+    if (!body.trim()) return refusedInWords(400, "E-posta içeriği boş olamaz");
     const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body });
     if (bodyTooLong) return bodyTooLong;
 
@@ -97,7 +96,7 @@ export const updateTemplate = draftHandler<Api["update"]>(
   "updateTemplate",
   async (req, res, actor) => {
     const draft = await EmailTemplates.findOne({ _id: req.params.id, ...scopeOf(actor) });
-    if (!draft) return refuseInWords(res, 404, NOT_FOUND_OR_FORBIDDEN);
+    if (!draft) return refusedInWords(404, NOT_FOUND_OR_FORBIDDEN);
     const before = draft.toObject();
     const { title, subject, body, category } = req.body;
     const texts = {
@@ -112,7 +111,7 @@ export const updateTemplate = draftHandler<Api["update"]>(
     draft.set(texts);
     if (typeof body === "string") {
       const cleanBody = await sanitizeDraft(body, actor);
-      if (cleanBody === null) return refuse(res, 400, HTML_TOO_COMPLEX);
+      if (cleanBody === null) return refused(400, HTML_TOO_COMPLEX);
       const bodyTooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { body: cleanBody }, before);
       if (bodyTooLong) return bodyTooLong;
       draft.body = cleanBody;
@@ -133,7 +132,7 @@ export const deleteTemplate = draftHandler<Api["remove"]>(
   async (req, res, actor) => {
     const filter = { _id: req.params.id, ...scopeOf(actor) };
     const before = await EmailTemplates.findOneAndDelete(filter).lean();
-    if (!before) return refuseInWords(res, 404, NOT_FOUND_OR_FORBIDDEN);
+    if (!before) return refusedInWords(404, NOT_FOUND_OR_FORBIDDEN);
     await audit(req, before, { action: ACTIONS.EMAIL_TEMPLATE_DELETED, before });
     return res.json({ success: true, message: "Taslak silindi" });
   },

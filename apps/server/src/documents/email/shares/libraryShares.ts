@@ -9,7 +9,7 @@ import { countDownload } from "../../files/fileDownload.ts";
 import { safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
 import { generatePdfFromHtml } from "../../pdf/printPdf.ts";
-import { withCode } from "../../../platform/requests/refused.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
 import { assertAttachmentSize } from "./encryptAttachment.ts";
 import { sendShare } from "./sendShare.ts";
@@ -19,11 +19,11 @@ import { textIn } from "../../../platform/requests/texts.ts";
 
 const PDF_ENDING = /\.pdf$/iu;
 
-const ATTACHMENT_NOT_PDF = withCode(
-  400,
-  "ATTACHMENT_NOT_PDF",
-  "Yalnız PDF dosyalar şifreli ek olarak gönderilebilir; bu dosyayı bağlantı ile gönderin. / Only PDF files can be sent as an encrypted attachment; send this file as a link.",
-);
+const ATTACHMENT_NOT_PDF = refused(400, {
+  code: "ATTACHMENT_NOT_PDF",
+  tr: "Yalnız PDF dosyalar şifreli ek olarak gönderilebilir; bu dosyayı bağlantı ile gönderin.",
+  en: "Only PDF files can be sent as an encrypted attachment; send this file as a link.",
+});
 
 async function printDocument(title: string, html: string | null | undefined, account: AnyId) {
   if (!html) {

@@ -8,7 +8,7 @@ import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { pdfFor, safe } from "../../pdf/documentPdf.ts";
 import { resolveDocumentHighlights } from "../../pdf/highlights.ts";
-import { withMessage } from "../../../platform/requests/refused.ts";
+import { refusedInWords } from "../../../platform/requests/refused.ts";
 import { mailHandler } from "../mailHandler.ts";
 import { sendShare } from "./sendShare.ts";
 import { loadParties } from "./shareContext.ts";
@@ -31,7 +31,7 @@ export const sharePayslip = mailHandler<typeof emailsApi.sendPayslipShare>(
     const target = await loadTarget(req, "payslip", req.body.payrollId);
     const html = await sanitizeOrRefuse("rich", payslipHtml, target.agentId);
     // An empty snapshot would break this link and all earlier links to the payslip.
-    if (!html.trim()) return withMessage(400, "payslipHtml zorunlu");
+    if (!html.trim()) return refusedInWords(400, "payslipHtml zorunlu");
     const { _id } = target.resource;
     const period = payslipPeriod(target.resource);
     const title = `Payslip — ${period}`.trim();

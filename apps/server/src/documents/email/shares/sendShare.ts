@@ -8,9 +8,9 @@ import type { TenantTemplate } from "../../../core/mail/templates/render.ts";
 import { sendTenant } from "../../../core/mail/tenantMail.ts";
 import { cleanDraft } from "../../../core/mail/userContent.ts";
 import type { Attachment } from "../../../core/mail/transports/transport.ts";
-import { CodedError } from "../../../platform/codedError.ts";
 import { inPrivateFolder, writePrivate } from "../../../platform/privateFolder.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { Refused } from "../../../platform/requests/refused.ts";
 import { attachmentPassword, PW_LABEL } from "../../publicLinks/attachmentPassword.ts";
 import { employeeMethods } from "../../publicLinks/factors.ts";
 import {
@@ -20,7 +20,7 @@ import {
 } from "../../publicLinks/shareTargets.ts";
 import { encryptAttachment } from "./encryptAttachment.ts";
 import { contextWithoutSecrets, type Parties } from "./shareContext.ts";
-import type { ShareRequest } from "./shareRequest.ts";
+import { type ShareRequest, thrown } from "./shareRequest.ts";
 
 /** A stored file is a stream, as it can be large. */
 type SharedPdf = { filename: string } & (
@@ -76,7 +76,7 @@ async function prepareAttachment(
 ): Promise<PreparedDelivery> {
   const { passwordMethod: method, protection } = request;
   const secret = attachmentPassword(share.target, { method, protection });
-  if (!secret.ok) throw new CodedError(secret.code, secret.message, secret.status);
+  if (secret instanceof Refused) throw thrown(secret);
   const account = accountOf(request, share);
   const { filename, ...pdf } = await share.makePdf(account);
   const content = "stream" in pdf ? pdf.stream : pdf.buffer;

@@ -10,7 +10,7 @@ import { isRecordId } from "../../../platform/database/recordId.ts";
 import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import { loadShareTarget, type ShareTarget } from "../../publicLinks/shareTargets.ts";
-import { type Refused, withMessage } from "../../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import { transportOverrideOf } from "../requestFields.ts";
 import { textIn } from "../../../platform/requests/texts.ts";
 
@@ -28,11 +28,16 @@ export interface ShareRequest {
   transportOverride: "system" | undefined;
 }
 
+/** The mail services throw their refusals, and `mailHandler` answers them. */
+export function thrown({ status, body }: Refused): CodedError {
+  return new CodedError(body.code ?? "", body.message ?? "", status);
+}
+
 /** Every list of mails shows it. */
 function subjectIn(value: unknown): string {
   const subject = textIn(value);
-  const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { subject })?.body;
-  if (tooLong) throw new CodedError(tooLong.code ?? "", tooLong.message ?? "", 400);
+  const tooLong = refuseLongText(EMAIL_TEMPLATE_LIMITS, { subject });
+  if (tooLong) throw thrown(tooLong);
   return subject;
 }
 
@@ -62,8 +67,8 @@ export function missingField(
 ): Refused | undefined {
   const [missing] =
     Object.entries({ ...ownFields, subject, body }).find(([, value]) => !value) ?? [];
-  if (missing) return withMessage(400, `${missing} zorunlu`);
-  return recipients.to.length === 0 ? withMessage(400, noRecipient) : undefined;
+  if (missing) return refusedInWords(400, `${missing} zorunlu`);
+  return recipients.to.length === 0 ? refusedInWords(400, noRecipient) : undefined;
 }
 
 /** Throws the refusal when the item doesn't exist or the caller may not share it. */
@@ -73,6 +78,6 @@ export async function loadTarget<Kind extends PublicLinkKind>(
   resourceId: unknown,
 ): Promise<ShareTarget<Kind>> {
   const target = await loadShareTarget({ kind, resourceId, userId: callerId(req) });
-  if (!target.ok) throw new CodedError(target.code, target.message, target.status);
+  if (target instanceof Refused) throw thrown(target);
   return target;
 }

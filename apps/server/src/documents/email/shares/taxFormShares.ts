@@ -6,7 +6,7 @@ import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
 import { assertRecipients, type Recipients } from "../../../core/mail/recipients.ts";
 import { employeeName } from "../../../workforce/employees/employeeName.ts";
 import { type DocumentReference, pdfFor } from "../../pdf/documentPdf.ts";
-import { Refused, withMessage } from "../../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import type { FormSubject } from "../../taxForms/formSubject.ts";
 import { ensureP45 } from "../../taxForms/p45Snapshots.ts";
 import { ensureP60 } from "../../taxForms/p60Snapshots.ts";
@@ -42,7 +42,7 @@ async function sendTaxForm(
   { form, title, description, details, noRecipient }: TaxFormShare,
 ): Promise<ShareResponse | Refused> {
   const recipients = recipientsOf(request, { employee, company });
-  if (recipients.to.length === 0) return withMessage(400, noRecipient);
+  if (recipients.to.length === 0) return refusedInWords(400, noRecipient);
   const { kind, resource } = form;
   const subject = request.subject.trim() || title;
   const body =
@@ -85,9 +85,9 @@ export const shareP45 = mailHandler<typeof emailsApi.sendP45Share>(
   "/emails p45-share",
   async (req, res) => {
     const request = readShareRequest(req);
-    if (!req.body.employeeId) return withMessage(400, "employeeId zorunlu");
+    if (!req.body.employeeId) return refusedInWords(400, "employeeId zorunlu");
     const p45 = await ensureP45(req.body.employeeId, callerId(req));
-    if ("error" in p45) return new Refused(p45.error.status, p45.error.body);
+    if (p45 instanceof Refused) return p45;
     const outcome = await sendTaxForm(request, p45, {
       form: { kind: "p45", resource: p45.doc },
       title: `P45 — ${p45.data.firstNames} ${p45.data.surname}`,
@@ -103,9 +103,9 @@ export const shareP60 = mailHandler<typeof emailsApi.sendP60Share>(
   async (req, res) => {
     const request = readShareRequest(req);
     if (!req.body.employeeId)
-      return withMessage(400, "employeeId zorunlu / employeeId is required");
+      return refusedInWords(400, "employeeId zorunlu / employeeId is required");
     const p60 = await ensureP60(req.body.employeeId, callerId(req), yearOf(req.body.taxYear));
-    if ("error" in p60) return new Refused(p60.error.status, p60.error.body);
+    if (p60 instanceof Refused) return p60;
     const { taxYear, employee } = p60.data;
     const outcome = await sendTaxForm(request, p60, {
       form: { kind: "p60", resource: p60.doc },

@@ -83,7 +83,7 @@ export function saveDraft(
 
 export function auditSmtp(
   req: Request,
-  action: string,
+  action: AuditEntry["action"],
   { _id, host }: { _id?: Types.ObjectId; host: string },
   meta?: AuditEntry["meta"],
 ): Promise<void> {

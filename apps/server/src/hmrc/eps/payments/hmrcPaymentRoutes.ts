@@ -6,7 +6,7 @@ import { validateCompanyId } from "../../../core/access/inputGuards.ts";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
 import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
-import { bothLanguages, refuse } from "../../../platform/requests/answers.ts";
+import { bothLanguages, refused } from "../../../platform/requests/refused.ts";
 import { featureRouter } from "../../../platform/requests/routes.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
 import { askedTaxYear } from "../../../core/taxYears/askedTaxYear.ts";
@@ -46,12 +46,12 @@ const setFrequency = withShortFailure<typeof hmrcPaymentsApi.setFrequency>(
   async (req, res) => {
     const { frequency } = req.body;
     if (frequency !== "monthly" && frequency !== "quarterly") {
-      return refuse(res, 400, INVALID_FREQUENCY);
+      return refused(400, INVALID_FREQUENCY);
     }
     const { _id, agentId } = companyOf(req);
     const setting = { "rtiSettings.hmrcPaymentFrequency": frequency };
     const { matchedCount } = await Companies.updateOne({ _id, agentId }, { $set: setting });
-    if (matchedCount === 0) return refuse(res, 404, COMPANY_NOT_FOUND);
+    if (matchedCount === 0) return refused(404, COMPANY_NOT_FOUND);
     return res.json({ success: true, data: { frequency } });
   },
   FREQUENCY_FAILED,

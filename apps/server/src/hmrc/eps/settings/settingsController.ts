@@ -2,13 +2,12 @@
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import { normalizeRefs, utrValid } from "@quorvex/rules/rti/employerRefs";
-import type { Response } from "express";
 import type { ZodError } from "zod";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { auditCompany } from "../../../workforce/companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../../../workforce/companies/companyHandler.ts";
-import { refuse, refuseField } from "../../../platform/requests/answers.ts";
+import { type Refused, refused, refusedField } from "../../../platform/requests/refused.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
 import { isLimited } from "../epsJson.ts";
 import { epsHandler } from "../epsRefusals.ts";
@@ -34,10 +33,10 @@ function told({ bankAccount: _secret, ...settings }: RtiSettings): RtiSettings {
 }
 
 /** Bank account errors use the same codes as EPS validation. */
-function refuseSetting(res: Response, { issues }: ZodError): Response {
+function settingRefused({ issues }: ZodError): Refused {
   const [issue] = issues;
   const field = issue?.path.join(".") ?? "";
-  return refuseField(res, 400, {
+  return refusedField(400, {
     code: issue?.message.startsWith("EPS_") ? issue.message : "EPS_SETTINGS_INVALID",
     field,
     tr: `Geçersiz EPS ayarı: ${field}`,
@@ -47,7 +46,7 @@ function refuseSetting(res: Response, { issues }: ZodError): Response {
 
 export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res) => {
   const sent = epsSettings.safeParse(req.body);
-  if (!sent.success) return refuseSetting(res, sent.error);
+  if (!sent.success) return settingRefused(sent.error);
   const company = companyOf(req);
   const { _id, agentId } = company;
   const changes: Record<string, unknown> = Object.fromEntries(
@@ -58,7 +57,7 @@ export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res
     { $set: changes },
     { returnDocument: "after" },
   );
-  if (!updated) return refuse(res, 404, COMPANY_NOT_FOUND);
+  if (!updated) return refused(404, COMPANY_NOT_FOUND);
 
   const [before, after] = [settingsOf(company), settingsOf(updated)];
   const names = Object.keys(sent.data) as SettingName[];

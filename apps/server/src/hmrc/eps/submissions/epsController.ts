@@ -5,7 +5,7 @@ import { yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { callerId, companyOf } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { pick } from "../../../platform/database/pick.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { DISCARDABLE, EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
@@ -37,7 +37,7 @@ export const preview = epsHandler<typeof epsApi.preview>(async (req, res) => {
 export const list = epsHandler<typeof epsApi.list>(async (req, res) => {
   const { taxYearStart } = req.query;
   if (taxYearStart !== undefined && !/^\d+$/u.test(textOf(taxYearStart))) {
-    return refuse(res, 400, INVALID_YEAR);
+    return refused(400, INVALID_YEAR);
   }
   const ofYear = taxYearStart === undefined ? {} : { taxYearStart: Number(taxYearStart) };
   const data = await EpsSubmissions.find({ company: companyOf(req)._id, ...ofYear })
@@ -73,7 +73,7 @@ export const create = epsHandler<typeof epsApi.create>(async (req, res) => {
   const make = async () => {
     const prepared = await prepareEps({ company, input });
     const { check, figures } = prepared;
-    if (!prepared.epsValidation) return refuse(res, 400, CHECK_FAILED, { check, figures });
+    if (!prepared.epsValidation) return refused(400, CHECK_FAILED, { check, figures });
     const eps = await EpsSubmissions.create({
       company: company._id,
       agentId: company.agentId,
@@ -96,7 +96,7 @@ export const create = epsHandler<typeof epsApi.create>(async (req, res) => {
   };
   // An unsupported year can't have an open EPS, and `prepareEps` refuses it.
   if (!SUPPORTED_TAX_YEARS.includes(taxYearStart)) return make();
-  return asOnlyOpenEps(res, { company: company._id, taxYearStart }, OPEN_EXISTS, make);
+  return asOnlyOpenEps({ company: company._id, taxYearStart }, OPEN_EXISTS, make);
 });
 
 /** An EPS that the rules refuse keeps its content and message as they were. */
@@ -114,9 +114,9 @@ function checkedFields(prepared: PreparedEps) {
 export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company, eps }) => {
   const { _id, taxYearStart, input, submissionStatus } = eps;
   if (!DISCARDABLE.includes(submissionStatus)) {
-    return refuse(res, 409, NOT_EDITABLE, { data: { submissionStatus } });
+    return refused(409, NOT_EDITABLE, { data: { submissionStatus } });
   }
-  return asOnlyOpenEps(res, { company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
+  return asOnlyOpenEps({ company: company._id, taxYearStart, _id }, OTHER_OPEN, async () => {
     const prepared = await prepareEps({ company, input, excludeEpsId: _id });
     const checked = await EpsSubmissions.findOneAndUpdate(
       { _id, company: company._id, submissionStatus: { $in: DISCARDABLE } },
@@ -125,7 +125,7 @@ export const revalidate = forEps<typeof epsApi.revalidate>(async ({ res, company
     )
       .select(SHOWN)
       .lean<StoredEps>();
-    if (!checked) return refuse(res, 409, BEING_SENT);
+    if (!checked) return refused(409, BEING_SENT);
     const data = await shownTo(company, checked);
     return res.json({ success: true, data, check: prepared.check });
   });
@@ -138,7 +138,7 @@ export const remove = epsHandler<typeof epsApi.remove>(async (req, res) => {
   const { deletedCount } = await EpsSubmissions.deleteOne(discardable);
   if (deletedCount > 0) return res.json({ success: true });
   const kept = await pick(EpsSubmissions, ["submissionStatus"]).findOne(eps);
-  if (!kept) return refuse(res, 404, NOT_FOUND);
+  if (!kept) return refused(404, NOT_FOUND);
   const { submissionStatus } = kept;
-  return refuse(res, 409, NOT_DELETABLE, { data: { submissionStatus } });
+  return refused(409, NOT_DELETABLE, { data: { submissionStatus } });
 });

@@ -1,10 +1,10 @@
 /** Helpers shared by the EPS handlers: loading an EPS, and allowing one open EPS per tax year. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import type { Types } from "mongoose";
 import { companyOf } from "../../../core/access/signedInRequest.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import type {
   RouteHandler,
@@ -38,7 +38,7 @@ export function forEps<R extends Route>(
     const eps = await EpsSubmissions.findOne({ _id: params["epsId"], company: company._id })
       .select(SHOWN)
       .lean<StoredEps>();
-    return eps ? answer({ req, res, company, eps }) : refuse(res, 404, NOT_FOUND);
+    return eps ? answer({ req, res, company, eps }) : refused(404, NOT_FOUND);
   });
 }
 
@@ -64,12 +64,11 @@ function otherOpenEps({ company, taxYearStart, _id }: EpsOfYear) {
 
 /** Refuses if another EPS is open. The collection's unique index decides between concurrent requests. */
 export async function asOnlyOpenEps(
-  res: Response,
   eps: EpsOfYear,
   refusal: Refusal,
   open: () => Promise<unknown>,
 ): Promise<unknown> {
-  const refuseBeside = (data: unknown) => refuse(res, 409, refusal, { data });
+  const refuseBeside = (data: unknown) => refused(409, refusal, { data });
   const other = await otherOpenEps(eps);
   if (other) return refuseBeside(other);
   try {

@@ -4,7 +4,7 @@
  */
 import type { epsApi } from "@quorvex/contracts/api/eps";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import { EpsSubmissions } from "../../../records/hmrc/epsSubmissions.ts";
@@ -34,10 +34,10 @@ function isBeingSent({ submissionStatus }: StoredEps): boolean {
 /** The worker claims it, builds it again and sends it once; until then it stays ready. */
 export const submit = forEps<typeof epsApi.submit>(async ({ req, res, eps }) => {
   const { _id, company, submissionStatus, taxYear, taxMonth } = eps;
-  if (submissionStatus === "accepted") return refuse(res, 409, ALREADY_ACCEPTED);
+  if (submissionStatus === "accepted") return refused(409, ALREADY_ACCEPTED);
   const state = { data: { submissionStatus } };
-  if (isBeingSent(eps)) return refuse(res, 409, IN_FLIGHT, state);
-  if (submissionStatus !== "ready") return refuse(res, 400, NOT_READY, state);
+  if (isBeingSent(eps)) return refused(409, IN_FLIGHT, state);
+  if (submissionStatus !== "ready") return refused(400, NOT_READY, state);
 
   const [epsId, companyId] = [String(_id), String(company)];
   const auditContext = {
@@ -55,7 +55,7 @@ export const submit = forEps<typeof epsApi.submit>(async ({ req, res, eps }) => 
     await addEpsSubmitJob({ epsId, companyId, auditContext });
   } catch (error) {
     log.error(`${epsId} was not queued:`, error);
-    return refuse(res, 503, QUEUE_DOWN);
+    return refused(503, QUEUE_DOWN);
   }
   return res.status(202).json({ success: true, data: { queued: true, submissionStatus } });
 });
@@ -77,16 +77,16 @@ export const resolveStuck = forEps<typeof epsApi.resolveStuck>(async ({ req, res
   const { _id, company, submissionStatus, hmrc } = eps;
   const { correlationId, submittedAt = null } = hmrc;
   if (!isBeingSent(eps) || (submissionStatus === "pending" && correlationId)) {
-    return refuse(res, 409, NOT_STUCK);
+    return refused(409, NOT_STUCK);
   }
-  if (correlationId) return refuse(res, 409, HAS_ACK);
+  if (correlationId) return refused(409, HAS_ACK);
   if (submittedAt && Date.now() - new Date(submittedAt).getTime() < settings().SENDING_MS) {
-    return refuse(res, 409, TOO_SOON);
+    return refused(409, TOO_SOON);
   }
   const { action, confirmNotReceived } = req.body;
   const status = STATUS_AFTER.get(action);
-  if (!status) return refuse(res, 400, BAD_ACTION);
-  if (confirmNotReceived !== true) return refuse(res, 400, CONFIRM_REQUIRED);
+  if (!status) return refused(400, BAD_ACTION);
+  if (confirmNotReceived !== true) return refused(400, CONFIRM_REQUIRED);
 
   // Matches this attempt only: the EPS may have been resolved and sent again meanwhile.
   const stuck = {
@@ -99,6 +99,6 @@ export const resolveStuck = forEps<typeof epsApi.resolveStuck>(async ({ req, res
   const { matchedCount } = await EpsSubmissions.updateOne(stuck, {
     $set: { submissionStatus: status, ...(action === "resend" && { "hmrc.lastError": null }) },
   });
-  if (matchedCount === 0) return refuse(res, 409, STATE_CHANGED);
+  if (matchedCount === 0) return refused(409, STATE_CHANGED);
   return res.json({ success: true, data: { submissionStatus: status } });
 });

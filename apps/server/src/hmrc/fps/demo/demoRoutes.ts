@@ -1,7 +1,8 @@
 /** `/demo`: public examples of an FPS. Nothing here reads or stores data, or contacts HMRC. */
 import { readFile } from "node:fs/promises";
 import { type Response, Router } from "express";
-import { handler, refuseInWords } from "../../../platform/requests/answers.ts";
+import { handler } from "../../../platform/requests/routes.ts";
+import { refusedInWords } from "../../../platform/requests/refused.ts";
 import { clock } from "../../../platform/clock.ts";
 import { logFor } from "../../../platform/log.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
@@ -41,7 +42,7 @@ function isRefused(res: Response, fps: unknown, withWarnings = false): boolean {
   const { isValid, errors, warnings } = validateFPSData(fps);
   if (isValid) return false;
   const message = "FPS Data validation failed";
-  res.status(400).json({ success: false, message, errors, ...(withWarnings && { warnings }) });
+  refusedInWords(400, message, { errors, ...(withWarnings && { warnings }) }).send(res);
   return true;
 }
 
@@ -114,7 +115,7 @@ demoRoutes.post(
   "/fps-xml-custom",
   handler("demo POST /fps-xml-custom", async (req, res) => {
     const { fpsData } = (req.body ?? {}) as { fpsData?: unknown };
-    if (!fpsData) return refuseInWords(res, 400, "FPS data is required");
+    if (!fpsData) return refusedInWords(400, "FPS data is required");
     if (!isRefused(res, fpsData, true)) sendXml(res, generateFPSXML(demoDocument.parse(fpsData)));
     return null;
   }),

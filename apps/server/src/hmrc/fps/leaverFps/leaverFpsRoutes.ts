@@ -1,6 +1,5 @@
 /** Part of `/payroll`: reporting a leaving without a payment. */
 import { payrollApi } from "@quorvex/contracts/api/payroll";
-import { leaverError } from "@quorvex/rules/employment/leaverErrors";
 import type { Request } from "express";
 import { ensureCompanyAccess } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
@@ -11,10 +10,11 @@ import {
   underLock,
 } from "../../../workforce/employees/employeeRunLock.ts";
 import { withShortFailure } from "../../../workforce/employees/shortFailure.ts";
-import { refuse, refuseApart } from "../../../platform/requests/answers.ts";
+import { Refused, refused, refusedApart } from "../../../platform/requests/refused.ts";
 import { featureRouter, type RouteResponse } from "../../../platform/requests/routes.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { createLeaverFps, type LeaverRequest } from "./createLeaverFps.ts";
+import { leaverRefused } from "../../../workforce/employees/leaving/leaverRefused.ts";
 
 const EMPLOYEE_NOT_FOUND = {
   code: "EMPLOYEE_NOT_FOUND",
@@ -28,11 +28,8 @@ async function answer(
   request: LeaverRequest,
   made: Awaited<ReturnType<typeof createLeaverFps>>,
 ): Promise<unknown> {
-  if (made.code === "EMPLOYEE_NOT_FOUND") return refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
-  if (made.code !== null) {
-    const refusal = leaverError(made.code);
-    return refuseApart(res, refusal.status, refusal);
-  }
+  if (made.code === "EMPLOYEE_NOT_FOUND") return refusedApart(404, EMPLOYEE_NOT_FOUND);
+  if (made.code !== null) return leaverRefused(made.code);
   const { payroll, batch, mode, leavingDay } = made;
   const [payrollId, batchId] = [String(payroll._id), String(batch._id)];
   await auditLog({
@@ -58,14 +55,12 @@ leaverFpsRoutes.serve(
   payrollApi.createLeaverFps,
   withShortFailure<typeof payrollApi.createLeaverFps>("leaver fps", async (req, res) => {
     const { employeeId } = req.params;
-    const company = await ensureCompanyAccess(req, res, req.params.companyId);
-    if (!company) return null;
+    const company = await ensureCompanyAccess(req, req.params.companyId);
+    if (company instanceof Refused) return company;
     const lock = await acquire([employeeId], company._id);
     if (!lock.ok) {
       const isKnown = await Employees.exists({ _id: employeeId, companyId: company._id });
-      return isKnown
-        ? refuse(res, 409, RUN_IN_PROGRESS)
-        : refuseApart(res, 404, EMPLOYEE_NOT_FOUND);
+      return isKnown ? refused(409, RUN_IN_PROGRESS) : refusedApart(404, EMPLOYEE_NOT_FOUND);
     }
     const request = { companyId: company._id, employeeId, userId: callerId(req) };
     const made = await underLock(lock, () => createLeaverFps(request));

@@ -1,4 +1,5 @@
 /** The audit entries and mails of a phone account. Their failure never fails a request. */
+import type { PhoneAccountAction } from "@quorvex/contracts/auditActions";
 import type { Fields } from "@quorvex/contracts/auditLog";
 import { auditLog } from "../../../core/audit/auditLog.ts";
 import {
@@ -10,26 +11,14 @@ import { afterAnswer } from "../../../platform/afterAnswer.ts";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 
-export const AUDIT = {
-  LOGIN: "mobile.login",
-  LOGIN_FAILED: "mobile.login-failed",
-  DEVICE_ADDED: "mobile.device-added",
-  DEVICE_REVOKED: "mobile.device-revoked",
-  TOKEN_REUSE: "mobile.token-reuse",
-  MFA_ENABLED: "mobile.mfa-enabled",
-  MFA_DISABLED: "mobile.mfa-disabled",
-  STEPUP: "mobile.step-up",
-  PASSWORD_CHANGED: "mobile.password-changed",
-  DATA_EXPORT: "mobile.data_export",
-  ACCOUNT_DELETED: "mobile.account_deleted",
-} as const;
+export { PHONE_ACCOUNT_ACTIONS as AUDIT } from "@quorvex/contracts/auditActions";
 
 /** Every audit row has an actor. This one stands for somebody without an account. */
 const NOBODY = "0".repeat(24);
 
 /** `accountId` is null if there is no such account. */
 export function audit(
-  action: (typeof AUDIT)[keyof typeof AUDIT],
+  action: PhoneAccountAction,
   accountId: AnyId | null,
   meta: Fields = {},
 ): void {

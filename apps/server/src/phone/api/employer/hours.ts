@@ -6,7 +6,7 @@ import {
   MAX_PERIOD_HOURS,
   type SavedHours,
 } from "@quorvex/contracts/api/mobile/employerViews";
-import type { MaybeRepeated } from "@quorvex/contracts/api/mobile/requests";
+import type { MaybeRepeated } from "@quorvex/contracts/api/route";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";

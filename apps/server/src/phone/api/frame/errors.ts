@@ -1,7 +1,7 @@
 /** How refusals and unexpected errors become responses. An unexpected error's text never reaches the phone. */
 import type { ErrorRequestHandler, Request, RequestHandler, Response } from "express";
 import { wasTurnedAway } from "../../../platform/limits/accountTaskLimit.ts";
-import { bothLanguages } from "../../../platform/requests/answers.ts";
+import { bothLanguages } from "../../../platform/requests/refused.ts";
 import { BODY_REFUSALS } from "../../../platform/requests/bodies/bodyFault.ts";
 import { PhoneError, sendPhoneError } from "../../services/phoneError.ts";
 import { refusal, type RefusalName } from "./refusals.ts";

@@ -1,6 +1,5 @@
 /** The invitation on paper, for an employee without an e-mail address. It is always in English and Turkish. */
 import { escapeHtml } from "@quorvex/rules/mail/escapeHtml";
-import { toDataURL } from "qrcode";
 import { generatePdfFromHtml } from "../../../documents/pdf/printPdf.ts";
 import { CodedError } from "../../../platform/codedError.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -90,6 +89,7 @@ export async function inviteLetterPdf(
 ): Promise<{ buffer: Buffer; filename: string }> {
   if (!input.code || !input.url)
     throw new CodedError("LETTER_BAD_INPUT", "the letter needs a code and an address");
+  const { toDataURL } = await import("qrcode");
   const qrImage = await toDataURL(input.url, { width: 300, margin: 1, errorCorrectionLevel: "M" });
   return {
     buffer: await generatePdfFromHtml(letterHtml(input, qrImage), { account, margin: MARGIN }),

@@ -11,7 +11,7 @@ import { type AnyId, isRecordId, isSameId } from "../../../platform/database/rec
 import { featureRouter } from "../../../platform/requests/routes.ts";
 import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
-import { withCode } from "../../../platform/requests/refused.ts";
+import { refusedByCode } from "../../../platform/requests/refused.ts";
 import { agentPost } from "../../services/chat/agentPost.ts";
 import { convView, markRead } from "../../services/chat/conversations.ts";
 import { readPage } from "../../services/chat/messages.ts";
@@ -105,7 +105,8 @@ const clientSend = chatHandler<Api["send"]>(
       if (!deduped) res.status(201);
       return { message };
     } catch (error) {
-      if (error instanceof PhoneError) return withCode(error.status, error.code, error.message);
+      if (error instanceof PhoneError)
+        return refusedByCode(error.status, error.code, { message: error.message });
       throw error;
     }
   },

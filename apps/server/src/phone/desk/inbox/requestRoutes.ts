@@ -105,6 +105,7 @@ serve(requestsApi.reply, async ({ scope, userId, caller }, { params, body }) =>
     authorId: userId,
     authorName: await displayName(caller),
     text: body.text,
+    clientId: body.clientId,
   }),
 );
 

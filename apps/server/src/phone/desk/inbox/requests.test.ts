@@ -214,7 +214,7 @@ test("a Viewer sees and acts by its keys; a former employee can only read and wi
   expect(await withdraw({ link, requestId: id })).toEqual(withdrawn);
 });
 
-test("what a phone sends again with the same id is stored once, also at the same moment", async () => {
+test("what is sent again with the same id is stored once, also at the same moment", async () => {
   const times = <Result>(send: () => Promise<Result>) =>
     Promise.all(Array.from({ length: 4 }, send));
   const question = { link: owner, kind: "question", payload: { message: "When is payday?" } };
@@ -237,14 +237,16 @@ test("what a phone sends again with the same id is stored once, also at the same
   const again = await addMessage({ ...reply, text: "Thank you", clientId: "reply-1" });
   expect(again).toMatchObject({ isRepeat: true, message: { text: "Thanks" } });
   await times(() => reopen({ link: owner, requestId, text: "Still wrong", clientId: "reopen-1" }));
+  const answerOfOffice = { text: "On Friday", clientId: "answer-1" };
+  await times(() => bureau.owner.call("POST", `/requests/${requestId}/messages`, answerOfOffice));
   const stored = await ServiceRequests.find().sort({ _id: 1 }).lean();
   expect(stored.map(({ thread }) => thread.map(({ text }) => text))).toEqual([
-    ["Thanks", "Still wrong"],
+    ["Thanks", "Still wrong", "On Friday"],
     [],
   ]);
   // The phone finds its own sends in the thread. The office doesn't need the ids.
   const seen = await getForClient({ link: owner, requestId });
-  expect(seen.thread.map(({ clientId }) => clientId)).toEqual(["reply-1", "reopen-1"]);
+  expect(seen.thread.map(({ clientId }) => clientId)).toEqual(["reply-1", "reopen-1", undefined]);
   const { body } = await bureau.owner.call("GET", `/requests/${requestId}`);
   expect(JSON.stringify(body)).not.toContain("reply-1");
 });

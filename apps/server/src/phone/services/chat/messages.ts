@@ -38,15 +38,17 @@ export function messageView(
   viewerId?: AnyId,
 ): ClientMessageView {
   const { _id, seq, senderId, senderKind = "agent", deletedAt } = message;
+  const mine = senderKind === side && (!viewerId || isSameId(senderId, viewerId));
   return {
     id: String(_id),
     seq,
     senderKind,
-    mine: senderKind === side && (!viewerId || isSameId(senderId, viewerId)),
+    mine,
     text: deletedAt ? "" : message.text,
     editedAt: isoOrNull(message.editedAt),
     deletedAt: isoOrNull(deletedAt),
     createdAt: message.createdAt.toISOString(),
+    ...(mine && message.clientId && { clientId: message.clientId }),
   };
 }
 

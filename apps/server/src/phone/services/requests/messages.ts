@@ -1,5 +1,5 @@
 /** Adds a message to a request's thread, from either side. */
-import type { MaybeRepeated } from "@quorvex/contracts/api/mobile/requests";
+import type { MaybeRepeated } from "@quorvex/contracts/api/route";
 import { type AddedMessage, REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
 import { Types } from "mongoose";
@@ -28,12 +28,16 @@ type Author =
       authorKind: "client";
       actorLink: MobileLink;
       attachmentIds?: unknown;
-      /** The phone's own id of this send. */
-      clientId?: unknown;
     }
   | { authorKind: "staff"; authorId: Types.ObjectId; authorName: string };
 
-export type NewMessage = Author & { requestId: unknown; scope: RequestScope; text: unknown };
+export type NewMessage = Author & {
+  requestId: unknown;
+  scope: RequestScope;
+  text: unknown;
+  /** The sender's own id of this send. */
+  clientId?: unknown;
+};
 
 /** The trimmed text; throws when it is empty or too long. */
 export function messageText(value: unknown): string {
@@ -43,7 +47,7 @@ export function messageText(value: unknown): string {
   return text;
 }
 
-/** The client's entry that an earlier send with the same `clientId` has stored. */
+/** The entry that an earlier send with the same `clientId` has stored. */
 export function findSentEntry(
   { thread }: ServiceRequest,
   clientId: string | undefined,
@@ -55,7 +59,7 @@ export function findSentEntry(
 async function authorFields(
   request: ServiceRequest,
   author: Author,
-): Promise<Omit<ThreadEntry, "_id" | "text" | "at">> {
+): Promise<Omit<ThreadEntry, "_id" | "text" | "at" | "clientId">> {
   if (author.authorKind === "staff")
     return { authorKind: "staff", authorId: author.authorId, authorName: author.authorName };
   assertMayAct(author.actorLink, request.kind);
@@ -64,7 +68,6 @@ async function authorFields(
   return {
     authorKind: "client",
     attachments: await resolveAttachments(author.actorLink, author.attachmentIds),
-    clientId: sendIdOf(author.clientId),
   };
 }
 
@@ -73,8 +76,8 @@ async function append(
   text: string,
 ): Promise<(AddedMessage & MaybeRepeated) | null> {
   const request = await findRequest(message.requestId, message.scope);
-  const sent =
-    message.authorKind === "client" && findSentEntry(request, sendIdOf(message.clientId));
+  const clientId = sendIdOf(message.clientId);
+  const sent = findSentEntry(request, clientId);
   if (sent) return { message: messageView(sent), status: request.status, isRepeat: true };
   if (request.thread.length >= REQUEST_LIMITS.messages) throw new PhoneError(REQUEST_FULL);
   const entry = {
@@ -82,6 +85,7 @@ async function append(
     ...(await authorFields(request, message)),
     text,
     at: new Date(),
+    clientId,
   };
   const isStaff = message.authorKind === "staff";
   const status = statusAfterMessage(request.status, message.authorKind);
@@ -89,7 +93,7 @@ async function append(
     ? { staffReadAt: entry.at, firstResponseAt: request.firstResponseAt ?? entry.at }
     : { clientReadAt: entry.at };
   const change = { $push: { thread: entry }, $set: { status, ...marks } };
-  if (!(await changeRequest(request, change, entry.clientId))) return null;
+  if (!(await changeRequest(request, change, clientId))) return null;
 
   const messageId = String(entry._id);
   if (isStaff) tellClient(request, "request_reply", `reply:${messageId}`);

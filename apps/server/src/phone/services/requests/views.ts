@@ -101,7 +101,7 @@ export function clientView(request: ServiceRequest, link: MobileLink): ClientReq
     ...content,
     thread: content.thread.map((entry, index) => {
       const clientId = request.thread[index]?.clientId;
-      return clientId ? { ...entry, clientId } : entry;
+      return clientId && entry.authorKind === "client" ? { ...entry, clientId } : entry;
     }),
     payload: link.kind === "employer" ? requestPayload(link, content.payload) : content.payload,
     resolution: resolution

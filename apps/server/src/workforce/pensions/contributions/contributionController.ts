@@ -3,7 +3,7 @@ import type { pensionContributionsApi } from "@quorvex/contracts/api/pensionCont
 import { isBlank } from "@quorvex/rules/employment/starterAnswers";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { z } from "zod";
 import {
   ensureCompanyAccess,
@@ -19,11 +19,10 @@ import { readPaging } from "../../../platform/requests/paging.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
 import {
   INVALID_ID,
-  refuse,
-  refuseInWords,
   sendServerError,
   VALIDATION_FAILED,
 } from "../../../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import { isMalformedId } from "../../../platform/database/recordId.ts";
 import { refuseLongText } from "../../../platform/limits/textLimits.ts";
 import {
@@ -45,8 +44,8 @@ function currentYear(): string {
 export const getYTDValues = routeHandler<typeof pensionContributionsApi.yearToDate>(
   "pensionContributionController getYTDValues",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
-    if (!employee) return null;
+    const employee = await ensureEmployeeAccess(req, req.params.employeeId);
+    if (employee instanceof Refused) return employee;
     const data = await ytdValues(employee._id, askedTaxYear(req.query.year));
     return res.json({ success: true, data });
   },
@@ -77,13 +76,13 @@ async function auditPayment(
 export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
   "pensionContributionController markAsPaid",
   async (req, res) => {
-    const allowed = await ensureRecordAccess(req, res, {
+    const allowed = await ensureRecordAccess(req, {
       model: PensionContributions,
       id: req.params.contributionId,
       companyField: "company",
       notFoundMessage: NOT_FOUND,
     });
-    if (!allowed) return null;
+    if (allowed instanceof Refused) return allowed;
     const body = answersIn(req.body);
     const { paidAmount, paymentMethod, paymentReference, notes, paymentDate } = body;
     const payment = { paidAmount, paymentMethod, paymentReference, notes, paymentDate };
@@ -92,9 +91,9 @@ export const markAsPaid = routeHandler<typeof pensionContributionsApi.markPaid>(
     return res.json({ success: true, message: "Ödeme başarıyla kaydedildi", data });
   },
   (res, error, name) => {
-    if (error instanceof payments.ContributionGone) return refuseInWords(res, 404, NOT_FOUND);
+    if (error instanceof payments.ContributionGone) return refusedInWords(404, NOT_FOUND);
     return error instanceof payments.AmountRefused
-      ? refuse(res, 400, VALIDATION_FAILED, { fields: ["paidAmount"] })
+      ? refused(400, VALIDATION_FAILED, { fields: ["paidAmount"] })
       : sendServerError(res, error, name);
   },
 );
@@ -105,16 +104,16 @@ const COPIED = { note: 2_000 };
 export const batchPayment = routeHandler<typeof pensionContributionsApi.batchPayment>(
   "pensionContributionController batchPayment",
   async (req, res) => {
-    const company = await ensureCompanyAccess(req, res, req.params.companyId);
-    if (!company) return null;
+    const company = await ensureCompanyAccess(req, req.params.companyId);
+    if (company instanceof Refused) return company;
     const batch = answersIn(req.body);
     const { contributionIds } = req.body;
     if (Array.isArray(contributionIds) && contributionIds.some(isMalformedId)) {
-      return refuse(res, 400, INVALID_ID);
+      return refused(400, INVALID_ID);
     }
     const note = `${textOf(batch["paymentReference"])}${textOf(batch["notes"])}`;
     const tooLong = refuseLongText(COPIED, { note });
-    if (tooLong) return tooLong.send(res);
+    if (tooLong) return tooLong;
     // An invalid year must not default to the current one: that would pay the whole year.
     const sentYear = isBlank(batch["year"]) ? currentYear() : textOf(batch["year"]);
     const year = Number.parseInt(sentYear, 10);
@@ -144,8 +143,8 @@ function summaryYear({ year, taxYear, startDate, endDate }: Request["query"]): u
 export const getEmployeeSummary = routeHandler<typeof pensionContributionsApi.employeeSummary>(
   "pensionContributionController getEmployeeSummary",
   async (req, res) => {
-    const employee = await ensureEmployeeAccess(req, res, req.params.employeeId);
-    if (!employee) return null;
+    const employee = await ensureEmployeeAccess(req, req.params.employeeId);
+    if (employee instanceof Refused) return employee;
     const { taxYear, startDate, endDate } = req.query;
     const data = await summaries.getEmployeePaymentSummary(employee, {
       ...summaryQuery.parse(req.query),
@@ -159,20 +158,19 @@ export const getEmployeeSummary = routeHandler<typeof pensionContributionsApi.em
   },
 );
 
-/** The company named in the path and the requested period. Returns null after sending a refusal. */
-async function companyPeriod(req: Request<{ companyId: string }>, res: Response) {
-  const company = await ensureCompanyAccess(req, res, req.params.companyId);
+/** The company named in the path and the requested period. */
+async function companyPeriod(req: Request<{ companyId: string }>) {
+  const company = await ensureCompanyAccess(req, req.params.companyId);
   const { year, taxYear, asOfDate, startDate } = req.query;
-  return (
-    company && { company, asked: { year: year || currentYear(), taxYear, asOfDate, startDate } }
-  );
+  if (company instanceof Refused) return company;
+  return { company, asked: { year: year || currentYear(), taxYear, asOfDate, startDate } };
 }
 
 export const getCompanyDashboard = routeHandler<typeof pensionContributionsApi.dashboard>(
   "pensionContributionController getCompanyDashboard",
   async (req, res) => {
-    const of = await companyPeriod(req, res);
-    if (!of) return null;
+    const of = await companyPeriod(req);
+    if (of instanceof Refused) return of;
     const data = await summaries.getCompanyPaymentDashboard(of.company._id, of.asked);
     return res.json({ success: true, data });
   },
@@ -181,8 +179,8 @@ export const getCompanyDashboard = routeHandler<typeof pensionContributionsApi.d
 export const getPendingPayments = routeHandler<typeof pensionContributionsApi.pending>(
   "pensionContributionController getPendingPayments",
   async (req, res) => {
-    const of = await companyPeriod(req, res);
-    if (!of) return null;
+    const of = await companyPeriod(req);
+    if (of instanceof Refused) return of;
     const data = await summaries.getPendingPayments(of.company._id, of.asked);
     return res.json({ success: true, data, count: data.length });
   },

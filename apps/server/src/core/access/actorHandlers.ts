@@ -1,4 +1,3 @@
-/** Wraps handlers that either respond or return a `Refused`. */
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "./signedInRequest.ts";
@@ -10,21 +9,9 @@ import {
   type RouteRequest,
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
-import { Refused } from "../../platform/requests/refused.ts";
+import type { Refused } from "../../platform/requests/refused.ts";
 
 type OnError = (res: Response, error: unknown, name: string) => unknown;
-
-export function refusingHandler<R extends Route>(
-  name: string,
-  respond: Responder<R>,
-  onError?: OnError,
-): RouteHandler<R> {
-  const handle: Responder<R> = async (req, res) => {
-    const outcome = await respond(req, res);
-    if (outcome instanceof Refused) outcome.send(res);
-  };
-  return routeHandler<R>(name, handle, onError);
-}
 
 /** Makes handlers that are given the signed-in actor. Each family of routes has its own `noActor`. */
 export function actorHandlers(noActor: Refused, onError?: OnError) {
@@ -36,6 +23,6 @@ export function actorHandlers(noActor: Refused, onError?: OnError) {
       const actor = await resolveActor(callerId(req));
       return actor ? respond(req, res, actor) : noActor;
     };
-    return refusingHandler<R>(name, withActor, onError);
+    return routeHandler<R>(name, withActor, onError);
   };
 }
