@@ -56,6 +56,18 @@ test.each<[object, string[]]>([
   [{ nicCategory: "F" }, ["workplace-postcode-missing"]],
   [{ dateOfBirth: "1955-01-01" }, ["ni-letter-state-pension"]],
   [{ dateOfBirth: "1955-01-01", nicCategory: "C" }, []],
+  [{ nicCategory: "C" }, ["ni-letter-too-early"]],
+  [{ nicCategory: "C", niLiable: false }, []],
+  [{ dateOfBirth: "2007-05-03" }, ["ni-letter-under-21"]],
+  [{ dateOfBirth: "2007-05-03", nicCategory: "J" }, ["ni-letter-under-21"]],
+  [{ dateOfBirth: "2007-05-03", nicCategory: "M" }, []],
+  [{ dateOfBirth: "2007-05-03", nicCategory: "H" }, []],
+  [{ dateOfBirth: "2007-05-03", niLiable: false }, []],
+  // No NICs are due under 16.
+  [{ dateOfBirth: "2010-10-27" }, []],
+  [{ dateOfBirth: "2005-10-26" }, []],
+  [{ dateOfBirth: "2005-10-26", apprenticeStart: "2026-09-01" }, ["ni-letter-apprentice"]],
+  [{ dateOfBirth: "2001-10-26", apprenticeStart: "2026-09-01" }, []],
   [{ jobTitle: "Director" }, ["director-method-missing"]],
   [{ jobTitle: "Director", director: { ceasedOn: "2026-03-31" } }, []],
   [{ ...MEMBER, employeeRate: "0", employerRate: 0 }, ["pension-rate-zero"]],
@@ -66,6 +78,7 @@ test.each<[object, string[]]>([
   [{ workplacePension: "opt-in", company: { pensionScheme: { reliefMethod: "net_pay" } } }, []],
   [{ studentLoan: "yes" }, ["loan-plan-missing"]],
   [{ starterType: undefined }, ["starter-source-missing"]],
+  [{ starterType: { letter: "A" } }, ["starter-source-open"]],
 ])("%j gives %j", (changes, codes) => {
   expect(codesOf(changes)).toEqual(codes);
 });

@@ -6,7 +6,13 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { directorForPayment } from "../ni/directorPeriod.ts";
-import { reachedStatePensionAge } from "../ni/niLetters.ts";
+import {
+  ageOn,
+  LETTER_FROM_AGE,
+  niLetterOf,
+  niLiableOn,
+  reachedStatePensionAge,
+} from "../ni/niLetters.ts";
 import { numberIn } from "../money/typedAmounts.ts";
 import {
   NON_STANDARD_CODES,
@@ -134,18 +140,36 @@ const taxIssues: Check = (employee) => {
   ];
 };
 
+/** The letter that spares the employer NICs for somebody so young. H is only for apprentices. */
+function youngLetter({ dateOfBirth, apprenticeStart }: HealthSubject, held: string, today: Day) {
+  const age = ageOn(dateOfBirth, today);
+  const found = [...LETTER_FROM_AGE].find(
+    ([letter, { age: end, next }]) =>
+      next === held && age !== null && age < end && (letter !== "H" || !isEmpty(apprenticeStart)),
+  );
+  return found?.[0];
+}
+
 const niIssues: Check = (employee, { today }) => {
-  const letter = textOf(employee.nicCategory).trim().toUpperCase() || "A";
+  const letter = niLetterOf(textOf(employee.nicCategory));
   const isLiable = employee.niLiable !== false && employee.pensionPayee !== true;
   const paysNics = isLiable && niCategories[letter]?.employee.PTtoUEL !== 0;
+  const isPensioner = reachedStatePensionAge(employee.dateOfBirth, today);
+  const young =
+    isLiable && niLiableOn({ ...employee, payDate: today })
+      ? youngLetter(employee, letter, today)
+      : undefined;
   const needsPostcode = employee.workplacePostcodeNeeded ?? needsWorkplacePostcode([letter]);
   const director = directorForPayment(employee, today);
   const hasMethod = employee.director?.code === "AN" || employee.director?.code === "AL";
   return [
+    issue("ni-letter-state-pension", paysNics && isPensioner),
     issue(
-      "ni-letter-state-pension",
-      paysNics && reachedStatePensionAge(employee.dateOfBirth, today),
+      "ni-letter-too-early",
+      isLiable && !paysNics && !isPensioner && ageOn(employee.dateOfBirth, today) !== null,
     ),
+    issue("ni-letter-under-21", young === "M" || young === "Z"),
+    issue("ni-letter-apprentice", young === "H"),
     issue("workplace-postcode-missing", needsPostcode && isEmpty(employee.workplacePostcode)),
     issue("director-method-missing", director !== null && !hasMethod),
   ];
@@ -179,11 +203,12 @@ function payIssue(employee: HealthSubject): HealthIssue | false {
 
 const termsIssues: Check = (employee) => {
   const { hoursBandEffective: band = hoursBandFor(employee) } = employee;
+  const { source, letter } = employee.starterType ?? {};
   return [
     payIssue(employee),
     issue("hours-band-missing", band === null),
     issue("loan-plan-missing", employee.studentLoan === "yes" && isEmpty(employee.studentLoanPlan)),
-    issue("starter-source-missing", !employee.starterType?.source),
+    issue(letter ? "starter-source-open" : "starter-source-missing", !source),
   ];
 };
 

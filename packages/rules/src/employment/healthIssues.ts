@@ -107,6 +107,24 @@ export const HEALTH_ISSUES = {
     en: "The employee has reached State Pension age but still pays employee NICs. With proof of age, use letter C (S or K in a Freeport or Investment Zone).",
     tr: "Çalışan State Pension yaşına geldi ama hâlâ çalışan NI'si ödüyor. Yaş belgesi varsa C harfini (Freeport ya da Investment Zone'da S ya da K) kullanın.",
   },
+  "ni-letter-too-early": {
+    severity: "warning",
+    field: "nicCategory",
+    en: "The NI letter is for people over State Pension age, so the employee pays no NICs, but is younger. Correct the letter.",
+    tr: "NI harfi State Pension yaşını geçenler için; çalışan daha genç olduğu hâlde NI ödemiyor. Harfi düzeltin.",
+  },
+  "ni-letter-under-21": {
+    severity: "warning",
+    field: "nicCategory",
+    en: "The employee is under 21, and the employer pays NICs that aren't due. Use letter M (Z in place of J).",
+    tr: "Çalışan 21 yaşından küçük; işveren gerekmeyen NI ödüyor. M harfini (J yerine Z) kullanın.",
+  },
+  "ni-letter-apprentice": {
+    severity: "warning",
+    field: "nicCategory",
+    en: "For an apprentice under 25, the employer pays NICs that aren't due. Use letter H while the apprenticeship lasts.",
+    tr: "25 yaşından küçük çırak için işveren gerekmeyen NI ödüyor. Çıraklık sürdükçe H harfini kullanın.",
+  },
   "hours-band-missing": {
     severity: "error",
     field: "hoursBand",
@@ -146,6 +164,12 @@ export const HEALTH_ISSUES = {
     field: "starter",
     en: "There is no starter information, so no start is reported to HMRC. Add it if this is a new employee.",
     tr: "Başlangıç bilgisi yok; HMRC'ye işe giriş bildirilmez. Çalışan yeniyse bilgiyi ekleyin.",
+  },
+  "starter-source-open": {
+    severity: "info",
+    field: "starter",
+    en: "There is a starter statement, but not whether it comes from a P45 or a checklist, so no start is reported to HMRC. Choose it if this is a new employee.",
+    tr: "Başlangıç beyanı var, ama P45'ten mi checklist'ten mi geldiği belli değil; HMRC'ye işe giriş bildirilmez. Çalışan yeniyse seçin.",
   },
 } as const satisfies Record<string, IssueKind>;
 

@@ -66,6 +66,17 @@ test("hours of an hourly employee are paid at the record's rate unless the file'
   expect(rowOf([overtime])).toMatchObject({ workingHours: 0, hourlyPrice: 15 });
 });
 
+test("the review repeats what may be missing or paid by mistake, and no other note", () => {
+  const issues = ["COLUMN_NOT_IMPORTED", "ROWS_HIDDEN", "RATE_DIFFERS"].map((code) => ({
+    code,
+    level: "warning" as const,
+    params: {},
+  }));
+  const agg = { entries: [normal(2000)], applicable: true, issues };
+  const { leftOut, doubts } = rowOf([], {}, { agg });
+  expect([leftOut, doubts]).toEqual([[issues[0]], [issues[1]]]);
+});
+
 test("a salaried employee gets only the items paid in addition to the salary", () => {
   const entries: EmployeeEntry[] = [
     { ...normal(3750), dropped: true },

@@ -167,11 +167,15 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
   );
 }
 
-/**
- * What the review repeats of somebody who is paid from the file. A month's hours in a week's payment are taxed as one week's
- * pay.
- */
-const needsReview = (issue: ImportIssue) => isLeftOut(issue) || issue.code === "OTHER_FREQUENCY";
+/** Pay that may be a mistake of the file. The review repeats it, because it can come days after the preview. */
+const MAY_BE_TOO_MUCH = new Set(["HOURS_FROM_CLOCK", "ROWS_HIDDEN", "SHIFT_REPEATED"]);
+
+const DECIDED_IN_PREVIEW = new Set(["BELOW_NMW", "OTHER_FREQUENCY"]);
+
+/** True if the clerk can have the employee paid in spite of the errors. */
+export function canDecide(issues: readonly ImportIssue[]): boolean {
+  return issues.every(({ code, level }) => level !== "error" || DECIDED_IN_PREVIEW.has(code));
+}
 
 /** Why somebody gets nothing from the file, although it may have pay for them. */
 export function leftOutIssue({
@@ -187,7 +191,7 @@ export function leftOutIssues(
   totals: Pick<EmployeeTotals, "issues" | "entries" | "applicable">,
   isPaid: boolean,
 ): ImportIssue[] {
-  if (isPaid) return totals.issues.filter(needsReview);
+  if (isPaid) return totals.issues.filter(isLeftOut);
   // The clerk has taken the hours out again if they could have been paid.
   const issue = totals.applicable ? undefined : leftOutIssue(totals);
   return issue ? [issue] : [];
@@ -221,7 +225,8 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const [ratePence] = normalRates.size === 1 ? normalRates : [];
   const isHourly = emp.salaryType === "hourly";
   const isNewRate = ratePence !== undefined && ratePence !== recordRate;
-  const leftOut = agg.issues?.filter(needsReview) ?? [];
+  const leftOut = agg.issues?.filter(isLeftOut) ?? [];
+  const doubts = agg.issues?.filter(({ code }) => MAY_BE_TOO_MUCH.has(code)) ?? [];
   return {
     ok: true,
     row: {
@@ -240,6 +245,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
       },
       hourLines: lines,
       ...(leftOut.length > 0 && { leftOut }),
+      ...(doubts.length > 0 && { doubts }),
     },
     rateUpdate:
       isHourly && saveRates && useFileRates && isNewRate

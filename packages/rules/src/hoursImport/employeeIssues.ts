@@ -13,6 +13,7 @@ import { absencesFromRecord } from "../statutory/sickAbsences.ts";
 import type { EmployeeSums } from "./employeeSums.ts";
 import { linePence, nmwFor, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
 import type { Matchable } from "./matchEmployees.ts";
+import { unclearOvertime } from "./overtimeRates.ts";
 
 /** The employee fields that the import needs. */
 export type ImportEmployee = Matchable &
@@ -47,6 +48,10 @@ export interface CheckedHours {
   hasOpenPayroll: boolean;
   /** For some employees, the amounts of the file are only the totals of their hours. */
   hasTotalColumn: boolean;
+  /** All hours of the file are whole or end with .15, .30 or .45, as if somebody had written 7.30 for 7:30. */
+  mayBeMinutes: boolean;
+  /** The file has a column with the multipliers, so its rates are basic ones. */
+  hasMultipliers: boolean;
 }
 
 type Level = ImportIssue["level"];
@@ -64,7 +69,7 @@ function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
   return !dropped && (kind === "normal" || kind === "overtime") && (centi ?? 0) > 0;
 }
 
-function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
+function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): ImportIssue[] {
   const recordRate = recordRateOf(employee);
   const paid = entries.filter(({ kind, dropped }) => isHoursKind(kind) && !dropped);
   const other = new Set(
@@ -77,12 +82,19 @@ function rateIssues({ employee, entries }: CheckedHours): ImportIssue[] {
   const unmultiplied = paid.some(
     ({ kind, multiplier }) => kind === "overtime" && (multiplier ?? null) === null,
   );
+  const unclear = hasMultipliers ? undefined : unclearOvertime(entries, recordRate);
+  const overtime = unclear && {
+    rate: poundsOf(unclear.ratePence),
+    pay: poundsOf(Math.round(unclear.ratePence * unclear.times)),
+    hasRecordRate: recordRate !== null,
+  };
   const record = recordRate === null ? null : poundsOf(recordRate);
   const file = rates.length > 1 ? rates : rates[0];
   return [
     ...issueIf(record !== null && rates.length > 0, "RATE_DIFFERS", "warning", { file, record }),
-    ...issueIf(unpaid, "NO_RATE", "warning", { kind: unpaid?.kind }),
-    ...issueIf(unmultiplied, "MULTIPLIER_MISSING", "warning"),
+    ...issueIf(unpaid, "NO_RATE", "error", { kind: unpaid?.kind }),
+    ...issueIf(unmultiplied, "MULTIPLIER_MISSING", "error"),
+    ...issueIf(overtime, "OVERTIME_RATE", "warning", overtime),
   ];
 }
 
@@ -172,14 +184,30 @@ function tooManyHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
   ];
 }
 
-/** A month's hours would be paid for one week, or a week's for the month. */
-function isOtherFrequency({ employee, period }: CheckedHours): boolean {
+function minutesIssues({ sums: { hoursWithFraction }, mayBeMinutes }: CheckedHours): ImportIssue[] {
+  if (!mayBeMinutes || hoursWithFraction === undefined) return [];
+  const hours = (hoursWithFraction / 100).toFixed(2);
+  return issueIf(true, "HOURS_OR_MINUTES", "warning", { hours, clock: hours.replace(".", ":") });
+}
+
+function clockIssues({ employee, sums: { clocked } }: CheckedHours): ImportIssue[] {
+  const isPaid = employee.salaryType === "hourly" && clocked.hours > 0;
+  return issueIf(isPaid, "HOURS_FROM_CLOCK", "warning", {
+    hours: Math.round(clocked.hours * 100) / 100,
+    amount: poundsOf(clocked.amountPence),
+  });
+}
+
+/** A month's hours would be paid, and taxed, as one week's, or a week's hours for the month. */
+function isOtherFrequency({ employee, entries, period }: CheckedHours): boolean {
   const freq = normaliseFreq(employee.payrollType);
-  return freq !== null && !IRREGULAR.includes(freq) && freq !== period.freq;
+  const isOther = freq !== null && !IRREGULAR.includes(freq) && freq !== period.freq;
+  return isOther && entries.some(({ kind, dropped }) => isHoursKind(kind) && !dropped);
 }
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, sums, entries, rowsLeftOut, rowsAdded, otherName, period } = checked;
+  const repeated = [...sums.repeatedShifts];
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
@@ -201,12 +229,19 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...[...sums.unreadColumns].flatMap((header) =>
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header }),
     ),
+    ...[...sums.unreadTexts].flatMap(([text, headers]) =>
+      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header: [...headers].join(", "), text }),
+    ),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
+    ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
+    ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
-    ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "warning"),
+    ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "error"),
     ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
+    ...minutesIssues(checked),
+    ...clockIssues(checked),
     ...tooManyHours(checked),
     ...rates,
     ...bonusIssues(checked),

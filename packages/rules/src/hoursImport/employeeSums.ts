@@ -80,30 +80,62 @@ function hasHours({ kind }: RowEntry): boolean {
 
 export class EmployeeSums {
   readonly rowNos: number[] = [];
+  hiddenRows = 0;
+  /** The days with several rows for the same work that begin at the same time. */
+  readonly repeatedShifts = new Set<Day>();
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** What rows pay for the time between their start and end, and beside it. */
+  readonly clocked = { hours: 0, amountPence: 0 };
   /** Columns with numbers in the employee's rows that nobody has mapped. */
   readonly unreadColumns = new Set<unknown>();
+  /** What unmapped days of a rota say, such as "HOL 4", and their columns. */
+  readonly unreadTexts = new Map<unknown, Set<unknown>>();
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total. */
   bonusBesideHoursPence = 0;
+  /** The first hours of the file with a fraction. */
+  hoursWithFraction: number | undefined;
   readonly #sums = new Map<string, Sum>();
   readonly #days = new Map<Day, WorkedDay>();
+  readonly #shifts = new Set<string>();
 
   add({
     rowNo,
     date,
     entries,
     issues = [],
-  }: Pick<ImportedRow, "rowNo" | "date" | "entries"> & Partial<Pick<ImportedRow, "issues">>): void {
-    for (const { code, params } of issues)
-      if (code === "COLUMN_NOT_IMPORTED") this.unreadColumns.add(params["header"]);
+    isHidden,
+    start = null,
+  }: Pick<ImportedRow, "rowNo" | "date" | "entries"> &
+    Partial<Pick<ImportedRow, "issues" | "isHidden" | "start">>): void {
+    const isTotal = entries.some(({ dropped }) => dropped);
+    for (const { code, params } of issues) {
+      if (code === "HOURS_FROM_CLOCK" && !isTotal) {
+        for (const { centi = 0, minutes = 0, amountPence } of entries) {
+          this.clocked.hours += centi / 100 + minutes / 60;
+          this.clocked.amountPence += amountPence ?? 0;
+        }
+      }
+      if (code !== "COLUMN_NOT_IMPORTED") continue;
+      const { header, text } = params;
+      if (text === undefined) this.unreadColumns.add(header);
+      else this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
+    }
     if (entries.length > 0) addRow(this.rowNos, rowNo);
-    if (entries.some(hasHours) && !entries.some(({ dropped }) => dropped)) {
+    if (entries.length > 0 && isHidden) this.hiddenRows += 1;
+    const [first] = entries;
+    if (first && date !== null && start !== null) {
+      const shift = `${date} ${start} ${lineKey(first)}`;
+      if (this.#shifts.has(shift)) this.repeatedShifts.add(date);
+      this.#shifts.add(shift);
+    }
+    if (entries.some(hasHours) && !isTotal) {
       for (const { kind, amountPence } of entries)
         if (kind === "bonus") this.bonusBesideHoursPence += amountPence ?? 0;
     }
     for (const entry of entries) {
+      if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
       else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;

@@ -46,7 +46,7 @@ function applied(
   const built = buildApply({ agg, emp: employee, period });
   if (!built.ok) throw new Error(built.code);
   const { additions, leftOut = [] } = built.row;
-  return { bonus: additions.bonus, leftOut: leftOut.map(({ params }) => params), issues: leftOut };
+  return { bonus: additions.bonus, leftOut: leftOut.map(({ params }) => params) };
 }
 
 test.each<[string, Record<string, ImportCell>, string[]]>([
@@ -55,12 +55,54 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
   ["text, nothing, 0 and dates", { Team: "Blue", Overtime: null, Tips: 0, Sent: "01/10/2026" }, []],
   [
     "numbers that pay nothing",
-    { "Shift ID": 12, "Total hours": 100, "Cost centre": 40, Mobile: 447_700_900_123 },
+    {
+      "Shift ID": 12,
+      "Badge no.": 7,
+      "Week no": 44,
+      Total: 100,
+      "Total hours": 100,
+      "Gross pay": 1_500,
+      "Holiday balance": 12,
+      "Cost centre": 40,
+      Mobile: 447_700_900_123,
+    },
     [],
   ],
+  ...[
+    "Boxing Day",
+    "Xmas Day hrs",
+    "Day off worked",
+    "Total overtime",
+    "Week 5",
+    "Phone allowance",
+    "Sleep-ins (no.)",
+    "Year end award",
+    "Sat",
+    "Sunday premium",
+  ].map((header): [string, Record<string, ImportCell>, string[]] => [
+    header,
+    { [header]: 8 },
+    [header],
+  ]),
+  ["a number with its unit", { "Boxing Day": "8 hrs" }, ["Boxing Day"]],
+  ["weeks that the hours are the total of", { "Wk 1": 40, "Wk 2": 40, "Wk 3": 20 }, []],
+  ["a week that isn't in them", { "Wk 1": 60, "Wk 2": 40, "Wk 3": 8 }, ["Wk 1", "Wk 2", "Wk 3"]],
 ])("columns of numbers that aren't imported are named: %s", (_case, others, named) => {
   expect(applied(others).leftOut).toEqual(named.map((header) => ({ header })));
   expect(applied(others, named).leftOut).toEqual([]);
+});
+
+test.each<[string, ImportCell[], string[]]>([
+  ["in its total", [20, 20, 20, 20, 20], []],
+  ["with breaks", ["21", "20.5", 20, 20, 20], []],
+  ["worked by the clock, or not at all", ["9am-5pm", "09:00-17:00", "Late", "OFF", "Day off"], []],
+  ["with an absence", ["HOL 4", "HOL 4", 50, 50, "sick"], ["HOL 4 on Mon, Tues", "sick on Fri"]],
+  ["beyond its total", [40, 40, 40, 0, null], ["Mon", "Tues", "Weds 28/10"]],
+])("the days of a rota %s", (_case, cells, named) => {
+  const days = ["Mon", "Tues", "Weds 28/10", "Thursday", "Fri"];
+  const { leftOut } = applied(Object.fromEntries(days.map((day, index) => [day, cells[index]!])));
+  const found = leftOut.map(({ header, text }) => [text, header].filter(Boolean).join(" on "));
+  expect(found).toEqual(named);
 });
 
 test.each<[string, Record<string, ImportCell>, number, object[]]>([
@@ -83,10 +125,4 @@ test("a bonus beside the hours of somebody on a salary is paid, whatever the fil
   const salaried = { ...joan, salaryType: "fixed" as const, fixedSalary: 36_000 };
   const others = { Amount: 1800, "Hourly rate": 12 };
   expect(applied(others, [], salaried)).toMatchObject({ bonus: 1800, leftOut: [] });
-});
-
-test("the review repeats that a month's hours are in a week's payment", () => {
-  const codes = (payrollType: "W1" | "M1") =>
-    applied({}, [], { ...joan, payrollType }).issues.map(({ code }) => code);
-  expect([codes("W1"), codes("M1")]).toEqual([["OTHER_FREQUENCY"], []]);
 });

@@ -3,7 +3,6 @@ import { describe, expect, test } from "vitest";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
-import { unreadColumns } from "./unreadColumns.ts";
 
 function targetsOf(headers: string[]): string[] {
   return suggest(headers).mapping.columns.map(({ source, target }) => `${source}: ${target}`);
@@ -30,18 +29,6 @@ test("the header row is the one with most known names, below a title too", () =>
   const rota = ["Who", "Mon", "Tue", "Wed", "Hrs"];
   expect(detectHeaderRow([["Week commencing", "2026-11-02"], rota, ["E1", 8, 8, 8, 24]])).toBe(2);
   expect(detectHeaderRow([...Array.from({ length: 10 }, () => ["x"]), header])).toBe(1);
-});
-
-test("the days of a rota are in its total, but a single day or overtime may be paid on top", () => {
-  const days = ["Mon", "Tues", "Weds", "Thurs", "Fri 30/10", "Sat", "Sunday"];
-  const unread = (headers: string[], kind: "normal" | "overtime" = "normal") => {
-    const columns = [{ source: "Hrs", target: "hours", kind } as const];
-    const found = unreadColumns({ ...suggest(headers).mapping, columns }, headers);
-    return found.map(({ index }) => headers[index]);
-  };
-  expect(unread([...days, "Hrs", "O/T", "Sunday premium"])).toEqual(["O/T", "Sunday premium"]);
-  expect(unread(["Hrs", "Sat", "Sun"])).toEqual(["Sat", "Sun"]);
-  expect(unread([...days, "Hrs"], "overtime")).toEqual(days);
 });
 
 describe("an unknown file is guessed from its headers", () => {

@@ -2,7 +2,13 @@
  * Cells that are merged over several rows of a workbook. Only the first of the rows holds the value, but people read it as
  * the value of each: a name beside five days, or one pension rate beside four people.
  */
-import type { FileCell, FileCells, ImportCell, ImportCells } from "@quorvex/contracts/hoursImport";
+import type {
+  FileCell,
+  FileCells,
+  ImportCell,
+  ImportCells,
+  MergedCell,
+} from "@quorvex/contracts/hoursImport";
 
 /** As the spreadsheet library gives it: start and end, row and column, from 0. */
 export interface MergedRange {
@@ -101,14 +107,24 @@ export function tallHeadings(
   };
 }
 
-export function isMerged(cell: FileCell | undefined): cell is Exclude<FileCell, ImportCell> {
-  return typeof cell === "object" && cell !== null;
+function isPlain(cell: FileCell | undefined): cell is ImportCell | undefined {
+  return typeof cell !== "object" || cell === null;
+}
+
+export function isMerged(cell: FileCell | undefined): cell is MergedCell {
+  return !isPlain(cell) && "merged" in cell;
+}
+
+export function isHiddenRow(cells: FileCells): boolean {
+  const last = cells.at(-1);
+  return !isPlain(last) && "isHidden" in last;
 }
 
 export function plainCell(cell: FileCell | undefined): ImportCell {
-  return isMerged(cell) ? cell.merged : (cell ?? null);
+  if (isPlain(cell)) return cell ?? null;
+  return isMerged(cell) ? cell.merged : null;
 }
 
 export function plainCells(cells: FileCells): ImportCells {
-  return cells.some(isMerged) ? cells.map(plainCell) : (cells as ImportCells);
+  return cells.every(isPlain) ? (cells as ImportCells) : cells.map(plainCell);
 }

@@ -75,6 +75,7 @@ describe("a shift", () => {
 
   test("uses its hours column, or else its start and end times", () => {
     expect(entriesOf(shift("09:00", "17:30", 30))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("09:00", "17:30", "0:30"))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("22:00", "06:00", null))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("26/10/2026 09:00", "26/10/2026 17:00"))).toEqual([["normal", 480]]);
     // As spreadsheets write midnight.
@@ -88,6 +89,21 @@ describe("a shift", () => {
     expect(shift(null, null, null, null)).toMatchObject({ entries: [], issues: [] });
   });
 
+  test("is asked about if an amount and the clock both pay it", () => {
+    const bonus = { target: "amount", kind: "bonus" } as const;
+    const sleepIn = (hours: ImportCell, pounds: ImportCell) =>
+      read([...columns, bonus], ["E1", "26/10/2026", "22:00", "07:00", null, hours, pounds], {
+        layout: "shift",
+      });
+    expect(issuesOf(sleepIn(null, 65))).toEqual(["HOURS_FROM_CLOCK"]);
+    expect([sleepIn(9, 65), sleepIn(0, 65), sleepIn(null, null)].map(issuesOf)).toEqual([
+      [],
+      [],
+      [],
+    ]);
+    expect(entriesOf(sleepIn(0, 65))).toEqual([["bonus", 6500]]);
+  });
+
   test("isn't paid if its hours are impossible", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
     expect(issuesOf(shift(null, null, null, UNSOLVED))).toEqual(["HOURS_INVALID"]);
@@ -99,6 +115,7 @@ describe("a shift", () => {
     expect(shift("00:00", "00:00")).toMatchObject({ entries: [], issues: [] });
     expect(issuesOf(shift(null, null, null, 8_785))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(issuesOf(shift("09:00", "17:00", -30))).toEqual(["NEGATIVE_HOURS"]);
+    expect(issuesOf(shift("09:00", "17:00", 0.5))).toEqual(["BREAK_IN_HOURS"]);
     const undated = read(columns, ["E1", null, null, null, null, 8], { layout: "shift" });
     expect(issuesOf(undated)).toEqual(["DATE_MISSING"]);
   });

@@ -7,10 +7,10 @@ import type {
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
 import { isBlank } from "./cellValues.ts";
-import { plainCells } from "./mergedCells.ts";
+import { isHiddenRow, plainCells } from "./mergedCells.ts";
 import { type PlacedColumn, placeColumns, RowCells } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
-import { hasNumber, type UnreadColumn, unreadColumns } from "./unreadColumns.ts";
+import { type UnreadColumns, unreadColumns, unreadIssues } from "./unreadColumns.ts";
 
 /** A stretch of the rows below the header. */
 export interface RowsToRead {
@@ -28,7 +28,7 @@ interface Plan {
   entries: EntryPlan;
   /** An extra comma in a text file shifts the rest of the row: "7,5" hours would be paid as 7. */
   mostCells: number;
-  unread: UnreadColumn[];
+  unread: UnreadColumns;
 }
 
 function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
@@ -51,9 +51,6 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
   }
-  for (const unread of plan.unread) {
-    if (hasNumber(cells, unread, plan.format)) row.issues.push(unread.issue);
-  }
   const clock = row.shift(column("start"), column("end"));
   const date = row.date(column("date"));
   const columns = {
@@ -62,6 +59,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     breakMinutes: column("breakMinutes"),
   };
   const entries = rowEntries(row, plan.entries, { ...clock, columns });
+  row.issues.push(...unreadIssues(cells, plan.unread, plan.format, entries));
   const payrollId = row.payrollId(column("payrollId"));
   const nino = row.nino(column("nino"));
   // Total rows at the end of an export have no employee, so they don't need a date.
@@ -81,6 +79,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     periodEnd: row.date(column("periodEnd")),
     entries,
     issues: row.issues,
+    ...(isHiddenRow(read) && { isHidden: true }),
   };
 }
 

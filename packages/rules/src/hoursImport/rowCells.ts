@@ -81,6 +81,9 @@ function withoutTimes(value: ImportCell): ImportCell {
   return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
 }
 
+/** A break of 0.5 is half an hour, and not half a minute. */
+const SHORTEST_BREAK = 5;
+
 export class RowCells {
   readonly issues: ImportIssue[] = [];
   readonly #cells: FileCells;
@@ -147,6 +150,16 @@ export class RowCells {
     const number = this.#orReport(read, "VALUE_INVALID", column);
     if (number === null || number >= 0) return number;
     this.report("NEGATIVE_HOURS", { column: column?.source, what });
+    return null;
+  }
+
+  /** In minutes. Spreadsheets and clocking machines also write "0:30". */
+  break(column: PlacedColumn | undefined): number | null {
+    const time = parseTime(this.cell(column));
+    if (typeof time === "number") return this.#isShared(column) ? null : time;
+    const minutes = this.number(column, "break");
+    if (minutes === null || Number.isInteger(minutes) || minutes >= SHORTEST_BREAK) return minutes;
+    this.report("BREAK_IN_HOURS", { column: column?.source });
     return null;
   }
 

@@ -85,7 +85,7 @@ function clockedHours(
     row.report("HOURS_IMPOSSIBLE", { hours: 0 });
     return null;
   }
-  return { minutes: length - (row.number(columns.breakMinutes, "break") ?? 0) };
+  return { minutes: length - (row.break(columns.breakMinutes) ?? 0) };
 }
 
 function areWorked(hours: CellHours, row: RowCells): boolean {
@@ -129,21 +129,25 @@ interface FoundHours {
   kind: Exclude<ImportKind, "ignore">;
   hours: CellHours;
   column?: PlacedColumn;
+  /** The row's cell of hours is empty. */
+  isFromClock?: boolean;
 }
 
 function findHours({ columns, row, plan, shift, meaning }: PaymentInRow): FoundHours[] {
   const kindOf = (column?: PlacedColumn) => meaning?.kind ?? column?.kind ?? plan.defaultKind;
   const found: FoundHours[] = [];
-  const add = (hours: CellHours | null, column?: PlacedColumn): void => {
+  const add = (hours: CellHours | null, column?: PlacedColumn, isFromClock = false): void => {
     const kind = kindOf(column);
-    if (hours && kind !== "ignore") found.push({ kind, hours, column });
+    if (hours && kind !== "ignore") found.push({ kind, hours, column, isFromClock });
   };
   const isClocked = shift !== null && shift.start !== null && shift.end !== null;
   for (const column of columns.hours) {
     const isLeftToClock = isClocked && row.cell(column) === UNSOLVED;
     if (kindOf(column) !== "ignore" && !isLeftToClock) add(row.hours(column), column);
   }
-  if (found.length === 0 && shift) add(clockedHours(shift, row));
+  const areEmpty =
+    columns.hours.length > 0 && columns.hours.every((column) => row.cell(column) === null);
+  if (found.length === 0 && shift) add(clockedHours(shift, row), undefined, areEmpty);
   return found.filter(({ hours }) => areWorked(hours, row));
 }
 
@@ -222,6 +226,11 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   }
   if (hours.length > worked.length && paid.length === 0) {
     row.report("AMOUNT_MISSING", { payCode: code });
+  }
+
+  // A sleep-in has a fixed amount, and its start and end beside it.
+  if (paid.length > 0 && worked.some(({ isFromClock }) => isFromClock)) {
+    row.report("HOURS_FROM_CLOCK", {}, "warning");
   }
 
   const refused = columns.flags.filter((column) => parseYesNo(row.cell(column)) === false);

@@ -38,13 +38,19 @@ function possiblePays(
       tolerance: worked.length * (1 + Math.max(...rates) / 100),
     };
   });
+  // The file's rate of overtime can include the multiplier.
+  const atWholeRates = worked.reduce(
+    (sum, entry) => sum + linePence({ ...entry, multiplier: 1 }, recordRate, true),
+    0,
+  );
   const salary = salaryPence(employee, freq);
   const overtime = worked
     .filter(({ kind }) => kind === "overtime")
     .reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0);
   const salaries = salary > 0 ? [salary, salary + overtime] : [];
   const ofSalary = salaries.map((pence) => ({ pence, tolerance: worked.length }));
-  return [...atRates, ...ofSalary].filter(({ pence }) => pence > 0);
+  const whole = { pence: atWholeRates, tolerance: atRates[1]?.tolerance ?? 0 };
+  return [...atRates, whole, ...ofSalary].filter(({ pence }) => pence > 0);
 }
 
 /** The entries of one row, with the bonuses marked as dropped that are its total. */

@@ -2,55 +2,142 @@
  * Columns of numbers that nobody has decided about, such as Overtime beside Hours in a file that no template knows. They
  * may pay something, so they are named until somebody maps them or chooses not to import them.
  */
-import type { ColumnMapping, ImportCells, ImportIssue } from "@quorvex/contracts/hoursImport";
-import { parseHours, parseNumber } from "./cellValues.ts";
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  ImportIssue,
+  RowEntry,
+} from "@quorvex/contracts/hoursImport";
+import { isHoursKind } from "../hours/hourLines.ts";
+import { isBlank, parseHours, parseNumber } from "./cellValues.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
 
-/** Words in the headers of numbers that pay nothing by themselves. */
-const OTHER_NUMBERS =
-  /\b(?:age|balance|code|cost|day|gross|id|mobile|month|net|no|number|phone|postcode|ref|reference|salary|telephone|total|week|year|ytd)\b/u;
-/** "Mon", "Thursday" and "Fri 30 10", but not "Sunday premium". */
-const WEEKDAY =
-  /^(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \d+)*$/u;
+function namesIn(list: string): ReadonlySet<string> {
+  return new Set(list.split(", "));
+}
+
+/**
+ * Whole headers of numbers that pay nothing by themselves. A word alone says too little: "Boxing Day", "Total overtime" and
+ * "Phone allowance" are paid.
+ */
+const PAYS_NOTHING = namesIn(
+  "age, balance, cost, cost center, cost centre, day, grand total, gross, gross hours, gross pay, gross wages, holiday balance, hours total, labour cost, leave balance, month, net, net hours, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, toil balance, total, total cost, total gross, total hours worked, total hrs, total net, total pay, total time, total wages, wage cost, week, week total, weekly total, year, year of birth",
+);
+/** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
+const HAVE_NUMBERS = namesIn(
+  "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
+);
+const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
+/** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
+const DAY =
+  /^(?:(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \d+)*|\d+(?: \d+)*)$/u;
+const WEEK = /^(?:wk|week) \d+$/u;
 const WORKING_DAYS = 5;
 /** Above this, a number is a day of a spreadsheet, a yearly salary or a telephone number. */
 const LARGEST = 20_000;
+const WITH_UNIT = /^(\d+(?:\.\d+)?)\s*(?:h|hrs?|hours?|days?)$/iu;
+const CLOCK_TIMES = /\d+(?:[:.]\d+)?\s*(?:am|pm|h|hrs?|hours?)?(?![a-z])/giu;
+/** What a day of a rota says beside its hours, if the total has them or nobody worked. */
+const USUAL_WORDS = namesIn(
+  ", off, day off, rdo, rest, rest day, n a, x, to, early, late, long day, night, nights, day, d, e, n",
+);
+/** Each row's total was rounded by the file. */
+const TOLERANCE = 0.05;
 
-export interface UnreadColumn {
+interface UnreadColumn {
   index: number;
+  header: string;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
+}
+
+export interface UnreadColumns {
+  others: UnreadColumn[];
+  /** The days or weeks that a column of hours may be the total of. */
+  times: UnreadColumn[];
+  isRota: boolean;
+}
+
+function paysNothing(name: string): boolean {
+  const numbered = / (?:no|number)$/u.test(name) && name.slice(0, name.lastIndexOf(" "));
+  const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
+  return name === "" || PAYS_NOTHING.has(name) || isNumber || IDENTIFIER.test(name);
 }
 
 export function unreadColumns(
   { columns }: ColumnMapping,
   headers: readonly string[],
-): UnreadColumn[] {
+): UnreadColumns {
   const decided = new Set(columns.map(({ source }) => source));
-  const isDay = (header: string) => !decided.has(header) && WEEKDAY.test(normHeader(header));
-  // The normal hours are the total of a rota's days. "Sat" alone may be paid on top.
-  const areDaysCounted =
-    columns.some(({ target, kind = "normal" }) => target === "hours" && kind === "normal") &&
-    headers.filter(isDay).length >= WORKING_DAYS;
-  return headers.flatMap((header, index) => {
+  const unread = headers.flatMap((header, index) => {
     const name = normHeader(header);
-    if (name === "" || decided.has(header) || OTHER_NUMBERS.test(name)) return [];
-    if (areDaysCounted && isDay(header)) return [];
     // The guess passes over a second total of the hours or the pay.
-    if (guessedTarget(header) !== undefined) return [];
-    return { index, issue: { code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header } } };
+    const isTotal = guessedTarget(header) !== undefined;
+    if (decided.has(header) || isTotal || paysNothing(name)) return [];
+    const issue = { code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header } } as const;
+    return { index, header, issue };
+  });
+  const days = unread.filter(({ header }) => DAY.test(normHeader(header)));
+  const weeks = unread.filter(({ header }) => WEEK.test(normHeader(header)));
+  const times = [...days, ...weeks];
+  const others = unread.filter((column) => !times.includes(column));
+  return { others, times, isRota: days.length >= WORKING_DAYS };
+}
+
+/** 0 for a cell without a number. */
+function numberIn(cell: ImportCell | undefined, format: ColumnMapping["format"]): number {
+  const [, beforeUnit] = (typeof cell === "string" && WITH_UNIT.exec(cell.trim())) || [];
+  const number = parseNumber(beforeUnit ?? cell, format.decimal);
+  if (typeof number === "number") return number < LARGEST ? number : 0;
+  const hours = format.hoursFormat === "hhmm" ? parseHours(cell, "hhmm") : null;
+  return typeof hours === "object" && hours !== null && "minutes" in hours ? hours.minutes / 60 : 0;
+}
+
+function hoursIn(entries: readonly RowEntry[]): number {
+  return entries.reduce((sum, { centi = 0, minutes = 0 }) => sum + centi / 100 + minutes / 60, 0);
+}
+
+/** True if the hours of the row are the total of the numbers. A rota's total may leave out an unpaid break a day. */
+function areCounted(
+  numbers: readonly number[],
+  entries: readonly RowEntry[],
+  isRota: boolean,
+): boolean {
+  const sum = numbers.reduce((total, number) => total + number, 0);
+  const worked = entries.filter(({ kind }) => isHoursKind(kind));
+  return [worked.filter(({ kind }) => kind === "normal"), worked].some((counted) => {
+    const more = sum - hoursIn(counted);
+    if (counted.length === 0) return false;
+    return isRota ? more <= numbers.length : Math.abs(more) <= TOLERANCE;
   });
 }
 
-export function hasNumber(
+/** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
+function isAbsence(cell: ImportCell | undefined): cell is string {
+  if (typeof cell !== "string" || isBlank(cell)) return false;
+  return !USUAL_WORDS.has(normHeader(cell.replaceAll(CLOCK_TIMES, " ").toLowerCase()));
+}
+
+export function unreadIssues(
   cells: ImportCells,
-  { index }: UnreadColumn,
-  { hoursFormat, decimal }: ColumnMapping["format"],
-): boolean {
-  const cell = cells[index];
-  const number = parseNumber(cell, decimal);
-  if (typeof number === "number") return number > 0 && number < LARGEST;
-  const hours = hoursFormat === "hhmm" ? parseHours(cell, hoursFormat) : null;
-  return typeof hours === "object" && hours !== null && "minutes" in hours && hours.minutes > 0;
+  { others, times, isRota }: UnreadColumns,
+  format: ColumnMapping["format"],
+  entries: readonly RowEntry[],
+): ImportIssue[] {
+  const hasNumber = ({ index }: UnreadColumn) => numberIn(cells[index], format) > 0;
+  const issues = others.filter(hasNumber).map(({ issue }) => issue);
+  if (times.length === 0) return issues;
+  const filled = times.filter(hasNumber);
+  const numbers = filled.map(({ index }) => numberIn(cells[index], format));
+  if (!areCounted(numbers, entries, isRota)) {
+    issues.push(...filled.map(({ issue }) => issue));
+  }
+  for (const { index, header, issue } of times) {
+    const text = cells[index];
+    if (isAbsence(text))
+      issues.push({ ...issue, params: { header, text: text.trim().slice(0, 40) } });
+  }
+  return issues;
 }

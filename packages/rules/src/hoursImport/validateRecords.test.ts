@@ -162,6 +162,54 @@ test("somebody with two rows for the same time is named, if the file has one row
   expect(issuesOf([answer(week), answer()], {}, { layout: "summary" })).toEqual([]);
 });
 
+test("somebody whose shift is in the file twice is named", () => {
+  const premium = [hours("normal", 800, { code: "Nights" })];
+  const shifts = [540, 540, 1_000].map((start) => row({ start }));
+  const others = [row(), row(), row({ start: 540, entries: premium }), row({ start: 600 })];
+  expect(issuesOf([...shifts, row({ start: 540, date: "2026-10-20" })])).toEqual([
+    { code: "SHIFT_REPEATED", level: "warning", days: ["2026-10-19"] },
+  ]);
+  expect(issuesOf([...others, row({ start: 540 })]).map(({ code }) => code)).toEqual([
+    "DAY_OVER_24_HOURS",
+  ]);
+});
+
+test.each<[number[], string[]]>([
+  [
+    [3_730, 730, 800],
+    ["37.30", "37:30"],
+  ],
+  [[745], ["7.45", "7:45"]],
+  [[3_730, 750], []],
+  [[800, 700], []],
+])("hours of %j hundredths may be hours and minutes: %j", (all, asked) => {
+  const records = all.map((centi) => row({ date: null, entries: [hours("normal", centi)] }));
+  const found = issuesOf(records).flatMap((issue) =>
+    issue.code === "HOURS_OR_MINUTES" ? [issue] : [],
+  );
+  expect(found.flatMap((issue) => Object.values(issue).slice(2))).toEqual(asked);
+});
+
+test("hours from the clock are named with the amount beside them, unless it is their total", () => {
+  const issues = [{ code: "HOURS_FROM_CLOCK", level: "warning" as const, params: {} }];
+  const sleepIn = (pounds: number) => {
+    const amount = hours("bonus", 0, { centi: undefined, amountPence: pounds * 100 });
+    return row({
+      issues,
+      entries: [hours("normal", 0, { centi: undefined, minutes: 540 }), amount],
+    });
+  };
+  const named = { code: "HOURS_FROM_CLOCK", level: "warning", hours: 18, amount: 80 };
+  expect(issuesOf([sleepIn(40), { ...sleepIn(40), date: "2026-10-20" }])).toContainEqual(named);
+  expect(issuesOf([sleepIn(135)]).map(({ code }) => code)).toEqual(["BONUS_EQUALS_PAY"]);
+});
+
+test("somebody with hours in hidden rows is named", () => {
+  const hidden = { isHidden: true } as const;
+  const records = [row(), row(hidden), row({ ...hidden, entries: [] })];
+  expect(issuesOf(records)).toEqual([{ code: "ROWS_HIDDEN", level: "warning", rows: 1 }]);
+});
+
 test("rows with an error are left out, and their employee gets an issue", () => {
   const error = { code: "HOURS_INVALID", level: "error" as const, params: {} };
   const { rows, employees, summary } = validate([
@@ -288,7 +336,9 @@ test("hours from the phone are checked like those of a file", () => {
   expect(cheap).toMatchObject({ applicable: false, issues: [{ code: "BELOW_NMW" }] });
   expect(phoneTotals({ ...joan, salaryType: "fixed" }, 3000, facts).applicable).toBe(false);
   const monthly = phoneTotals({ ...joan, payrollType: "M1" }, 3000, facts);
-  expect(monthly.issues).toMatchObject([{ code: "OTHER_FREQUENCY" }]);
+  expect(monthly).toMatchObject({ applicable: false, issues: [{ code: "OTHER_FREQUENCY" }] });
+  const salaried = { ...joan, payrollType: "M1", salaryType: "fixed" } as const;
+  expect(phoneTotals(salaried, 3000, facts).issues).toMatchObject([{ code: "BELOW_NMW_SALARIED" }]);
 });
 
 describe("a clerk is told", () => {
@@ -299,11 +349,44 @@ describe("a clerk is told", () => {
     ]);
     expect(issuesOf([paidAt(1600), paidAt(1700)])[0]).toMatchObject({ file: [16, 17] });
     expect(issuesOf([row()], { hourlyPrice: 0 })).toEqual([
-      { code: "NO_RATE", level: "warning", kind: "normal" },
+      { code: "NO_RATE", level: "error", kind: "normal" },
     ]);
-    expect(issuesOf([row({ entries: [hours("overtime", 100)] })])[0]?.code).toBe(
-      "MULTIPLIER_MISSING",
-    );
+    // Nobody is ready whom the pay run would refuse.
+    const [total] = validate([row({ entries: [hours("overtime", 100)] })]).employees;
+    expect(total).toMatchObject({ applicable: false, issues: [{ code: "MULTIPLIER_MISSING" }] });
+  });
+
+  test.each<[string, Partial<RowEntry>[], [number | null, unknown], string[]]>([
+    ["times the record's", [{ ratePence: 2250, multiplier: 1.5 }], [1500, 1.5], []],
+    ["without a multiplier", [{ ratePence: 2000 }], [1500, "4/3"], []],
+    [
+      "times the normal rate of the file",
+      [
+        { ratePence: 2475, multiplier: 1.5 },
+        { kind: "normal", ratePence: 1650 },
+      ],
+      [1650, 1.5],
+      ["RATE_DIFFERS"],
+    ],
+    ["the record's own", [{ ratePence: 1500, multiplier: 1.5 }], [1500, 1.5], []],
+    [
+      "that nothing explains",
+      [{ ratePence: 2100, multiplier: 1.5 }],
+      [2100, 1.5],
+      ["RATE_DIFFERS", "OVERTIME_RATE"],
+    ],
+    ["and none", [{ ratePence: 1500 }], [1500, undefined], ["MULTIPLIER_MISSING"]],
+  ])("of overtime at a rate %s", (_case, changes, [ratePence, multiplier], codes) => {
+    const entries = changes.map((change) => hours("overtime", 700, change));
+    const [total] = validate([row({ date: null, entries })]).employees;
+    expect(total?.entries[0]).toMatchObject({ ratePence, ...(multiplier ? { multiplier } : {}) });
+    expect(total?.issues.map(({ code }) => code)).toEqual(codes);
+  });
+
+  test("of no unclear overtime if the file has the multipliers", () => {
+    const entries = [hours("overtime", 700, { ratePence: 2100, multiplier: 1.5 })];
+    const codes = issuesOf([row({ entries })], {}, { hasMultipliers: true });
+    expect(codes.map(({ code }) => code)).toEqual(["RATE_DIFFERS"]);
   });
 
   test("of somebody else's name beside the payroll ID", () => {

@@ -14,7 +14,9 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
+import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, ninoKey } from "./matchEmployees.ts";
+import { withBasicRates } from "./overtimeRates.ts";
 import { markTotals } from "./totalColumns.ts";
 
 /** What every employee's hours are checked against. */
@@ -31,6 +33,8 @@ export interface ValidationFacts extends TotalsFacts {
   /** Names of the user's other companies, by the `ninoKey` of people who work there. */
   otherCompanyByNino: ReadonlyMap<string, string>;
   layout?: ImportLayout;
+  /** The file has a column with the multipliers, so its rates are basic ones. */
+  hasMultipliers?: boolean;
 }
 
 interface FoundHours {
@@ -81,11 +85,11 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, isRepeated }: FoundHours,
   { period, nmwBlocks, openPayrollIds }: TotalsFacts,
-  hasTotalColumn = false,
+  { hasTotalColumn = false, mayBeMinutes = false, hasMultipliers = false } = {},
 ): EmployeeTotals {
-  const entries = sums
-    .entries()
-    .map((entry) => (isInSalary(entry, employee) ? { ...entry, dropped: true } : entry));
+  const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
+    isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
+  );
   const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
   const issues = employeeIssues({
     employee,
@@ -98,6 +102,8 @@ function totalsOf(
     nmwBlocks,
     hasOpenPayroll,
     hasTotalColumn,
+    mayBeMinutes,
+    hasMultipliers,
   });
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
@@ -174,6 +180,8 @@ export class HoursValidation {
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
+  /** What stands after the points of the hours. */
+  readonly #fractions = new Set<number>();
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
@@ -193,8 +201,13 @@ export class HoursValidation {
 
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
+    const file = {
+      hasMultipliers: this.#facts.hasMultipliers,
+      hasTotalColumn: this.#hasTotalColumn,
+      mayBeMinutes: [...this.#fractions].every((fraction) => fraction % 15 === 0 && fraction < 60),
+    };
     for (const found of this.#found.values()) {
-      if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, this.#hasTotalColumn);
+      if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
   }
 
@@ -224,6 +237,8 @@ export class HoursValidation {
     }
     record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
+    for (const { centi } of record.entries)
+      if (centi !== undefined) this.#fractions.add(centi % 100);
     own.sums.add(record);
     if (this.#facts.layout === "summary" && record.entries.length > 0) {
       const time = `${record.periodStart} ${record.periodEnd}`;

@@ -12,7 +12,7 @@ import {
   NO_COLUMN,
 } from "./core/fields.ts";
 import { addressColumns } from "./core/headers.ts";
-import { salaryColumnsBeside } from "./core/salaryColumns.ts";
+import { salaryColumnsOf } from "./core/salaryColumns.ts";
 import type { ImportTable } from "./core/table.ts";
 import { texts } from "./texts.ts";
 
@@ -38,7 +38,7 @@ export function MappingStep({ table, matches, onChange }: Props) {
   const used = new Set([
     ...Object.values(matches),
     ...addressColumns(matches.fullAddress, headers),
-    ...salaryColumnsBeside(matches, headers),
+    ...salaryColumnsOf({ ...table, matches }),
   ]);
   const unused = headers.filter(
     (header, column) => !used.has(header) && rows.some((row) => row[column]),

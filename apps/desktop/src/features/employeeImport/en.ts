@@ -110,7 +110,7 @@ export const en = {
       studentLoan: '"yes" or "no".',
       studentLoanPlan: "01, 02, 04 or 05.",
       workplacePension:
-        '"yes" or "opt-in", "no" or "opt-out". Without it, a rate above 0 means yes.',
+        '"yes" or "opt-in", "no" or "opt-out", or the employee\'s rate, such as 5%. Without it, a rate above 0 means yes.',
       pensionReliefMethod: '"net pay" or "relief at source". Empty means the company\'s setting.',
     },
     result: {
@@ -142,9 +142,9 @@ export const en = {
       notSent: "Not sent, because the server stopped answering",
       toDo: "Before the first pay run",
       toDoStarters: {
-        one: "Edit the new employee and enter the starter information. Until then no FPS reports the start.",
+        one: "Edit the new employee and complete the starter information. Until then no FPS reports the start.",
         other:
-          "Edit the {count} new employees and enter their starter information. Until then no FPS reports their start.",
+          "Edit the {count} new employees and complete their starter information. Until then no FPS reports their start.",
       },
       toDoExisting: {
         one: "Edit the employee who moved from other software and enter the opening figures. Until then the tax year starts at £0.",
@@ -272,6 +272,9 @@ export const en = {
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       hidden: "hidden in the spreadsheet: untick whoever has left",
       ninoTwice: "same NI number twice in the file — only the first is added",
+      pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
+      partYear:
+        "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
       surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:
         "The day is read first, but other dates in this file have the month first. Check this date.",

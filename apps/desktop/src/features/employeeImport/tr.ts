@@ -110,7 +110,7 @@ export const tr: Translation<typeof en> = {
       studentLoan: '"yes" veya "no".',
       studentLoanPlan: "01, 02, 04 ya da 05.",
       workplacePension:
-        '"yes" ya da "opt-in", "no" ya da "opt-out". Boşsa, 0\'dan büyük bir oran evet demektir.',
+        '"yes" ya da "opt-in", "no" ya da "opt-out"; veya çalışanın oranı, örneğin 5%. Boşsa, 0\'dan büyük bir oran evet demektir.',
       pensionReliefMethod: '"net pay" veya "relief at source". Boşsa şirketin ayarı kullanılır.',
     },
     result: {
@@ -139,7 +139,7 @@ export const tr: Translation<typeof en> = {
       notSent: "Sunucu yanıt vermediği için gönderilmedi",
       toDo: "İlk bordrodan önce",
       toDoStarters:
-        "{count} yeni çalışanı düzenleyip işe giriş bilgilerini girin. O zamana kadar işe girişleri FPS ile bildirilmez.",
+        "{count} yeni çalışanı düzenleyip işe giriş bilgilerini tamamlayın. O zamana kadar işe girişleri FPS ile bildirilmez.",
       toDoExisting:
         "Başka yazılımdan gelen {count} çalışanı düzenleyip devreden toplamları girin. O zamana kadar vergi yılları £0 ile başlar.",
       openEmployees: "Çalışanları aç",
@@ -242,6 +242,9 @@ export const tr: Translation<typeof en> = {
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
+      pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
+      partYear:
+        "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
       surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:
         "Önce gün okunur, ama dosyadaki başka tarihlerde önce ay yazıyor. Bu tarihi kontrol edin.",

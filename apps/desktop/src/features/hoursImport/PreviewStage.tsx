@@ -20,6 +20,7 @@ import { errorText } from "./importTexts.ts";
 import { OverrideDialog } from "./OverrideDialog.tsx";
 import {
   absencesToAddOf,
+  asksAboutFrequency,
   type NmwChoice,
   overridableIssue,
   type PreviewEmployee,
@@ -103,6 +104,7 @@ export function PreviewStage({
   const { useFileRates, saveRates, useHolidayRates } = choices.values;
   const [onlyBlocked, setOnlyBlocked] = useState(false);
   const [overrides, setOverrides] = useState<Record<string, NmwChoice>>({});
+  const [otherFrequency, setOtherFrequency] = useState<readonly string[]>([]);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const confirm = useConfirm();
   const request = useAction((step: () => Promise<unknown>) => step(), { onError: "inline" });
@@ -120,6 +122,7 @@ export function PreviewStage({
       saveRates: useFileRates && saveRates,
       useHolidayRates,
       nmwOverrides,
+      otherFrequency: [...otherFrequency],
     });
     if (data.rateUpdates.length > 0) await onRecordsChanged();
     const skipped = [...data.skipped, ...(data.leftOut ?? [])];
@@ -162,9 +165,23 @@ export function PreviewStage({
   function actionsOf(employee: PreviewEmployee) {
     const issue = overridableIssue(employee.issues, useFileRates);
     const absences = absencesToAddOf(employee.issues);
-    const override = overrides[employee.employeeId];
+    const { employeeId } = employee;
+    const override = overrides[employeeId];
     return (
       <>
+        {asksAboutFrequency(employee.issues) && (
+          <Checkbox
+            label={t("timesheetImport.preview.otherFrequency")}
+            checked={otherFrequency.includes(employeeId)}
+            onChange={(isPaid) =>
+              setOtherFrequency(
+                isPaid
+                  ? [...otherFrequency, employeeId]
+                  : otherFrequency.filter((id) => id !== employeeId),
+              )
+            }
+          />
+        )}
         {issue && (
           <Button
             size="sm"
@@ -195,6 +212,7 @@ export function PreviewStage({
       isChanged={
         choices.isChanged ||
         Object.keys(overrides).length > 0 ||
+        otherFrequency.length > 0 ||
         (uploaded !== null && hasUnsavedMapping(uploaded))
       }
       error={errorText(t, request.error)}

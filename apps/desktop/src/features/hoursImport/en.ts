@@ -182,6 +182,7 @@ export const en = {
       saveRates: "Save them on the employees' records",
       useHolidayRates: "Pay holiday at the 52-week rate",
       override: "Give a reason",
+      otherFrequency: "Add them anyway",
       addAbsence: "Add the absence",
       report: "Download the problems",
       apply: "Add to the pay run",
@@ -217,6 +218,7 @@ export const en = {
       NINO_INVALID: "The NI number isn't valid",
       VALUE_INVALID: "A number can't be read",
       HOURS_INVALID: "The hours don't fit the hours format or the decimal mark",
+      BREAK_IN_HOURS: "The break seems to be in hours. Write minutes, or 0:30",
       HOURS_MISSING: "The hours are missing",
       MERGED_CELLS:
         "The cell is merged over several rows, so it may be their total. Enter a number in each row of the file",
@@ -225,7 +227,9 @@ export const en = {
       AMOUNT_MISSING: "The amount is missing",
       MULTIPLIER_INVALID: "The multiplier can't be read",
       MULTIPLIER_MISSING:
-        "The overtime has no multiplier, so these hours are left out. Enter it in the file's columns",
+        "The overtime has no multiplier, so this person's hours are left out. Enter it in the file's columns, or 1 if the rate includes it",
+      OVERTIME_RATE:
+        "Overtime is paid at {pay} an hour, because {rate} is multiplied. If {rate} is the whole rate, enter 1 as the multiplier",
       DATE_INVALID: "The date can't be read",
       DATE_MISSING: "The date is missing",
       TIME_INVALID: "The time can't be read",
@@ -236,11 +240,17 @@ export const en = {
       ROW_TOO_LONG: "The row has more cells than the file has columns",
       ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
       ROWS_ADDED: "{rows} rows added together",
+      HOURS_FROM_CLOCK:
+        "{hours} hours, from the start and end times, are paid beside {amount}. If {amount} is all that is due, write 0 hours in the file",
+      HOURS_OR_MINUTES:
+        "{hours} is read as a decimal. If it means {clock}, write {clock} in the file",
+      SHIFT_REPEATED: "The same shift is in the file twice: {days}",
+      ROWS_HIDDEN: "Includes rows that are hidden in the spreadsheet: {rows}",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
       OPEN_PAYROLL: "Already has a payroll in this period",
-      OTHER_FREQUENCY: "Has a different pay frequency from these hours: check them",
+      OTHER_FREQUENCY: "The imported hours are for another pay frequency",
       RATE_DIFFERS: "The file's rate is {file}, the record's is {record}",
       NO_RATE: "There is no hourly rate for these hours ({kind})",
       BONUS_EQUALS_PAY:
@@ -253,6 +263,8 @@ export const en = {
         "{amount} looks like the total pay, so it isn't added. The payment has {pay} for the hours, {difference} less. Check the rate, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
         "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
+      COLUMN_NOT_IMPORTED_TEXT:
+        "“{text}” isn't imported ({header}). If it is holiday or sickness, enter it for the employee",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
       SICK_NO_DATES: "Sick hours without dates: record the absence for SSP",
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of 12.07% is added",

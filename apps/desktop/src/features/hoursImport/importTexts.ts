@@ -1,6 +1,7 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { toFailure } from "../../shared/api/failure.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
@@ -32,7 +33,8 @@ export function issueText(t: T, issue: Pick<ImportIssue, "code" | "params" | "ex
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
   const dropped = "difference" in params ? "_DROPPED_MORE" : "_DROPPED";
-  const variant = params["dropped"] ? dropped : params["differs"] ? "_DIFFERS" : "";
+  const beside = params["text"] === undefined ? "" : "_TEXT";
+  const variant = params["dropped"] ? dropped : params["differs"] ? "_DIFFERS" : beside;
   const text = t.find(`timesheetImport.issues.${code}${variant}`, values) ?? code;
   const detail = [
     values["column"] &&
@@ -47,6 +49,7 @@ export function issueText(t: T, issue: Pick<ImportIssue, "code" | "params" | "ex
 export function errorText(t: T, error: unknown): string {
   if (!error) return "";
   const failure = toFailure<{ params: { problems?: string[]; line?: number } }>(error);
+  if (failure.unconfirmed) return serverErrorText(failure, t);
   const { problems = [], line } = failure.params ?? {};
   if (failure.code === "TIMESHEET_MAPPING_INVALID" && problems.length > 0) {
     return problems

@@ -5,6 +5,8 @@ import type {
   MappedColumn,
   MappedPayCode,
 } from "@quorvex/contracts/hoursImport";
+import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
+import { normHeader } from "@quorvex/rules/hoursImport/headers";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 
 export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
@@ -54,6 +56,25 @@ export function withColumn(
     Object.assign(column, { kind: usualKind(mapping, column), flag: undefined });
   if (column.kind !== "overtime" && column.kind !== before.kind) column.multiplier = undefined;
   return { ...mapping, columns: replacing(mapping.columns, column) };
+}
+
+const ABBREVIATIONS: Readonly<Record<string, string>> = {
+  emp: "employee",
+  hrs: "hours",
+  no: "number",
+  num: "number",
+};
+
+/** Adds columns such as "Staff no" and "Total hrs": the server's suggestion knows only the names in full. */
+export function withShortNames(mapping: ColumnMapping, headers: readonly string[]): ColumnMapping {
+  let found = mapping;
+  for (const source of headers) {
+    const words = normHeader(source).split(" ");
+    const target = guessedTarget(words.map((word) => ABBREVIATIONS[word] ?? word).join(" "));
+    const isTaken = found.columns.some((one) => one.target === target || one.source === source);
+    if (target && !isTaken) found = withColumn(found, source, { target });
+  }
+  return found;
 }
 
 export function payCodeOf({ payCodes }: ColumnMapping, source: string): MappedPayCode | undefined {

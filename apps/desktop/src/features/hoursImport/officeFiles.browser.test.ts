@@ -15,6 +15,8 @@ interface Sheet {
   /** Comma-separated lines. */
   text: string;
   merged?: string;
+  /** The number of a row that a filter hides. */
+  hiddenRow?: number;
 }
 
 /** As a spreadsheet stores typed text: numbers become numbers. */
@@ -25,10 +27,11 @@ function cellOf(text: string): string | number | null {
 
 function workbookOf(sheets: Record<string, Sheet>, hidden: readonly string[] = []): Buffer {
   const book = xlsx.utils.book_new();
-  for (const [name, { text, merged }] of Object.entries(sheets)) {
+  for (const [name, { text, merged, hiddenRow }] of Object.entries(sheets)) {
     const rows = text.split("\n").map((line) => line.split(",").map(cellOf));
     const sheet = xlsx.utils.aoa_to_sheet(rows);
     sheet["!merges"] = merged?.split(" ").map((range) => xlsx.utils.decode_range(range)) ?? [];
+    sheet["!rows"] = rows.map((_, index) => ({ hidden: index + 1 === hiddenRow }));
     xlsx.utils.book_append_sheet(book, sheet, name);
   }
   const Sheets = book.SheetNames.map(
@@ -78,18 +81,23 @@ const TURKISH_HOURS = `Payroll ID;Name;Hours
 const PART_TIMERS = `Payroll no,Surname,Forename,Sex,DOB,NI number,Address,Town,Postcode,Pay,Frequency,Hourly rate,Weekly hours,FTE,Start date,Tax code,NI category,Pension
 ="0301",Gray,Una,F,19880714,AB777301A,4 Mill Lane,Leeds,LS1 4AP,2400,Monthly,,18.75,0.5,01/06/2021,1257L,A,No
 ="0302",Hunt,Ray,M,19900108,AB777302A,5 Mill Lane,Leeds,LS1 4AP,480,Weekly,,37.5,1,01/06/2021,1257L,A,No
-="0303",'t Hart,Joost,M,19900109,AB777303A,6 Mill Lane,Leeds,LS1 4AP,,Monthly,13.00,37.5,1,01/06/2021,1257L,A,No`;
+="0303",'t Hart,Joost,M,19900109,AB777303A,6 Mill Lane,Leeds,LS1 4AP,,Monthly,13.00,37.5,1,01/06/2021,1257L,A,No
+="0304",Iqbal,Sana,F,19900110,AB777304A,7 Mill Lane,Leeds,LS1 4AP,,Weekly,13.00,20,1,01/06/2021,1257L,A,No`;
 
 const WEB_FORM = workbookOf(
   {
     "Last month": { text: "Payroll ID,Hours\n0303,1" },
-    Answers: { text: "Payroll ID,Hours,Rate\n'0303,80,12.50\n'0303,80,12.50" },
+    Answers: {
+      text: "Staff no,Total hrs,Rate\n'0303,80,12.50\n'0303,80,12.50\n'0304,85",
+      hiddenRow: 4,
+    },
   },
   ["Last month"],
 );
 
 async function importHours(app: ClientWindow, name: string, buffer: Buffer) {
   await app.button("Import hours").click();
+  await app.choose("Pay frequency", "Monthly");
   await app.page
     .locator("input[type=file]")
     .first()
@@ -186,7 +194,7 @@ test("what only the office knows is asked: part-time pay, low rates, and what ot
     await app.page.getByRole("radio", { name: answer }).click();
   }
   await app.button("Import").click();
-  await app.page.getByText("3 of 3 employees were added.").waitFor();
+  await app.page.getByText("4 of 4 employees were added.").waitFor();
   await app.button("Done").click();
   const { data } = await api.call<{ data: CompanyEmployeeRow[] }>(
     "GET",
@@ -202,25 +210,29 @@ test("what only the office knows is asked: part-time pay, low rates, and what ot
     ["0303", "'t Hart", undefined],
     ["0301", "Gray", 14_400],
     ["0302", "Hunt", 24_960],
+    ["0304", "Iqbal", undefined],
   ]);
 
   await app.goto(`/payroll/${companyId}/new`);
   await importHours(app, "answers.xlsx", WEB_FORM);
   await app.button("Check the hours").click();
   await app.page.getByText("2 rows added together").waitFor();
-  await app.page.getByText("1 / 1").waitFor();
+  await app.page.getByText("Includes rows that are hidden in the spreadsheet: 1").waitFor();
+  await app.page.getByText("The imported hours are for another pay frequency").waitFor();
+  await app.page.getByText("1 / 2").waitFor();
   await app.field("Pay the file's rates").check();
-  await app.page.getByText("0 / 1").waitFor();
+  await app.page.getByText("0 / 2").waitFor();
   await app.button("Give a reason").click();
   await app.button("Save the reason").click();
+  await app.field("Add them anyway").check();
   await app.button("Add to the pay run").click();
-  await app.page.getByText("1 employee was added to the pay run").waitFor();
+  await app.page.getByText("2 employees were added to the pay run").waitFor();
   await app.button("Done").click();
   await app.button("Next").click();
   await expect.poll(async () => (await figuresOf(app, "Joost 't Hart"))[0]).toBe("£2,000.00");
   await app.button("Next").click();
   await app.page
     .getByRole("status")
-    .getByText(/^Joost 't Hart: Hasn't been paid here before/u)
+    .getByText(/^Everybody: Hasn't been paid here before/u)
     .waitFor();
 });

@@ -1,7 +1,7 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { issueText } from "./importTexts.ts";
-import { absencesToAddOf, overridableIssue } from "./preview.ts";
+import { absencesToAddOf, overridableIssue, shownIssues } from "./preview.ts";
 import { texts } from "./texts.ts";
 
 const issue = (code: string, params: ImportIssue["params"] = {}): ImportIssue => ({
@@ -26,6 +26,14 @@ test("a minimum-wage shortfall can be overridden only if it is the one error", (
   const atFileRates: ImportIssue[] = [{ ...issue("BELOW_NMW_FILE_RATES"), level: "warning" }];
   expect(overridableIssue(atFileRates, false)).toBeUndefined();
   expect(overridableIssue(atFileRates, true)).toBeDefined();
+});
+
+test("the rate of overtime is a question only where the file's rate is paid", () => {
+  const shown = (hasRecordRate: boolean, useFileRates: boolean) => {
+    const sent = { ...issue("OVERTIME_RATE", { hasRecordRate }), level: "info" as const };
+    return shownIssues([sent], { useFileRates, useHolidayRates: false }).length;
+  };
+  expect([shown(true, false), shown(true, true), shown(false, false)]).toEqual([0, 1, 1]);
 });
 
 test.each([

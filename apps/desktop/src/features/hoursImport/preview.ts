@@ -6,6 +6,7 @@ import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImp
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { canDecide } from "@quorvex/rules/hoursImport/buildApply";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
 
@@ -14,7 +15,16 @@ export interface NmwChoice {
   note: string;
 }
 
-const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE", "ROWS_ADDED"]);
+const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE"]);
+/** The server sends them as an info, which earlier clients don't show. */
+const WARNINGS = new Set([
+  "HOURS_FROM_CLOCK",
+  "HOURS_OR_MINUTES",
+  "OVERTIME_RATE",
+  "ROWS_ADDED",
+  "ROWS_HIDDEN",
+  "SHIFT_REPEATED",
+]);
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   return (
@@ -47,25 +57,33 @@ export function shownIssues(
   { useFileRates, useHolidayRates }: RateChoices,
 ): ImportIssue[] {
   return issues
+    .map((issue) => (WARNINGS.has(issue.code) ? { ...issue, level: "warning" as const } : issue))
     .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
+    .filter(({ code, params }) => {
+      const isPaidAtRecordRate = params["hasRecordRate"] === true && !useFileRates;
+      return code !== "OVERTIME_RATE" || !isPaidAtRecordRate;
+    })
     .map((issue) => {
       if (useHolidayRates && issue.code === "HOLIDAY_RATE_CHECK")
         return { ...issue, code: "HOLIDAY_RATE_PAID", level: "info" };
-      if (issue.code === "ROWS_ADDED") return { ...issue, level: "warning" };
       return useFileRates && issue.code === "BELOW_NMW_FILE_RATES"
         ? { ...issue, level: "error" }
         : issue;
     });
 }
 
-/** The minimum-wage shortfall at the chosen rates, if that is the employee's only error. */
+/** The minimum-wage shortfall at the chosen rates, unless another error keeps the employee out anyway. */
 export function overridableIssue(
   issues: readonly ImportIssue[],
   useFileRates: boolean,
 ): ImportIssue | undefined {
-  const hasOtherError = issues.some(({ code, level }) => level === "error" && code !== "BELOW_NMW");
   const codes = useFileRates ? ["BELOW_NMW", "BELOW_NMW_FILE_RATES"] : ["BELOW_NMW"];
-  return hasOtherError ? undefined : issues.find(({ code }) => codes.includes(code));
+  return canDecide(issues) ? issues.find(({ code }) => codes.includes(code)) : undefined;
+}
+
+/** True if the hours are for another pay frequency, and the clerk can have them paid. */
+export function asksAboutFrequency(issues: readonly ImportIssue[]): boolean {
+  return canDecide(issues) && issues.some(({ code }) => code === "OTHER_FREQUENCY");
 }
 
 /** The sick days that no absence covers, as runs of consecutive days. Null if no absence is missing. */

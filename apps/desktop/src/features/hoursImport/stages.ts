@@ -3,6 +3,7 @@ import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
+import { withShortNames } from "./mappingEdits.ts";
 import type { Stage, UploadedFile } from "./stageTypes.ts";
 
 /** True if the user has chosen columns, and closing the import would lose them. */
@@ -22,10 +23,14 @@ function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
 export async function uploadFile(companyId: string, upload: TimesheetUpload): Promise<Stage> {
   const { data } = await timesheetImportsAPI.upload(companyId, upload);
   const { start = "", end = "", freq = upload.freq } = data.import.period ?? {};
+  const { template, mappingId, mapping: suggested } = data.suggestion;
+  const isGuessed = template === null && mappingId === null;
+  const mapping = isGuessed ? withShortNames(suggested, data.import.headers) : suggested;
   const uploaded = {
     ...data,
+    suggestion: { ...data.suggestion, mapping },
     file: upload.file,
-    input: { mapping: data.suggestion.mapping, start, end, freq },
+    input: { mapping, start, end, freq },
   };
   return data.preview ? previewOf(uploaded, data.preview) : { name: "mapping", uploaded };
 }

@@ -175,6 +175,7 @@ export const tr: Translation<typeof en> = {
       saveRates: "Bu ücretleri çalışan kayıtlarına kaydet",
       useHolidayRates: "İzni 52 haftalık ortalamayla öde",
       override: "Neden belirt",
+      otherFrequency: "Yine de ekle",
       addAbsence: "Hastalık iznini ekle",
       report: "Sorunları indir",
       apply: "Bordroya ekle",
@@ -210,6 +211,7 @@ export const tr: Translation<typeof en> = {
       NINO_INVALID: "NI numarası geçersiz",
       VALUE_INVALID: "Bir sayı okunamıyor",
       HOURS_INVALID: "Saat, seçilen saat biçimine ya da ondalık ayracına uymuyor",
+      BREAK_IN_HOURS: "Mola saat olarak yazılmış görünüyor. Dakika ya da 0:30 yazın",
       HOURS_MISSING: "Saat eksik",
       MERGED_CELLS:
         "Hücre birkaç satır için birleştirilmiş, bu yüzden toplam olabilir. Dosyada her satıra bir sayı girin",
@@ -218,7 +220,9 @@ export const tr: Translation<typeof en> = {
       AMOUNT_MISSING: "Tutar eksik",
       MULTIPLIER_INVALID: "Çarpan okunamıyor",
       MULTIPLIER_MISSING:
-        "Fazla mesainin çarpanı olmadığı için bu saatler dahil edilmiyor. Çarpanı dosyanın sütunlarında girin",
+        "Fazla mesainin çarpanı olmadığı için bu kişinin saatleri dahil edilmiyor. Çarpanı dosyanın sütunlarında girin; ücret çarpanı içeriyorsa 1 yazın",
+      OVERTIME_RATE:
+        "{rate} çarpanla çarpıldığı için fazla mesainin saati {pay} ile ödenir. {rate} ücretin tamamıysa çarpan olarak 1 girin",
       DATE_INVALID: "Tarih okunamıyor",
       DATE_MISSING: "Tarih eksik",
       TIME_INVALID: "Saat bilgisi okunamıyor",
@@ -229,11 +233,16 @@ export const tr: Translation<typeof en> = {
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
       ROWS_ADDED: "{rows} satır toplandı",
+      HOURS_FROM_CLOCK:
+        "Başlama ve bitiş saatlerinden bulunan {hours} saat, {amount} yanında ayrıca ödenir. Yalnızca {amount} ödenecekse dosyada saate 0 yazın",
+      HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
+      SHIFT_REPEATED: "Aynı vardiya dosyada iki kez var: {days}",
+      ROWS_HIDDEN: "Tabloda gizli olan satırlar da alındı: {rows}",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
       OPEN_PAYROLL: "Bu dönemde zaten bordrosu var",
-      OTHER_FREQUENCY: "Ödeme sıklığı bu saatlerinkinden farklı: kontrol edin",
+      OTHER_FREQUENCY: "İçe aktarılan saatler başka bir ödeme sıklığına ait",
       RATE_DIFFERS: "Dosyadaki ücret {file}, kayıttaki {record}",
       NO_RATE: "Bu saatler için saat ücreti yok ({kind})",
       BONUS_EQUALS_PAY:
@@ -246,6 +255,8 @@ export const tr: Translation<typeof en> = {
         "{amount} toplam ücrete benzediği için eklenmez. Ödemede saatler için {pay} var, yani {difference} daha az. Saat ücretini kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
+      COLUMN_NOT_IMPORTED_TEXT:
+        "“{text}” aktarılmıyor ({header}). Yıllık izin ya da hastalıksa çalışan için elle girin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
       SICK_NO_DATES: "Tarihsiz hastalık saati: SSP için hastalık iznini kaydedin",
       ROLLED_UP_HOLIDAY: "%12.07 oranında ücrete dahil izin ücreti (rolled-up) eklenir",

@@ -1,6 +1,6 @@
 import type { Fields } from "@quorvex/contracts/auditLog";
 import type { Request } from "express";
-import { auditLog } from "../../core/audit/auditLog.ts";
+import { type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
 import { logFor } from "../../platform/log.ts";
 import type { CompanyRecord } from "../../records/workforce/companies.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
@@ -10,7 +10,7 @@ const log = logFor("employee audit");
 
 export interface EmployeeAudit {
   req: Request;
-  action: string;
+  action: AuditEntry["action"];
   employee: Pick<EmployeeRecord, "_id" | "firstName" | "lastName">;
   company: Pick<CompanyRecord, "_id">;
   before?: object | null;

@@ -2,10 +2,10 @@
 import type { EmployeeStatus } from "@quorvex/contracts/employee";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { textOf } from "@quorvex/rules/rti/fieldText";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { type Caller, checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuseInWords } from "../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { Companies, type CompanyRecord } from "../../records/workforce/companies.ts";
 import { type EmployeeRecord, Employees } from "../../records/workforce/employees.ts";
 
@@ -36,10 +36,9 @@ interface EmployeeQuery extends Omit<CompanyQuery, "companyId"> {
   noEmployee?: string;
 }
 
-/** Loads an active company and checks access. Returns null after sending a refusal. */
+/** Loads an active company and checks access. */
 export async function ensureCompanyScope(
   req: Request,
-  res: Response,
   {
     companyId,
     anyCompany,
@@ -47,20 +46,17 @@ export async function ensureCompanyScope(
     noCaller = "Kullanıcı bulunamadı / User not found",
     noAccess,
   }: CompanyQuery,
-): Promise<CompanyScope | null> {
+): Promise<CompanyScope | Refused> {
   const company = await Companies.findById(companyId);
   if (!company || (!anyCompany && company.status !== "active")) {
-    refuseInWords(res, 404, noCompany);
-    return null;
+    return refusedInWords(404, noCompany);
   }
   const caller = await getUserType(callerId(req));
   if (!caller) {
-    refuseInWords(res, 404, noCaller);
-    return null;
+    return refusedInWords(404, noCaller);
   }
   if (!checkCompanyAccess(company, caller.user._id, caller.userType)) {
-    refuseInWords(res, 403, noAccess);
-    return null;
+    return refusedInWords(403, noAccess);
   }
   return { company, caller };
 }
@@ -69,18 +65,17 @@ export async function ensureCompanyScope(
  * The company that an employee is added to. Only a string id is accepted: other types would find the company
  * but bypass the transfer lock.
  */
-export function ensureCompanyOfBody(req: Request, res: Response): Promise<CompanyScope | null> {
+export function ensureCompanyOfBody(req: Request): Promise<CompanyScope | Refused> {
   const { companyId } = answersIn(req.body);
-  return ensureCompanyScope(req, res, {
+  return ensureCompanyScope(req, {
     companyId: companyId === undefined ? undefined : textOf(companyId),
     noAccess: "Bu şirkete erişim yetkiniz yok",
   });
 }
 
-/** Loads an employee of an active company and checks access. Returns null after sending a refusal. */
+/** Loads an employee of an active company and checks access. */
 export async function ensureEmployeeScope(
   req: Request,
-  res: Response,
   {
     id = req.params["id"],
     statuses = ["active"],
@@ -89,13 +84,12 @@ export async function ensureEmployeeScope(
     noCompany = "Çalışanın bağlı olduğu aktif şirket bulunamadı",
     ...rest
   }: EmployeeQuery,
-): Promise<EmployeeScope | null> {
+): Promise<EmployeeScope | Refused> {
   const employee = await Employees.findById(id);
   if (!employee || !statuses.includes(employee.status) || !accepts(employee)) {
-    refuseInWords(res, 404, noEmployee);
-    return null;
+    return refusedInWords(404, noEmployee);
   }
   const { companyId } = employee;
-  const scope = await ensureCompanyScope(req, res, { ...rest, companyId, noCompany });
-  return scope && { ...scope, employee };
+  const scope = await ensureCompanyScope(req, { ...rest, companyId, noCompany });
+  return scope instanceof Refused ? scope : { ...scope, employee };
 }

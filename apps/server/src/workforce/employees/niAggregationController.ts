@@ -7,7 +7,7 @@ import type { Refusal } from "@quorvex/contracts/refusal";
 import { checkCompanyAccess, getUserType } from "../../core/access/companyAccess.ts";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -59,11 +59,11 @@ export const putEmployeeAggregation = settingsHandler<typeof employeesApi.setNiA
     const caller = await getUserType(callerId(req));
     // 404 instead of 403, so that a caller without access doesn't learn that the employee exists.
     if (!company || !caller || !checkCompanyAccess(company, caller.user._id, caller.userType)) {
-      return refuse(res, 404, NOT_FOUND);
+      return refused(404, NOT_FOUND);
     }
-    if (caller.userType === "team") return refuse(res, 403, OWNER_ONLY);
+    if (caller.userType === "team") return refused(403, OWNER_ONLY);
     const judgement = judgementOf(req.body);
-    if (!judgement.ok) return refuse(res, 400, judgement.refusal);
+    if (!judgement.ok) return refused(400, judgement.refusal);
 
     const { reason } = judgement;
     const setBy = caller.user.id;

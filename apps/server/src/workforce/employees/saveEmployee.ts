@@ -4,9 +4,8 @@
  */
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Response } from "express";
 import mongoose, { type QueryFilter } from "mongoose";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import type { EmployeeRecord } from "../../records/workforce/employees.ts";
 
 const MOST_ATTEMPTS = 4;
@@ -59,13 +58,12 @@ export async function saveIfUnchanged(
   }
 }
 
-/**
- * Retries `attempt`, which must reload the record, while it returns CHANGED. Responds with 409 at the limit.
- */
-export async function untilUnchanged(res: Response, attempt: () => unknown): Promise<void> {
+/** Retries `attempt`, which must reload the record, while it returns CHANGED. Refuses with 409 at the limit. */
+export async function untilUnchanged(attempt: () => unknown): Promise<unknown> {
   for (let count = 1; count <= MOST_ATTEMPTS; count += 1) {
     // Retries are sequential.
-    if ((await attempt()) !== CHANGED) return;
+    const outcome = await attempt();
+    if (outcome !== CHANGED) return outcome;
   }
-  refuse(res, 409, RECORD_CHANGED);
+  return refused(409, RECORD_CHANGED);
 }

@@ -4,7 +4,7 @@ import { isDay } from "@quorvex/rules/calendar/workingDays";
 import type { HolidayEmployee } from "@quorvex/rules/holiday/holidayFacts";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { companyOf } from "../../core/access/signedInRequest.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -24,13 +24,13 @@ export const employeeInfo = routeHandler<typeof holidayApi.employeeInfo>(
   async (req, res) => {
     const { payDate } = req.query;
     const { employeeId } = req.params;
-    if (!isDay(payDate)) return refuse(res, 400, PAYDATE_INVALID);
-    if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
+    if (!isDay(payDate)) return refused(400, PAYDATE_INVALID);
+    if (!isRecordId(employeeId)) return refused(400, EMPLOYEE_ID_INVALID);
     const company = companyOf(req).toObject();
     const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
       .select(INFO_FIELDS)
       .lean<HolidayEmployee>();
-    if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
+    if (!employee) return refused(404, EMPLOYEE_NOT_FOUND);
 
     const employees = [employee];
     const [info, planned] = await Promise.all([
@@ -49,13 +49,13 @@ export const employeeSummary = routeHandler<typeof holidayApi.employeeSummary>(
   async (req, res) => {
     const onDay = req.query.onDay || undefined;
     const { employeeId } = req.params;
-    if (!isRecordId(employeeId)) return refuse(res, 400, EMPLOYEE_ID_INVALID);
-    if (onDay !== undefined && !isDay(onDay)) return refuse(res, 400, DAY_INVALID);
+    if (!isRecordId(employeeId)) return refused(400, EMPLOYEE_ID_INVALID);
+    if (onDay !== undefined && !isDay(onDay)) return refused(400, DAY_INVALID);
     const company = companyOf(req).toObject();
     const employee = await Employees.findOne({ _id: employeeId, companyId: company._id })
       .select(SUMMARY_FIELDS)
       .lean();
-    if (!employee) return refuse(res, 404, EMPLOYEE_NOT_FOUND);
+    if (!employee) return refused(404, EMPLOYEE_NOT_FOUND);
     return res.json({ success: true, data: await summaryFor({ company, employee, onDay }) });
   },
 );

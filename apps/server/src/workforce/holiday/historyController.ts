@@ -3,7 +3,7 @@ import type { holidayApi } from "@quorvex/contracts/api/holiday";
 import type { HistoryImport } from "@quorvex/contracts/holiday";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { routeHandler, type RouteRequest } from "../../platform/requests/routes.ts";
 import { HistoryError } from "./history/historyErrors.ts";
 import { importHistory as importFile } from "./history/importHistory.ts";
@@ -32,7 +32,7 @@ export const importHistory = routeHandler<typeof holidayApi.importHistory>(
     const result = await importSent(req);
     if (result instanceof HistoryError) {
       const { refusal, params } = result;
-      return refuse(res, refusal.status, refusal, params ? { data: params } : {});
+      return refused(refusal.status, refusal, params ? { data: params } : {});
     }
     const { saved, employees, sha256 } = result;
     if (saved > 0) {

@@ -6,7 +6,7 @@ import type { PlanningEmployee } from "@quorvex/rules/holiday/holidayPlans";
 import { holidayRefusal } from "@quorvex/rules/holiday/holidayRefusals";
 import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -14,13 +14,15 @@ import { HolidayRecords } from "../../records/workforce/holidayRecords.ts";
 import { plannedFor } from "./holidayPlans.ts";
 import { PAYDATE_INVALID, PLAN_ID_INVALID, PLAN_NOT_FOUND } from "./holidayRefusals.ts";
 
+const { field: _field, ...PLAN_INVALID } = holidayRefusal("HOLIDAY_PLAN_INVALID");
+
 const MOST_EMPLOYEES = 5_000;
 
 export const planned = routeHandler<typeof holidayApi.planned>(
   "holidayController planned",
   async (req, res) => {
     const { payDate, employeeIds } = req.body;
-    if (!isDay(payDate)) return refuse(res, 400, PAYDATE_INVALID);
+    if (!isDay(payDate)) return refused(400, PAYDATE_INVALID);
     const ids = (Array.isArray(employeeIds) ? employeeIds : [])
       .filter(isRecordId)
       .slice(0, MOST_EMPLOYEES);
@@ -38,19 +40,19 @@ export const putPlan = routeHandler<typeof holidayApi.putPlan>(
   "holidayController putPlan",
   async (req, res) => {
     const { recordId } = req.params;
-    if (!isRecordId(recordId)) return refuse(res, 400, PLAN_ID_INVALID);
+    if (!isRecordId(recordId)) return refused(400, PLAN_ID_INVALID);
     const companyId = companyOf(req)._id;
     const ofDates = { _id: recordId, companyId, from: { $ne: null }, to: { $ne: null } };
     const holiday = await HolidayRecords.findOne(ofDates).select("to").lean();
-    if (!holiday?.to) return refuse(res, 404, PLAN_NOT_FOUND);
+    if (!holiday?.to) return refused(404, PLAN_NOT_FOUND);
     const { plannedTo: sent = null } = req.body;
     const plannedTo = sent === "" ? null : sent;
     if (plannedTo !== null && !mayBePlannedTo(plannedTo, holiday.to)) {
-      return refuse(res, 400, holidayRefusal("HOLIDAY_PLAN_INVALID"));
+      return refused(400, PLAN_INVALID);
     }
 
     const before = await HolidayRecords.findOneAndUpdate(ofDates, { plannedTo }).lean();
-    if (!before) return refuse(res, 404, PLAN_NOT_FOUND);
+    if (!before) return refused(404, PLAN_NOT_FOUND);
     await auditLog({
       req,
       action: ACTIONS.PAYROLL_HOLIDAY_PLAN_UPDATED,

@@ -8,10 +8,12 @@ import { companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { auditCompany } from "../companies/companyAudit.ts";
 import { COMPANY_NOT_FOUND } from "../companies/companyHandler.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { routeHandler } from "../../platform/requests/routes.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { NOT_SIGNED_IN, OWNER_ONLY } from "./holidayRefusals.ts";
+
+const { field: _field, ...YEAR_INVALID } = holidayRefusal("HOLIDAY_YEAR_INVALID");
 
 function yearStartOf({ holidayYearStart }: Pick<Company, "holidayYearStart">): YearStart | null {
   return yearStartSetting(holidayYearStart);
@@ -41,12 +43,12 @@ export const putSettings = routeHandler<typeof holidayApi.putSettings>(
     const { _id, agentId } = companyOf(req);
     const owner = await ownerCheck(req, { agentId });
     if (!owner.ok) {
-      return refuse(res, owner.status, owner.status === 401 ? NOT_SIGNED_IN : OWNER_ONLY);
+      return refused(owner.status, owner.status === 401 ? NOT_SIGNED_IN : OWNER_ONLY);
     }
     const sent = sentYearStart(req.body);
     const yearStart = sent === null ? null : yearStartSetting(sent);
     if (sent !== null && yearStart === null) {
-      return refuse(res, 400, holidayRefusal("HOLIDAY_YEAR_INVALID"));
+      return refused(400, YEAR_INVALID);
     }
 
     const stored = { ...yearStart, updatedAt: new Date(), updatedBy: owner.info.user._id };
@@ -56,7 +58,7 @@ export const putSettings = routeHandler<typeof holidayApi.putSettings>(
     )
       .select("companyName holidayYearStart")
       .lean();
-    if (!before) return refuse(res, 404, COMPANY_NOT_FOUND);
+    if (!before) return refused(404, COMPANY_NOT_FOUND);
     await auditCompany(req, ACTIONS.COMPANY_HOLIDAY_YEAR_UPDATED, before, {
       before: { holidayYearStart: yearStartOf(before) },
       after: { holidayYearStart: yearStart },

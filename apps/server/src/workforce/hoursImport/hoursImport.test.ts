@@ -395,6 +395,19 @@ describe("applying", () => {
     expect(log?.meta).toMatchObject({ overrides: [{ note: "lives in our flat" }] });
   });
 
+  test("pays hours for another pay frequency only if the clerk chooses so", async () => {
+    const joan = await worker({ payrollId: "E1", payrollType: "M1" });
+    const id = await previewed();
+    const { body } = await call("GET", `/${id}/employees?applicable=false`);
+    expect(body.data.items).toHaveLength(1);
+    const left = await call("POST", `/${id}/apply`, {});
+    expect(left.body.data).toMatchObject({ rows: [], skipped: [{ code: "OTHER_FREQUENCY" }] });
+    const otherFrequency = [String(joan._id)];
+    const chosen = await call("POST", `/${id}/apply`, { otherFrequency });
+    expect(chosen.body.data).toMatchObject({ rows: [{ workingHours: 37.33 }], skipped: [] });
+    expect(chosen.body.data.rows[0].leftOut).toBeUndefined();
+  });
+
   test("at the file's rates, whoever they leave below the minimum wage isn't ready", async () => {
     const joan = await worker({ firstName: "Joan", payrollId: "E1" });
     await worker({ firstName: "Sam", payrollId: "E2", hourlyPrice: 12 });

@@ -1,7 +1,6 @@
 /** Why an hours import is refused: the one table of codes, with their status and texts. */
-import type { Response } from "express";
-import { refuse } from "../../platform/requests/answers.ts";
 import { CodedError } from "../../platform/codedError.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 
 type Row = readonly [status: number, tr: string, en: string];
 
@@ -87,12 +86,11 @@ function isBusy(error: unknown): boolean {
   return error instanceof CodedError && error.code === "TOO_MANY_TASKS";
 }
 
-/** Sends the refusal for an import error. Returns false for any other error, which the caller must handle. */
-export function answer(res: Response, error: unknown): boolean {
-  const refused = isBusy(error) ? new TimesheetError("TIMESHEET_BUSY") : error;
-  if (!(refused instanceof TimesheetError)) return false;
-  const { code, params } = refused;
+/** Null for any other error, which the caller must handle. */
+export function refusalOf(error: unknown): Refused | null {
+  const known = isBusy(error) ? new TimesheetError("TIMESHEET_BUSY") : error;
+  if (!(known instanceof TimesheetError)) return null;
+  const { code, params } = known;
   const [status, tr, en] = REFUSALS[code];
-  refuse(res, status, { code, tr, en }, { params });
-  return true;
+  return refused(status, { code, tr, en }, { params });
 }

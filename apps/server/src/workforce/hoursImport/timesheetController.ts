@@ -6,7 +6,7 @@ import type { Request, Response } from "express";
 import { getUserType } from "../../core/access/companyAccess.ts";
 import { callerId, companyOf } from "../../core/access/signedInRequest.ts";
 import { ACTIONS, type AuditEntry, auditLog } from "../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { inPrivateFolder } from "../../platform/privateFolder.ts";
 import { answerInPieces } from "../../platform/requests/rowByRow.ts";
@@ -17,7 +17,7 @@ import {
   type RouteResponse,
 } from "../../platform/requests/routes.ts";
 import type { TimesheetImportRecord } from "../../records/workforce/timesheetImports.ts";
-import { apply, readOverrides } from "./apply/applyImport.ts";
+import { apply, readIds, readOverrides } from "./apply/applyImport.ts";
 import { discard } from "./discardImport.ts";
 import { findImport, type ImportContext } from "./importContext.ts";
 import { map } from "./mapping/mapImport.ts";
@@ -27,7 +27,7 @@ import { listEmployees, listRows } from "./reads/importPages.ts";
 import { discoverMobile } from "./reads/mobileHours.ts";
 import { reportCsv } from "./reads/problemsReport.ts";
 import { sampleCsv, templateList } from "./reads/templateFiles.ts";
-import { answer, TimesheetError } from "./refusals.ts";
+import { refusalOf, TimesheetError } from "./refusals.ts";
 import { receiveUpload } from "./upload/receiveUpload.ts";
 import { upload } from "./upload/uploadHours.ts";
 
@@ -41,14 +41,13 @@ function importHandler<R extends Route>(
   return routeHandler<R>(`timesheetImportController ${name}`, async (req, res) => {
     const userId = callerId(req);
     const caller = await getUserType(userId);
-    if (!caller) {
-      refuseInWords(res, 401, "Kullanıcı bulunamadı");
-      return;
-    }
+    if (!caller) return refusedInWords(401, "Kullanıcı bulunamadı");
     try {
-      await work({ company: companyOf(req), userId, userType: caller.userType }, req, res);
+      return await work({ company: companyOf(req), userId, userType: caller.userType }, req, res);
     } catch (error) {
-      if (!answer(res, error)) throw error;
+      const refusal = refusalOf(error);
+      if (!refusal) throw error;
+      return refusal;
     }
   });
 }
@@ -64,7 +63,7 @@ function asCsvFile(res: Response, filename: string): Response {
 function auditImport(
   req: Request,
   { _id, companyId, file }: TimesheetImportRecord,
-  action: string,
+  action: AuditEntry["action"],
   meta: AuditEntry["meta"] = {},
 ): Promise<void> {
   return auditLog({
@@ -119,13 +118,14 @@ export const mapImport = importHandler<typeof api.map>("map", async (ctx, req, r
 });
 
 export const applyImport = importHandler<typeof api.apply>("apply", async (ctx, req, res) => {
-  const { useFileRates, saveRates, useHolidayRates, nmwOverrides } = req.body;
+  const { useFileRates, saveRates, useHolidayRates, nmwOverrides, otherFrequency } = req.body;
   const overrides = readOverrides(nmwOverrides);
   const choices = {
     useFileRates: useFileRates === true,
     saveRates: saveRates === true,
     useHolidayRates: useHolidayRates === true,
     overrides,
+    otherFrequency: readIds(otherFrequency),
   };
   const { imp, applied } = await apply(ctx, req.params.importId, choices);
   await auditImport(req, imp, ACTIONS.PAYROLL_TIMESHEET_APPLIED, {
@@ -236,12 +236,11 @@ export const getSample = routeHandler<typeof api.sample>("getSample", (req, res)
   const { key } = req.params;
   const csv = sampleCsv(key);
   if (csv === null) {
-    refuse(res, 404, {
+    return refused(404, {
       code: "TIMESHEET_TEMPLATE_NOT_FOUND",
       tr: "Şablon bulunamadı",
       en: "Template not found",
     });
-    return;
   }
-  asCsvFile(res, `${key}-sample.csv`).send(csv);
+  return asCsvFile(res, `${key}-sample.csv`).send(csv);
 });

@@ -56,12 +56,12 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
     "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "wage wages pay",
+  hourlyPrice: "hourly wage wages pay",
   hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
   basisNonCumulative: "basis",
   salaryType: "type basis compensationtype remunerationtype remuneration",
   taxCode: "code tax",
-  nicCategory: "table letter ni category",
+  nicCategory: "table letter ni nic category",
   studentLoan: "loan loans sloan",
   workplacePension:
     "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment",

@@ -295,6 +295,7 @@ describe("reading", () => {
   const hours = (freq: string, ...cells: string[]) => cells.map((Hours) => ({ Freq: freq, Hours }));
   test.each([
     ["Status", "leavingDate", [{ Status: "Active" }, { Status: "Leaver" }]],
+    ["Status", "leavingDate", [{ Status: "Current" }, { Status: "Left 30/09/2026" }]],
     ["Status", undefined, [{ Status: "Active" }, { Status: "On leave" }]],
     ["Hours", "hoursBand", hours("W", "16", "8")],
     ["Hours", "hoursBand", hours("M", "16", "37.50")],
@@ -516,10 +517,15 @@ describe("reading", () => {
         cell(0.045, "0%"),
         cell(0.07, "0%"),
         cell(serial, "dd/mm/yyyy"),
+        cell(0.045, "0%"),
       ];
       xlsx.utils.book_append_sheet(
         book,
-        xlsx.utils.aoa_to_sheet([["Staff ID", "employeeRate", "employerRate", "DOB"], [], cells]),
+        xlsx.utils.aoa_to_sheet([
+          ["Staff ID", "employeeRate", "employerRate", "DOB", "Pension"],
+          [],
+          cells,
+        ]),
       );
       book.Workbook = { WBProps: { date1904 } };
       const rows = rowsOf(await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer));
@@ -528,6 +534,7 @@ describe("reading", () => {
         employeeRate: 4.5,
         employerRate: 7,
         dateOfBirth: "1990-04-12",
+        workplacePension: "4.5%",
       });
     },
   );
@@ -616,6 +623,25 @@ test("new employees who started in an earlier tax year are counted", () => {
   expect([count(false), count(true)]).toEqual([2, 0]);
 });
 
+test.each<[string[], string[]]>([
+  [
+    ["7", "1234"],
+    ["7", "1234"],
+  ],
+  // The column's format shows four digits.
+  [["0017", "1234"], []],
+  [["0017", "8"], ["8"]],
+  [["0017", "1.2E+05"], ["1.2E+05"]],
+])("of the numbers %j, zeros may be missing in %j", (ids, doubtful) => {
+  const cellTypes = ids.map(() => ["n"]);
+  const table = { ...parseCsvText(["payId", ...ids].join("\n")), cellTypes };
+  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
+  const plan = planIds(rowsOf(table), choices, knownIds([]), texts.en);
+  const numeric = texts.en("idStep.warnings.numeric");
+  const warned = plan.filter(({ warnings }) => warnings.includes(numeric));
+  expect(warned.map(({ fileId }) => fileId)).toEqual(doubtful);
+});
+
 test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
@@ -674,13 +700,17 @@ test("a rate with more than two decimals is rounded, and whoever is paid by it i
   expect(prepared.map(({ payload }) => payload.hourlyPrice)).toEqual([12.82, 12.82, 12.82]);
 });
 
-test.each([
+test.each<[string[], string[]]>([
   // Nothing says otherwise, so the day is first.
   [["03/04/1990", "07/08/1979"], []],
   [["03/04/1990", "12/25/1984", "05/05/1985"], ["03/04/1990"]],
-  [["03/04/1990", "12/25/1984", "31/12/1960"], []],
+  [["03/04/1990", "12/25/1984", "31/12/1960"], ["03/04/1990"]],
+  // Each column can have its own order.
+  [["03/04/1990,05/06/2020", "12/25/1984,31/08/2021"], ["03/04/1990,05/06/2020"]],
+  [["31/12/1960,05/06/2020", "03/04/1990,", "04/04/1990,12/25/2021"], ["31/12/1960,05/06/2020"]],
 ])("of the dates %j, the user must check the order in %j", (dates, doubtful) => {
-  const rows = rowsOf(parseCsvText(["ad,DOB", ...dates.map((date) => `Ann,${date}`)].join("\n")));
+  const lines = dates.map((date) => `Ann,${date}`);
+  const rows = rowsOf(parseCsvText(["ad,DOB,Start date", ...lines].join("\n")));
   const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
   const planned = planIds(rows, choices, knownIds([]), texts.en);
   const plan = withPreview(planned, new Map(), new Map(), texts.en);
@@ -711,6 +741,32 @@ test("the user is asked where a long name's surname begins", () => {
     ["Ann", "Price"],
     ["Ana Ruiz", "Gil"],
     ["Li", "Mei Wu"],
+  ]);
+});
+
+test("a pension rate that can't be read is asked about, not replaced by the usual one", () => {
+  const table = parseCsvText("ad,Pension\nAnn,5 + 3\nBen,5 + 3\nCal,Postponed");
+  const joined: { workplacePension: string; employeeRate?: string } = {
+    workplacePension: "opt-in",
+  };
+  const corrections: Corrections = new Map([
+    [0, joined],
+    [1, { ...joined, employeeRate: "5" }],
+    [2, joined],
+  ]);
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
+  const plan = withPreview(planned, new Map(), corrections, texts.en);
+  const rates = ["workplacePension", "employeeRate", "employerRate"];
+  expect(plan.map(({ fields }) => fields.map(({ key }) => key))).toEqual([
+    rates,
+    rates,
+    ["workplacePension"],
+  ]);
+  expect(plan.map(({ fields }) => fields[1]?.warning)).toEqual([
+    texts.en("idStep.warnings.pensionRate"),
+    undefined,
+    undefined,
   ]);
 });
 
@@ -766,7 +822,7 @@ test("a year's salary that was typed for a monthly one comes back as it was type
 });
 
 test.each([
-  [{ statusCode: 0, code: "TIMEOUT", message: "" }, 50, 20],
+  [{ statusCode: 0, code: "TIMEOUT", message: "", unconfirmed: "lookFirst" } as const, 50, 20],
   [{ statusCode: 403, message: "Yasak / Forbidden" }, 0, 70],
 ])("the second of three chunks fails with %j", async (failure, unknown, failed) => {
   const send = vi

@@ -28,7 +28,7 @@ import {
   withUsualHours,
 } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
-import { areFullTimeSalaries, otherSalaryColumn, sharesOf } from "./salaryColumns.ts";
+import { areFullTimeSalaries, otherSalaryColumn, partYears, sharesOf } from "./salaryColumns.ts";
 import { guessNames, splitName, withTitleApart } from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
 
@@ -43,7 +43,7 @@ export interface MatchedTable extends ImportTable {
   corrections?: Corrections;
   /** How many amounts of the salary column make a year, if the user had to say it: "own" for each person's pay frequency. */
   salariesAYear?: number | "own";
-  /** True if the user said that the salary column has full-time salaries. */
+  /** Whether the user said that the salary column has full-time salaries. */
   areFullTime?: boolean;
 }
 
@@ -77,6 +77,10 @@ export interface ImportRow {
   hasMovedCells?: boolean;
   /** The spreadsheet hides the row. */
   isHidden?: boolean;
+  /** The user had to choose "In the pension" for a cell such as "5 + 3", so its rates aren't read. */
+  hasUnreadRates?: boolean;
+  /** For how many weeks a year the person works, if the salary may be that of a whole year. */
+  weeksAYear?: number;
 }
 
 type Column = ImportField & {
@@ -92,6 +96,8 @@ const DAYS_FROM_1900_TO_1904 = 1462;
 const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+\s*£?$/u;
 /** In a Turkish file "S" is "saatlik", hourly. In an English one it is a salary. */
 const TURKISH_PAY_TYPE = /ucret|maas|odeme/u;
+/** A spreadsheet that takes a telephone number for a number drops its first zero. */
+const PHONE_WITHOUT_ZERO = /^[1-9]\d{9}$/u;
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 function columnOf(headers: readonly string[], header: string | undefined): number {
@@ -131,14 +137,17 @@ function valueAt(
       ? joinedAddress(parts.map((part) => cells[part] ?? ""))
       : (cells[column] ?? ""),
   );
+  if (key === "phone" && PHONE_WITHOUT_ZERO.test(raw)) return `0${raw}`;
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
     const day = parseDate(Number(raw) + (table.is1904 ? DAYS_FROM_1900_TO_1904 : 0));
     return day ?? _coerce(type, raw);
   }
-  // Not the displayed text, which is rounded: 4.5% shows as "5%" in the format 0%.
-  if (isNumber && type === "percent" && table.percentCells?.[row]?.[column]) {
-    return Number((Number(raw) * 100).toPrecision(12));
+  const isRate = type === "percent" || type === "pension";
+  if (isNumber && isRate && table.percentCells?.[row]?.[column]) {
+    // Not the displayed text, which is rounded: 4.5% shows as "5%" in the format 0%.
+    const rate = Number((Number(raw) * 100).toPrecision(12));
+    return type === "percent" ? rate : `${rate}%`;
   }
   // In quotes, as the server would take it for 28.50.
   const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw);
@@ -264,13 +273,23 @@ function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
   return values as Payload;
 }
 
-/** The columns of dates, if some dates of the file can only be month first, and none only day first. */
+/** If some dates of the file can only be month first: the columns of dates, except those that are plainly day first. */
 function monthFirstColumns({ rows }: ImportTable, columns: Column[]): Column[] {
-  const dates = columns.filter(({ type }) => type === "date");
-  const parts = new Set(
-    dates.flatMap(({ column }) => rows.map((row) => dayPartOf(row[column] ?? ""))),
-  );
-  return parts.has("second") && !parts.has("first") ? dates : [];
+  const dates = columns
+    .filter(({ type }) => type === "date")
+    .map((column) => ({
+      column,
+      parts: new Set(rows.map((row) => dayPartOf(row[column.column] ?? ""))),
+    }));
+  if (!dates.some(({ parts }) => parts.has("second"))) return [];
+  return dates
+    .filter(({ parts }) => parts.has("second") || !parts.has("first"))
+    .map(({ column }) => column);
+}
+
+function hasUnreadRates({ headers, rows, matches, corrections }: MatchedTable, row: number) {
+  const cell = rows[row]?.[columnOf(headers, matches.workplacePension)] ?? "";
+  return corrections?.get(row)?.workplacePension === "opt-in" && /\d/u.test(cell);
 }
 
 const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
@@ -297,6 +316,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
   const read = { ...table, shares: sharesOf(table) };
+  const weeks = partYears(table);
 
   return rows.flatMap((_, index) => {
     const values = valuesOf(read, index, columns);
@@ -327,6 +347,8 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
       ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
       ...(table.hiddenRows?.[index] && { isHidden: true }),
+      ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
+      ...(weeks[index] && { weeksAYear: weeks[index] }),
     };
   });
 }

@@ -1,6 +1,6 @@
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { personKey } from "@quorvex/rules/employment/samePerson";
-import { type Failure, isUnanswered, toFailure } from "../../../shared/api/failure.ts";
+import { type Failure, toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { type T, texts } from "../texts.ts";
@@ -85,8 +85,6 @@ interface ImportRun extends ImportJob {
 }
 
 const CHUNK_SIZE = 50;
-/** A gateway sends these when the server behind it gave no answer. */
-const GATEWAY_STATUSES = new Set([502, 504]);
 
 function inBothLanguages(textOf: (t: T) => string): string {
   return `${textOf(texts.tr)} / ${textOf(texts.en)}`;
@@ -94,7 +92,7 @@ function inBothLanguages(textOf: (t: T) => string): string {
 
 /** The results of the chunk that failed and of all the rows after it, which were never sent. */
 function resultsAfter(failure: Failure, remaining: PreparedRow[]): ResultRow[] {
-  const isUnknown = isUnanswered(failure) || GATEWAY_STATUSES.has(failure.statusCode);
+  const isUnknown = failure.unconfirmed !== undefined;
   const advice = inBothLanguages((t) => t("employeeImport.result.unknownRow"));
   const message = inBothLanguages((t) =>
     isUnknown ? t("employeeImport.result.notSent") : serverErrorText(failure, t),

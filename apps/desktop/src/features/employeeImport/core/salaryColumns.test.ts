@@ -6,7 +6,7 @@ import { texts } from "../texts.ts";
 import { firstMatches } from "./columnMemory.ts";
 import { buildImportRows, type MatchedTable } from "./importRows.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
-import { unclearSalaryColumn } from "./salaryColumns.ts";
+import { salaryColumnsOf, unclearSalaryColumn } from "./salaryColumns.ts";
 import { xlsxSheetToTable } from "./sheetTable.ts";
 import type { ImportTable } from "./table.ts";
 
@@ -44,6 +44,19 @@ test("what part-timers are paid comes before the salary of a full-time job", () 
   expect([payOf(both), unclearSalaryColumn(both)]).toEqual([[15_000], undefined]);
 });
 
+test.each([
+  ["Annual salary,FTE,Pro rata salary", "30000,0.5,15000", ["Pro rata salary"]],
+  ["FTE salary,FTE,Actual salary", "30000,0.5,", ["FTE salary", "FTE"]],
+  ["Salary,FTE", "30000,0.5", ["Salary", "FTE"]],
+  ["Salary,FTE", "30000,1", ["Salary"]],
+  // Hours beside their budget.
+  ["Salary,Budget,Actual", "30000,160,152", ["Salary"]],
+  ["Full time salary,FTE,Actual", "30000,0.5,14900", ["Actual"]],
+])("of the columns %s, those that are read for %s are %j", (headings, cells, read) => {
+  const file = fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${cells}`);
+  expect(salaryColumnsOf(file)).toEqual(read);
+});
+
 test("without such a column, the user says whether part-timers are paid the amounts", () => {
   const file = fileOf(
     "Surname,DOB,Salary,Rate,FTE",
@@ -73,6 +86,24 @@ test.each([
     `Hay,1/2/90,40000,${other}`,
   );
   expect(payOf(file, { areFullTime: true })).toEqual([salary, 40_000]);
+});
+
+test.each([
+  ["FTE salary,FTE,Wks/yr", "24790,0.5,44.6", {}, 44.6],
+  ["FTE salary,FTE,Wks/yr", "24790,0.5,52.143", {}, undefined],
+  ["Salary,Weeks per year", "15000,39", {}, 39],
+  ["Salary,FTE,Paid weeks", "24790,0.5,39", { areFullTime: true }, 39],
+  ["Salary,FTE,Paid weeks", "12395,0.5,39", { areFullTime: false }, undefined],
+  ["FTE salary,Actual salary,Weeks", "24790,10601.71,44.6", {}, undefined],
+  ["Rate,Weeks", "13.50,39", {}, undefined],
+  // The weeks of a pay period.
+  ["Salary,Weeks", "24790,4", {}, undefined],
+])("under %s, %s with %j leaves a salary for %s weeks in doubt", (headings, cells, told, weeks) => {
+  const [row] = buildImportRows({
+    ...fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${cells}`),
+    ...told,
+  });
+  expect(row?.weeksAYear).toBe(weeks);
 });
 
 test("one column can have each person's pay for their own pay period", () => {
@@ -142,12 +173,12 @@ test("a mark that keeps zeros in a spreadsheet isn't part of the value", () => {
     "Payroll ID,Surname,Phone",
     `="0012",'t Hart,'07700900123`,
     `=0013,O'Brien,'+44 7700 900123`,
-    `'0014,"=""Low""",`,
+    `'0014,"=""Low""",7700900123`,
   );
   const rows = buildImportRows({ ...file, idColumn: "Payroll ID" });
   expect(rows.map(({ fileId, payload }) => [fileId, payload.lastName, payload.phone])).toEqual([
     ["0012", "'t Hart", "07700900123"],
     ["0013", "O'Brien", "+44 7700 900123"],
-    ["0014", "Low", undefined],
+    ["0014", "Low", "07700900123"],
   ]);
 });

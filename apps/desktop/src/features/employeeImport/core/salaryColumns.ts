@@ -45,6 +45,13 @@ export function sharesOf({ headers, rows }: TextTable): number[] {
 const isSalary = (cell = "") =>
   /[1-9]/u.test(cell) && !((amount(cell) ?? Infinity) <= HIGHEST_RATE);
 
+/** No month has more. */
+const MOST_HOURS = 31 * 24;
+
+/** "Actual" alone can be the hours of a month, beside their budget. */
+const mayBeHours = (header: string, cell = "") =>
+  _norm(header) === "actual" && (amount(cell) ?? 0) <= MOST_HOURS;
+
 /** What people are paid comes before the salary of a full-time job, which needs their share to be of use. */
 export function withPaidSalary(
   matches: Matches,
@@ -57,7 +64,10 @@ export function withPaidSalary(
   const find = (isMeant: (header: string) => boolean) =>
     free.find((header) => {
       const column = headers.indexOf(header);
-      return isMeant(header) && !used.has(header) && rows.some((row) => isSalary(row[column]));
+      const hasSalary = rows.some(
+        ({ [column]: cell }) => isSalary(cell) && !mayBeHours(header, cell),
+      );
+      return isMeant(header) && !used.has(header) && hasSalary;
     });
   const isUnmatched = !matches.fixedSalary && shareColumn(headers) >= 0;
   const fixedSalary = find(isPaidSalary) ?? (isUnmatched ? find(isFullTimeSalary) : undefined);
@@ -80,29 +90,53 @@ export function otherSalaryColumn(
   );
 }
 
-/** What is read besides the salary column itself. */
-export function salaryColumnsBeside(matches: Matches, headers: readonly string[]): string[] {
-  if (!headers.includes(matches.fixedSalary ?? "")) return [];
-  return [otherSalaryColumn(matches, headers) ?? [], headers.filter(isShareHeading)].flat();
-}
-
 /** Whether a column has full-time salaries. Undefined if its heading doesn't say it. */
 export function areFullTimeSalaries(header: string): boolean | undefined {
   if (isPaidSalary(header)) return false;
   return isFullTimeSalary(header) ? true : undefined;
 }
 
+type MatchedTable = TextTable & { matches: Matches };
+
+/** Where each person's salary stands. */
+function salaryHeaders({ headers, rows, matches }: MatchedTable): (string | undefined)[] {
+  const columns = [matches.fixedSalary, otherSalaryColumn(matches, headers)];
+  return rows.map((cells) =>
+    columns.find((header = "") => isSalary(cells[headers.indexOf(header)])),
+  );
+}
+
+const WEEKS_A_YEAR =
+  /^(?:noof|paid|payable|work(?:ed|ing)?|contract(?:ed|ual)?|termtime|tto?)?(?:weeks|wks)(?:worked|paid)?(?:per|pa?|a)?(?:year|yr|annum)?$/u;
+/** Less isn't the part of a year that somebody works: the column may count something else. */
+const FEWEST_WEEKS = 20;
+
+/** The weeks a year of whoever works in term time only, if the salary may be that of a whole year. */
+export function partYears(table: MatchedTable & { areFullTime?: boolean }): (number | undefined)[] {
+  const { headers, rows, areFullTime = true } = table;
+  const column = headers.findIndex((header) => WEEKS_A_YEAR.test(_norm(header)));
+  if (column < 0) return [];
+  return salaryHeaders(table).map((header, row) => {
+    const weeks = amount(rows[row]?.[column] ?? "") ?? 0;
+    const isPartYear = weeks >= FEWEST_WEEKS && weeks < 52;
+    return isPartYear && header && (areFullTimeSalaries(header) ?? areFullTime) ? weeks : undefined;
+  });
+}
+
 /** The salary column, if somebody works part-time and only the user knows whether its amounts are what people are paid. */
-export function unclearSalaryColumn(table: TextTable & { matches: Matches }): string | undefined {
-  const { headers, rows, matches } = table;
+export function unclearSalaryColumn(table: MatchedTable): string | undefined {
+  const { headers } = table;
   // Beside "FTE salary", a plain "Salary" is what people are paid.
   if (shareColumn(headers) < 0 || headers.some(isFullTimeSalary)) return undefined;
-  const columns = [matches.fixedSalary, otherSalaryColumn(matches, headers)];
   const shares = sharesOf(table);
-  return rows
-    .flatMap((cells, row) => {
-      const header = columns.find((name) => isSalary(cells[headers.indexOf(name ?? "")]));
-      return header && (shares[row] ?? 1) < 1 ? header : [];
-    })
-    .find((header) => areFullTimeSalaries(header) === undefined);
+  return salaryHeaders(table).find(
+    (header, row) => header && (shares[row] ?? 1) < 1 && areFullTimeSalaries(header) === undefined,
+  );
+}
+
+/** The columns that the salaries are read from. The FTE is one only if somebody's amount is, or may be, a full-time salary. */
+export function salaryColumnsOf(table: MatchedTable): string[] {
+  const read = [...new Set(salaryHeaders(table))].flatMap((header) => header ?? []);
+  const isShared = read.some(areFullTimeSalaries) || unclearSalaryColumn(table) !== undefined;
+  return isShared ? [...read, ...table.headers.filter(isShareHeading)] : read;
 }

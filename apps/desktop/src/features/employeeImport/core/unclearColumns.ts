@@ -46,8 +46,9 @@ function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolea
   return weekly.length * 2 > rows.length && isClear;
 }
 
+/** "Left 30/09/2026" too. */
 const STATUS =
-  /^(?:(active|current|employed)|left|leaver|former|inactive|terminated|resigned|dismissed|retired)$/iu;
+  /^(?:(active|current|employed)|(?:left|leaver|former|inactive|terminated|resigned|dismissed|retired)\b.*)$/iu;
 
 /** "Active" is no leaving date, and for "Leaver" the preview asks for one. */
 function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {

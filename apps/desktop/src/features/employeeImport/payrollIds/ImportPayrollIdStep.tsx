@@ -32,11 +32,14 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const [onlyToMend, setOnlyToMend] = useState(false);
   const { plan, refusedCount, failure } = ids;
   const withoutId = plan.filter((row) => !row.fileId && !row.existing && !row.leftOut).length;
-  const open = new Set(plan.filter((row) => needsALook(row, t("idStep.warnings.numeric"))));
+  const numericRemark = t("idStep.warnings.numeric");
+  const open = new Set(plan.filter((row) => needsALook(row, numericRemark)));
   // A corrected row stays in the list, or it would vanish under the user's hands.
   const toMend = plan.filter((row) => row.fields.length > 0 || open.has(row));
   const warned = open.size - refusedCount;
-  const numericIds = plan.filter((row) => row.existing && row.numericCell && !row.leftOut).length;
+  const numericIds = plan.filter(
+    ({ existing, leftOut, warnings }) => existing && !leftOut && warnings.includes(numericRemark),
+  ).length;
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
   return (

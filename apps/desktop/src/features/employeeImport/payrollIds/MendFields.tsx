@@ -36,9 +36,11 @@ export function LateInput({
   );
 }
 
-const PERSONAL: ReadonlySet<FieldKey> = new Set(
-  EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === "personal").map(({ key }) => key),
-);
+/** The NI letter depends on the age: C is for pensioners, M for people under 21. */
+const PERSONAL: ReadonlySet<FieldKey> = new Set([
+  ...EMPLOYEE_IMPORT_FIELDS.filter(({ category }) => category === "personal").map(({ key }) => key),
+  "nicCategory",
+]);
 
 /** A file without a column for the pay frequency would need the same choice for everybody. */
 function SameForOthers({ row, field, ids }: { row: PlannedRow; field: FieldKey; ids: IdPlan }) {

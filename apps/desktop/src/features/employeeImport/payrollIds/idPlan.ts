@@ -104,6 +104,17 @@ function hasOtherInitial({ payload }: ImportRow, { name }: KnownPerson): boolean
   return Boolean(own && known) && own !== known;
 }
 
+/**
+ * Excel has dropped the zeros before a number, unless its format shows them: beside "0017", the zeros of "1234" aren't
+ * missing either.
+ */
+function mayLackZeros(rows: readonly ImportRow[]): (row: ImportRow) => boolean {
+  const zeroLed = rows.filter(({ numericCell, fileId }) => numericCell && fileId.startsWith("0"));
+  const shown = Math.min(...new Set(zeroLed.map(({ fileId }) => fileId.length)));
+  return ({ numericCell, fileId }) =>
+    numericCell && (fileId.length < shown || !/^\d+$/u.test(fileId));
+}
+
 const TOTAL = /\b(?:sub-?)?totals?\b|\btoplam/iu;
 
 function isPerson({ payload }: ImportRow): boolean {
@@ -133,7 +144,15 @@ function uncheckedRow(
   isNobody: boolean,
 ): PlannedRow {
   const { index, rowNumber, payload, fileId, numericCell, name, nicNumber } = row;
-  const { leavingDate, doubtfulDates, isNameGuessed, hasMovedCells, isHidden } = row;
+  const {
+    leavingDate,
+    doubtfulDates,
+    isNameGuessed,
+    hasMovedCells,
+    isHidden,
+    hasUnreadRates,
+    weeksAYear,
+  } = row;
   const existing = choices.isExisting(index);
   const here = known.existingNi.get(nicNumber);
   const leftOut = leftOutReason(row, here, choices, isNobody);
@@ -151,6 +170,8 @@ function uncheckedRow(
     isNameGuessed,
     hasMovedCells,
     isHidden,
+    hasUnreadRates,
+    weeksAYear,
     existing,
     finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
@@ -181,6 +202,7 @@ export function planIds(
   function warn(row: PlannedRow, warning: "noId" | "numeric" | "ninoTwice" | "hidden") {
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
+  const lacksZeros = mayLackZeros(sent);
   sent.forEach((row, position) => {
     const { fileId, existing, leavingDate, hasMovedCells } = row;
     const issue = fileId
@@ -189,7 +211,7 @@ export function planIds(
     if (issue) row.issues = [issue];
     if (hasMovedCells) row.issues = [...row.issues, t("idStep.issues.movedCells")];
     if (!fileId && !existing && !row.auto) warn(row, "noId");
-    if (row.numericCell) warn(row, "numeric");
+    if (lacksZeros(row)) warn(row, "numeric");
     if (row.isHidden) warn(row, "hidden");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
     if (leavingDate) {
@@ -251,12 +273,14 @@ function otherTexts(problems: readonly ImportProblem[], t: T): string[] {
 }
 
 function fieldsToMend(
-  { leavingDate, isNameGuessed }: PlannedRow,
+  { leavingDate, isNameGuessed, hasUnreadRates }: PlannedRow,
   { refusals, warnings }: Pick<ImportRowPreview, "refusals" | "warnings">,
   corrected: Partial<Record<FieldKey, string>>,
   t: T,
 ): FieldToMend[] {
   const asksForPay = warnings.some(({ code }) => PAY_WARNINGS.has(code));
+  const asksForRates =
+    hasUnreadRates || warnings.some(({ code }) => code === "PENSION_RATE_UNLIKELY");
   const asksForTown = refusals.some(({ code }) => code === TOWN_MISSING);
   return CELLS_TO_MEND.flatMap((key) => {
     const isUnreadable = key === "leavingDate" && leavingDate === null;
@@ -265,7 +289,8 @@ function fieldsToMend(
     const isAsked =
       (asksForPay && PAY_CELLS.has(key)) ||
       (asksForTown && key === "city") ||
-      (isNameGuessed && (key === "firstName" || key === "lastName"));
+      (isNameGuessed && (key === "firstName" || key === "lastName")) ||
+      (asksForRates && (key === "employeeRate" || key === "employerRate"));
     const isShown = error || warning || corrected[key] !== undefined || isAsked;
     return isShown ? [{ key, error, warning }] : [];
   });
@@ -293,6 +318,24 @@ function nameWarnings(
   return [{ code: "NAME_GUESSED", field: "lastName", message: t("idStep.warnings.surname") }];
 }
 
+/** Without a rate, the server takes the usual ones, whatever the cell says. */
+function pensionWarnings({ hasUnreadRates, payload }: PlannedRow, t: T): ImportProblem[] {
+  if (!hasUnreadRates || payload.employeeRate !== undefined) return [];
+  const message = t("idStep.warnings.pensionRate");
+  return [{ code: "PENSION_RATE_UNREAD", field: "employeeRate", message }];
+}
+
+/** Nothing reduces a salary for the weeks that somebody doesn't work. */
+function weeksWarnings(
+  { weeksAYear: weeks }: PlannedRow,
+  { fixedSalary }: Partial<Record<FieldKey, string>>,
+  t: T,
+): ImportProblem[] {
+  if (!weeks || fixedSalary !== undefined) return [];
+  const message = t("idStep.warnings.partYear", { weeks });
+  return [{ code: "PART_YEAR", field: "fixedSalary", message }];
+}
+
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
 
 /** Adds what the server said of each row, and the fields that the user has corrected. */
@@ -313,6 +356,8 @@ export function withPreview(
         ...rateWarnings(row, t),
         ...dateWarnings(row, t),
         ...nameWarnings(row, corrected, t),
+        ...pensionWarnings(row, t),
+        ...weeksWarnings(row, corrected, t),
       ],
     };
     const hasProblem = preview.refusals.length + preview.warnings.length > 0;

@@ -95,15 +95,15 @@ export function useIdPlan(companyId: string) {
 
   const salaryHeader = matched.matches.fixedSalary ?? "";
   const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
+  const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
   const table = useMemo<MatchedTable>(
     () => ({
       ...matched,
       salariesAYear: salaryPeriod === "own" ? salaryPeriod : Number(salaryPeriod) || undefined,
-      areFullTime: partTimeSalaries === "fullTime",
+      areFullTime: partTimeHeader ? partTimeSalaries === "fullTime" : undefined,
     }),
-    [matched, salaryPeriod, partTimeSalaries],
+    [matched, salaryPeriod, partTimeHeader, partTimeSalaries],
   );
-  const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
   const asksSalaryPeriod = useMemo(() => {
     const column = matched.headers.indexOf(salaryHeader);
     return isPeriodUnclear(

@@ -6,11 +6,11 @@ import { emailProblem } from "@quorvex/rules/rti/email";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { needsWorkplacePostcode, normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { refError } from "@quorvex/rules/rti/refMessages";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused, refusedByCode } from "../../../platform/requests/refused.ts";
 import { type EmployeeInput, has, isBlank, type RecordBefore, saved } from "./employeeInput.ts";
 
-export function emailInput(input: EmployeeInput): RefusalAnswer | null {
-  return emailProblem(input.email) ? refusedWith(refError("EMAIL_INVALID", "email")) : null;
+export function emailInput(input: EmployeeInput): Refused | null {
+  return emailProblem(input.email) ? refused(400, refError("EMAIL_INVALID", "email")) : null;
 }
 
 const ADDRESS_FIELDS = [
@@ -22,7 +22,7 @@ const ADDRESS_FIELDS = [
 ] as const satisfies readonly (keyof Employee)[];
 
 /** An edit without address fields skips validation, even if the stored address is invalid today. */
-export function addressInput(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
+export function addressInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   if (before && !ADDRESS_FIELDS.some((field) => has(input, field))) return null;
   const address = Object.fromEntries(
     ADDRESS_FIELDS.map((field) => [field, saved(input, before, field)]),
@@ -36,7 +36,7 @@ export function addressInput(input: EmployeeInput, before: RecordBefore): Refusa
   if (!checked.ok) {
     const { code, field, params } = checked;
     const message = addressMessage(code, params);
-    return { status: 400, body: { success: false, code, message, field } };
+    return refusedByCode(400, code, { message, field });
   }
   const { postcode, addressAbroad, foreignCountry } = checked.value;
   Object.assign(input, { postcode, addressAbroad, foreignCountry });
@@ -66,15 +66,12 @@ function workplacePostcodeRequired(letter: string): Refusal {
  * Required for the NI letters of special tax sites (DIG 218, FPS rule 7954), but only in requests that touch
  * it.
  */
-export function workplacePostcodeInput(
-  input: EmployeeInput,
-  before: RecordBefore,
-): RefusalAnswer | null {
+export function workplacePostcodeInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   if (has(input, "workplacePostcode")) {
     const postcode = isBlank(input.workplacePostcode)
       ? ""
       : normaliseUkPostcode(input.workplacePostcode);
-    if (postcode === null) return refusedWith(WORKPLACE_POSTCODE_INVALID);
+    if (postcode === null) return refused(400, WORKPLACE_POSTCODE_INVALID);
     input.workplacePostcode = postcode;
   }
   const storedLetter = (before?.nicCategory ?? "").toUpperCase();
@@ -83,6 +80,6 @@ export function workplacePostcodeInput(
   const postcode = textOf(input.workplacePostcode ?? storedPostcode);
   const isAbout = !before || letter !== storedLetter || postcode !== storedPostcode;
   return isAbout && postcode === "" && needsWorkplacePostcode([letter])
-    ? refusedWith(workplacePostcodeRequired(letter))
+    ? refused(400, workplacePostcodeRequired(letter))
     : null;
 }

@@ -7,7 +7,7 @@ import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
-import { type RefusalAnswer, refusedApart, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused, refusedApart } from "../../../platform/requests/refused.ts";
 import { type EmployeeInput, has, type RecordBefore, saved } from "./employeeInput.ts";
 
 const BAD_CODE: Refusal = {
@@ -41,23 +41,28 @@ function readDate(sent: unknown): Date | null | false {
 /**
  * Merges the input into the director record. Omitted fields are kept; the tax week is derived from the date.
  */
-export function directorInput(sent: unknown, target: DirectorRecord): RefusalAnswer | null {
+export function directorInput(sent: unknown, target: DirectorRecord): Refused | null {
   const { code, ...dates } = answersIn(sent);
   if (code !== undefined) {
     const method = (["", "AN", "AL"] as const).find((known) => known === (code ?? ""));
-    if (method === undefined) return refusedWith(BAD_CODE);
+    if (method === undefined) return refused(400, BAD_CODE);
     target.code = method;
   }
   for (const field of ["appointedOn", "ceasedOn"] as const) {
     if (dates[field] === undefined) continue;
     const date = readDate(dates[field]);
-    if (date === false) return refusedWith({ ...BAD_DATE, field: `director.${field}` });
+    if (date === false) return refused(400, { ...BAD_DATE, field: `director.${field}` });
     target[field] = date;
   }
   const [appointed, ceased] = [toYmd(target.appointedOn), toYmd(target.ceasedOn)];
   if (appointed !== null && ceased !== null && ceased < appointed) {
     const { message: tr, messageEn: en } = P11_MSG.DIRECTOR_DATES_INVALID();
-    return refusedApart({ code: "DIRECTOR_DATES_INVALID", field: "director.ceasedOn", tr, en });
+    return refusedApart(400, {
+      code: "DIRECTOR_DATES_INVALID",
+      field: "director.ceasedOn",
+      tr,
+      en,
+    });
   }
   if (appointed !== null) target.taxWkOfApptOfDirector = taxWeek(appointed);
   else if (dates["appointedOn"] !== undefined) target.taxWkOfApptOfDirector = null;
@@ -65,10 +70,7 @@ export function directorInput(sent: unknown, target: DirectorRecord): RefusalAns
 }
 
 /** The director details of a create or an edit. A director who gets another title has to have an end date. */
-export function directorshipInput(
-  input: EmployeeInput,
-  before: RecordBefore,
-): RefusalAnswer | null {
+export function directorshipInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   if (has(input, "director")) {
     const director: DirectorRecord = { ...before?.director };
     const refusal = directorInput(input.director, director);
@@ -80,5 +82,10 @@ export function directorshipInput(
   const { ceasedOn } = answersIn(saved(input, before, "director"));
   if (!isLeavingTitle || ceasedOn) return null;
   const { message: tr, messageEn: en } = P11_MSG.DIRECTOR_CEASED_ON_REQUIRED();
-  return refusedApart({ code: "DIRECTOR_CEASED_ON_REQUIRED", field: "director.ceasedOn", tr, en });
+  return refusedApart(400, {
+    code: "DIRECTOR_CEASED_ON_REQUIRED",
+    field: "director.ceasedOn",
+    tr,
+    en,
+  });
 }

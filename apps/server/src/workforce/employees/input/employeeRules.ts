@@ -1,7 +1,7 @@
 /** All validation rules for an employee record, in the order in which their refusals are returned. */
 import type { StarterSaveFacts } from "@quorvex/rules/employment/starterInput";
 import { applyStarterInput } from "@quorvex/rules/employment/starterInput";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { addressInput, emailInput, workplacePostcodeInput } from "./contactInput.ts";
 import { directorshipInput } from "./directorInput.ts";
 import { type EmployeeInput, has, type RecordBefore } from "./employeeInput.ts";
@@ -23,9 +23,9 @@ function starterInput(
   input: EmployeeInput,
   before: RecordBefore,
   facts: RuleFacts,
-): RefusalAnswer | null {
+): Refused | null {
   const save = applyStarterInput(input, { ...facts, stored: before });
-  if (!save.ok) return refusedWith(save.refusal);
+  if (!save.ok) return refused(save.refusal.status ?? 400, save.refusal);
   const { starterType, ...changes } = save.changes;
   delete input.starter;
   delete input.starterType;
@@ -35,7 +35,7 @@ function starterInput(
   return null;
 }
 
-type Rule = (input: EmployeeInput, before: RecordBefore, facts: RuleFacts) => RefusalAnswer | null;
+type Rule = (input: EmployeeInput, before: RecordBefore, facts: RuleFacts) => Refused | null;
 
 const RULES: readonly Rule[] = [
   ...identityRules,
@@ -60,7 +60,7 @@ export function* employeeRefusals(
   input: EmployeeInput,
   before: RecordBefore,
   facts: RuleFacts,
-): Generator<RefusalAnswer, void> {
+): Generator<Refused, void> {
   for (const rule of RULES) {
     const refusal = rule(input, before, facts);
     if (refusal) yield refusal;
@@ -72,7 +72,7 @@ export function employeeRules(
   input: EmployeeInput,
   before: RecordBefore,
   facts: RuleFacts,
-): RefusalAnswer | null {
+): Refused | null {
   const [first = null] = employeeRefusals(input, before, facts);
   return first;
 }

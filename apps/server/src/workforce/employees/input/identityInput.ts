@@ -5,7 +5,7 @@ import { dobProblem, isoDateInput } from "@quorvex/rules/rti/dateInput";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { isValidPassport, normaliseGender, normaliseTitle } from "@quorvex/rules/rti/identity";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import {
   type EmployeeInput,
   has,
@@ -162,12 +162,8 @@ const RULES: readonly Rule[] = [
 
 export const identityRules = RULES.map(
   (rule) =>
-    (
-      input: EmployeeInput,
-      before: RecordBefore,
-      { today }: { today: Day },
-    ): RefusalAnswer | null => {
+    (input: EmployeeInput, before: RecordBefore, { today }: { today: Day }): Refused | null => {
       const refusal = rule(input, before, today);
-      return refusal && refusedWith(refusal);
+      return refusal && refused(400, refusal);
     },
 );

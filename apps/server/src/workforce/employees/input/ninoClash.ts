@@ -15,7 +15,7 @@ import { Companies, type Company } from "../../../records/workforce/companies.ts
 import { Employees } from "../../../records/workforce/employees.ts";
 import { employeeName } from "../employeeName.ts";
 import { leaverStatus } from "../payrollIds/leaverStatus.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { withClaim } from "./personClaims.ts";
 
 type SchemeCompany = Pick<Company, "_id" | "payeReference1" | "payeReference2">;
@@ -99,16 +99,16 @@ async function withLeaverState(holder: NinoHolder) {
   return { ...holder, leaverReported: reported };
 }
 
-const IN_SCHEME: RefusalAnswer = refusedWith({
-  status: 409,
+const IN_SCHEME: Refused = refused(409, {
   code: "NINO_IN_USE",
   field: "nicNumber",
   tr: "Bu NI numarası bu PAYE planında zaten kullanılıyor.",
   en: "This National Insurance number is already used in this PAYE scheme.",
 });
 
-function overlapRefusal(leavingDate: Day): RefusalAnswer {
-  return refusedWith(
+function overlapRefusal(leavingDate: Day): Refused {
+  return refused(
+    400,
     {
       code: "REHIRE_DATES_OVERLAP",
       field: "dateStarted",
@@ -119,15 +119,15 @@ function overlapRefusal(leavingDate: Day): RefusalAnswer {
   );
 }
 
-function inCompanyRefusal(holder: NinoHolder): RefusalAnswer {
+function inCompanyRefusal(holder: NinoHolder): Refused {
   const name = employeeName(holder);
   const payrollId = holder.payrollId ?? "";
   const who = quotable(`${name}, ${payrollId || "—"}`);
   const status = holder.leavingDetails?.status === true ? "left" : "active";
   const startDate = holder.dateStarted ?? null;
-  return refusedWith(
+  return refused(
+    409,
     {
-      status: 409,
       code: "NINO_IN_USE",
       field: "nicNumber",
       tr: `Bu NI numarasıyla bu işverende zaten aktif bir kayıt var (${who}). Aynı kişinin ikinci işini tek kayıtta birleştirin.`,
@@ -140,7 +140,7 @@ function inCompanyRefusal(holder: NinoHolder): RefusalAnswer {
 function clashRefusal(
   { id, sameCompany, overlap }: NinoConflict,
   candidates: readonly NinoHolder[],
-): RefusalAnswer {
+): Refused {
   const holder = candidates.find(({ _id }) => isSameId(_id, id));
   if (!sameCompany || !holder) return IN_SCHEME;
   return overlap ? overlapRefusal(overlap) : inCompanyRefusal(holder);
@@ -150,7 +150,7 @@ function clashRefusal(
 export async function clashAmong(
   candidates: readonly NinoHolder[],
   { company, nino, pensionPayee, id, startDate }: NinoQuery,
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const others = await Promise.all(candidates.map(withLeaverState));
   const clash = ninoConflict({
     nino,
@@ -163,7 +163,7 @@ export async function clashAmong(
   return clash && clashRefusal(clash, candidates);
 }
 
-export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer | null> {
+export async function ninoClashResponse(query: NinoQuery): Promise<Refused | null> {
   return normaliseNino(query.nino) === "" ? null : clashAmong(await candidatesFor(query), query);
 }
 
@@ -171,7 +171,7 @@ export async function ninoClashResponse(query: NinoQuery): Promise<RefusalAnswer
 export async function saveWithNino<T>(
   query: NinoQuery,
   save: () => Promise<T>,
-): Promise<T | RefusalAnswer> {
+): Promise<T | Refused> {
   const nino = normaliseNino(query.nino);
   if (nino === "") return save();
   const scheme = companyPayeRef(query.company) || String(query.company._id);

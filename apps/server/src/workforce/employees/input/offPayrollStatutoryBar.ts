@@ -4,7 +4,7 @@ import {
   offPayrollError,
   type StatutoryRecordField,
 } from "@quorvex/rules/employment/offPayroll";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 
 /**
  * An off-payroll worker's statutory pay is the intermediary's responsibility (DIG 208). Ending a record or
@@ -14,12 +14,14 @@ export function offPayrollStatutoryBar(
   employee: Pick<Employee, "offPayrollWorker">,
   field: StatutoryRecordField,
   sent: unknown,
-): RefusalAnswer | null {
+): Refused | null {
   if (!isOffPayroll(employee) || typeof sent !== "object" || sent === null) return null;
   const { status, absences } = sent as { status?: unknown; absences?: unknown };
   const isEnding =
     field === "statutorySickPay"
       ? !Array.isArray(absences) || absences.length === 0
       : status === false;
-  return isEnding ? null : refusedWith(offPayrollError("OFF_PAYROLL_STATUTORY_NOT_ALLOWED", field));
+  if (isEnding) return null;
+  const refusal = offPayrollError("OFF_PAYROLL_STATUTORY_NOT_ALLOWED", field);
+  return refused(refusal.status, refusal);
 }

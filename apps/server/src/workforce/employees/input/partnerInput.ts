@@ -5,7 +5,7 @@ import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseTitle } from "@quorvex/rules/rti/identity";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { partnerProblems } from "@quorvex/rules/statutory/partnerProblems";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { isBlank } from "./employeeInput.ts";
 
 type PartnerInput = { [Field in keyof PartnerDetails]?: unknown };
@@ -35,7 +35,7 @@ export function partnerInput(
   partner: PartnerInput,
   stored: PartnerDetails | null | undefined,
   switchesOn: boolean,
-): RefusalAnswer | null {
+): Refused | null {
   for (const field of ["forename", "initials", "surname"] as const) {
     if (partner[field] !== undefined) partner[field] = textOf(partner[field]).trim();
   }
@@ -47,7 +47,7 @@ export function partnerInput(
   const wrong = hasContent || switchesOn ? partnerProblems(saved)[0] : undefined;
   if (wrong === undefined) return null;
   const texts = REFUSALS[wrong];
-  return refusedWith({
+  return refused(400, {
     code: "PARTNER_DETAILS_INVALID",
     field: `partnerDetails.${wrong}`,
     ...texts,

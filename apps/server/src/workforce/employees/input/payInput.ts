@@ -7,7 +7,7 @@ import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { quotable, textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseBand } from "@quorvex/rules/rti/hoursBand";
 import { P11_MSG } from "@quorvex/rules/rti/recordMessages";
-import { type RefusalAnswer, refusedApart, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused, refusedApart } from "../../../platform/requests/refused.ts";
 import {
   type EmployeeInput,
   has,
@@ -20,7 +20,7 @@ import {
 import { invalidField } from "./storeErrors.ts";
 
 /** A Week1/Month1 marker on the code sets the basis; without one the basis stays as it is. */
-export function applyTaxCodeInput(input: EmployeeInput): RefusalAnswer | null {
+export function applyTaxCodeInput(input: EmployeeInput): Refused | null {
   const { taxCode } = input;
   if (taxCode === undefined || taxCode === null || taxCode === "") return null;
   const code = normaliseTaxCode(taxCode);
@@ -38,7 +38,7 @@ export function applyTaxCodeInput(input: EmployeeInput): RefusalAnswer | null {
           en: "Invalid tax code",
         };
   const refusal = { code: "INVALID_TAX_CODE", field: "taxCode", ...texts };
-  return refusedWith(refusal, { reason: code.reason });
+  return refused(400, refusal, { reason: code.reason });
 }
 
 /** The NI letters to validate: the record's own, and those from earlier payroll software this year. */
@@ -53,7 +53,7 @@ function lettersAskedFor(input: EmployeeInput, before: RecordBefore): string[] {
 }
 
 /** FPS rules 7849 and 7955. */
-export function niLetterInput(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
+export function niLetterInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   const gender = textOf(saved(input, before, "gender"));
   const dateOfBirth = saved(input, before, "dateOfBirth");
   const letter = lettersAskedFor(input, before).find(
@@ -62,7 +62,7 @@ export function niLetterInput(input: EmployeeInput, before: RecordBefore): Refus
   if (letter === undefined) return null;
   const { message: tr, messageEn: en } = P11_MSG.NI_LETTER_NOT_ALLOWED(letter);
   const refusal = { code: "NI_LETTER_NOT_ALLOWED", field: "nicCategory", tr, en };
-  return refusedApart(refusal, { data: { letter } });
+  return refusedApart(400, refusal, { data: { letter } });
 }
 
 const PAY_FREQUENCY_REQUIRED: Refusal = {
@@ -79,16 +79,16 @@ const PAY_FREQUENCY_INVALID: Refusal = {
 };
 
 /** DIG 42. */
-export function payFrequencyInput(input: EmployeeInput): RefusalAnswer | null {
-  if (isBlank(input.payrollType)) return refusedWith(PAY_FREQUENCY_REQUIRED);
+export function payFrequencyInput(input: EmployeeInput): Refused | null {
+  if (isBlank(input.payrollType)) return refused(400, PAY_FREQUENCY_REQUIRED);
   const freq = normaliseFreq(input.payrollType);
-  if (freq === null) return refusedWith(PAY_FREQUENCY_INVALID);
+  if (freq === null) return refused(400, PAY_FREQUENCY_INVALID);
   input.payrollType = freq;
   return null;
 }
 
 /** The first days of the employment and of an apprenticeship. */
-export function firstDaysInput(input: EmployeeInput): RefusalAnswer | null {
+export function firstDaysInput(input: EmployeeInput): Refused | null {
   for (const field of ["dateStarted", "apprenticeStart"] as const) {
     if (!has(input, field)) continue;
     const day = storedDay(input[field]);
@@ -99,28 +99,28 @@ export function firstDaysInput(input: EmployeeInput): RefusalAnswer | null {
 }
 
 /** DIG 54. */
-export function hoursBandInput(input: EmployeeInput): RefusalAnswer | null {
+export function hoursBandInput(input: EmployeeInput): Refused | null {
   if (!has(input, "hoursBand")) return null;
   const band = normaliseBand(input.hoursBand);
   if (band.ok) {
     input.hoursBand = band.value ?? "";
     return null;
   }
-  return refusedWith({
+  return refused(400, {
     code: "HOURS_BAND_INVALID",
     tr: "Haftalık çalışma saati bandı A, B, C, D ya da E olmalı",
     en: "The weekly hours band must be A, B, C, D or E",
   });
 }
 
-export function niLiableInput(input: EmployeeInput): RefusalAnswer | null {
+export function niLiableInput(input: EmployeeInput): Refused | null {
   if (!has(input, "niLiable")) return null;
   const isLiable = readYesNo(input.niLiable);
   if (isLiable !== undefined) {
     input.niLiable = isLiable;
     return null;
   }
-  return refusedWith({
+  return refused(400, {
     code: "EMPLOYEE_FIELD_INVALID",
     field: "niLiable",
     tr: "niLiable evet/hayır olmalı",

@@ -3,29 +3,26 @@ import type { Employee } from "@quorvex/contracts/employee";
 import { secondedRefusal } from "@quorvex/rules/employment/starterRefusals";
 import { answersIn, isYes } from "@quorvex/rules/employment/typedAnswers";
 import { poundsTyped } from "@quorvex/rules/money/typedAmounts";
-import { pensionError } from "@quorvex/rules/pensions/pensionErrors";
 import { occPensionAmountOk, pensionPayeeConflict } from "@quorvex/rules/pensions/pensionPayee";
 import { PENSION_RATE_MSG, ratesFor } from "@quorvex/rules/pensions/pensionRates";
 import { isValidChoice, reliefMethodInvalidRefusal } from "@quorvex/rules/pensions/pensionRelief";
-import { type RefusalAnswer, refusedApart, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { type EmployeeInput, has, isBlank, type RecordBefore, saved } from "./employeeInput.ts";
+import { pensionRefused } from "../../pensions/pensionRefused.ts";
 
-export function pensionReliefInput(input: EmployeeInput): RefusalAnswer | null {
+export function pensionReliefInput(input: EmployeeInput): Refused | null {
   if (!has(input, "pensionReliefMethod")) return null;
-  if (!isValidChoice(input.pensionReliefMethod)) return refusedWith(reliefMethodInvalidRefusal);
+  if (!isValidChoice(input.pensionReliefMethod)) return refused(400, reliefMethodInvalidRefusal);
   input.pensionReliefMethod ??= "";
   return null;
 }
 
 /** Replaces the submitted rates in `input` with the rates to store. */
-export function pensionRatesInput(
-  input: EmployeeInput,
-  before: RecordBefore,
-): RefusalAnswer | null {
+export function pensionRatesInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   const { employeeRate: ee, employerRate: er, workplacePension } = input;
   const status = isBlank(workplacePension) ? before?.workplacePension : workplacePension;
   const rates = ratesFor({ status, ee, er, cur: before });
-  if ("error" in rates) return refusedWith(PENSION_RATE_MSG[rates.error]);
+  if ("error" in rates) return refused(400, PENSION_RATE_MSG[rates.error]);
   delete input.employeeRate;
   delete input.employerRate;
   Object.assign(input, rates);
@@ -40,22 +37,19 @@ function readOccPension(sent: unknown): Employee["occPension"] {
 }
 
 /** Names the conflicting setting. For an off-payroll worker who becomes a payee, names `pensionPayee`. */
-function conflictRefusal(input: EmployeeInput, before: RecordBefore): RefusalAnswer | null {
+function conflictRefusal(input: EmployeeInput, before: RecordBefore): Refused | null {
   const conflict = pensionPayeeConflict({ ...before, ...input } as Employee);
   if (!conflict) return null;
   const isNewPayee = before?.offPayrollWorker === true && before.pensionPayee !== true;
   const detail = conflict === "offPayrollWorker" && isNewPayee ? "pensionPayee" : conflict;
-  return refusedApart(pensionError("PENSION_PAYEE_CONFLICT", detail));
+  return pensionRefused("PENSION_PAYEE_CONFLICT", detail);
 }
 
 /**
  * Pension payees (DIG 145) and the starter details of a new one (DIG 33 and 34). Runs after the starter
  * rules.
  */
-export function pensionPayeeInput(
-  input: EmployeeInput,
-  before: RecordBefore,
-): RefusalAnswer | null {
+export function pensionPayeeInput(input: EmployeeInput, before: RecordBefore): Refused | null {
   for (const field of ["pensionPayee", "aggregatedEarnings"] as const) {
     if (has(input, field)) input[field] = isYes(input[field]);
   }
@@ -65,11 +59,9 @@ export function pensionPayeeInput(
 
   const isPayee = saved(input, before, "pensionPayee") === true;
   const source = answersIn(input.starterType)["source"] ?? before?.starterType?.source;
-  if (source === "seconded" && isPayee) return refusedWith(secondedRefusal("SECONDED_PENSIONER"));
+  if (source === "seconded" && isPayee) return refused(400, secondedRefusal("SECONDED_PENSIONER"));
   if (source !== "pension" || before?.starterType?.isSended === true) return null;
-  if (!isPayee) return refusedApart(pensionError("PENSION_PAYEE_REQUIRED"));
+  if (!isPayee) return pensionRefused("PENSION_PAYEE_REQUIRED");
   const { amount } = answersIn(saved(input, before, "occPension"));
-  return occPensionAmountOk(amount)
-    ? null
-    : refusedApart(pensionError("OCC_PENSION_AMOUNT_INVALID"));
+  return occPensionAmountOk(amount) ? null : pensionRefused("OCC_PENSION_AMOUNT_INVALID");
 }

@@ -8,7 +8,7 @@ import { hasSameName, type NamedPerson, personKey } from "@quorvex/rules/employm
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import type { Types } from "mongoose";
 import { Employees } from "../../../records/workforce/employees.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { withClaim } from "./personClaims.ts";
 
 export type KnownPerson = Pick<
@@ -50,8 +50,7 @@ async function countLike(companyId: Types.ObjectId, asked: Asked): Promise<numbe
   ).length;
 }
 
-const ADDED_MEANWHILE = refusedWith({
-  status: 409,
+const ADDED_MEANWHILE = refused(409, {
   code: "PERSON_ADDED_MEANWHILE",
   tr: "Doğum tarihi aynı, adı aynı ya da benzer bir çalışan az önce eklendi. Çalışan listesine bakın.",
   en: "An employee with this birthday and the same or a similar name has just been added. Check the employee list.",
@@ -63,7 +62,7 @@ export function saveUnlessAdded<T>(
   asked: Asked,
   others: number,
   save: () => Promise<T>,
-): Promise<T | RefusalAnswer> {
+): Promise<T | Refused> {
   const key = personKey(asked);
   if (key === "") return save();
   return withClaim([String(companyId), key].join("|"), ADDED_MEANWHILE, async () =>

@@ -3,15 +3,18 @@ import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Route } from "@quorvex/contracts/api/route";
 import { type LeavingDetails, REASON_CODES } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { type LeaverErrorCode, leaverError } from "@quorvex/rules/employment/leaverErrors";
 import type { LeaverRow } from "@quorvex/rules/employment/leaverFps";
 import { validateLeavingDate } from "@quorvex/rules/employment/leavingDate";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { finalPayrollOf } from "@quorvex/rules/employment/leavingReport";
-import type { Response } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { leaverRowsFor } from "../../payrollHistory/leaverRows.ts";
-import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
+import {
+  Refused,
+  refused,
+  refusedByCode,
+  refusedInWords,
+} from "../../../platform/requests/refused.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { RouteHandler, Responder } from "../../../platform/requests/routes.ts";
 import { IN_FLIGHT } from "../../../records/payRuns/payrollBatches.ts";
@@ -20,21 +23,17 @@ import { employeeName } from "../employeeName.ts";
 import { isLocked, noPayRunSince, RUN_IN_PROGRESS } from "../employeeRunLock.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
-import { refusedApart, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { withShortFailure } from "../shortFailure.ts";
+import { leaverRefused } from "./leaverRefused.ts";
 
 const NO_ACCESS = "Bu işlem için yetkiniz yok";
 
 /** Retries on a concurrent change, because the checks apply only to the record as it was read. */
 function leaverHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
-  return withShortFailure<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)), {
+  return withShortFailure<R>(name, (req, res) => untilUnchanged(() => attempt(req, res)), {
     message: "Sunucu hatası",
   });
-}
-
-function refuseLeaver(res: Response, code: LeaverErrorCode, extra: object = {}): Response {
-  return sendRefusal(res, refusedApart(leaverError(code), extra));
 }
 
 async function rowsOf({ employee, company }: EmployeeScope): Promise<readonly LeaverRow[]> {
@@ -55,7 +54,7 @@ function contradicting(rows: readonly LeaverRow[], leavingDay: Day): LeaverRow[]
   );
 }
 
-function refuseContradicting(res: Response, rows: readonly LeaverRow[]): Response {
+function contradictingRefused(rows: readonly LeaverRow[]): Refused {
   const isPending = rows.some(({ submissionStatus }) => IN_FLIGHT.includes(submissionStatus));
   const payrolls = rows.map(({ payrollId, paymentDate, submissionStatus }) => ({
     payrollId,
@@ -63,7 +62,7 @@ function refuseContradicting(res: Response, rows: readonly LeaverRow[]): Respons
     submissionStatus,
   }));
   const code = isPending ? "LEAVER_PAYROLL_PENDING" : "LEAVER_PAYROLL_RECREATE";
-  return refuseLeaver(res, code, { data: { payrolls } });
+  return leaverRefused(code, { data: { payrolls } });
 }
 
 function auditFacts({ employee, company }: EmployeeScope) {
@@ -78,12 +77,12 @@ function typedReason({ reason }: { reason?: unknown }): string | undefined {
 export const markAsLeaver = leaverHandler<typeof employeesApi.markLeaver>(
   "markAsLeaver",
   async (req, res) => {
-    const scope = await ensureEmployeeScope(req, res, { noAccess: NO_ACCESS });
-    if (!scope) return null;
+    const scope = await ensureEmployeeScope(req, { noAccess: NO_ACCESS });
+    if (scope instanceof Refused) return scope;
     const { employee, company } = scope;
     const { body } = req;
     if (!body.dateOfLeaving) {
-      return refuseInWords(res, 400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
+      return refusedInWords(400, "Ayrılış tarihi (dateOfLeaving) zorunludur");
     }
     const reasonForLeaving = REASON_CODES.find((one) => one === body.reasonForLeaving) ?? "";
     const entered = validateLeavingDate({
@@ -92,10 +91,10 @@ export const markAsLeaver = leaverHandler<typeof employeesApi.markLeaver>(
       today: clock.today(),
       reason: reasonForLeaving,
     });
-    if (!entered.ok) return refuseLeaver(res, entered.code, { field: "dateOfLeaving" });
-    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    if (!entered.ok) return leaverRefused(entered.code, { field: "dateOfLeaving" });
+    if (isLocked(employee)) return refused(409, RUN_IN_PROGRESS);
     const unfit = contradicting(await rowsOf(scope), entered.day);
-    if (unfit.length > 0) return refuseContradicting(res, unfit);
+    if (unfit.length > 0) return contradictingRefused(unfit);
 
     const before = employee.toObject().leavingDetails;
     const leavingDetails: LeavingDetails = {
@@ -142,19 +141,19 @@ function reportedIn(
 export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
   "cancelLeaver",
   async (req, res) => {
-    const scope = await ensureEmployeeScope(req, res, {
+    const scope = await ensureEmployeeScope(req, {
       statuses: ["active", "inactive"],
       noAccess: NO_ACCESS,
     });
-    if (!scope) return null;
+    if (scope instanceof Refused) return scope;
     const { employee, company } = scope;
     if (employee.leavingDetails?.status !== true) {
-      return refuseInWords(res, 400, "Bu çalışan ayrılış için işaretli değil");
+      return refusedInWords(400, "Bu çalışan ayrılış için işaretli değil");
     }
     const reported = reportedIn(await rowsOf(scope), leavingDayOf(employee));
-    if (reported) return refuseLeaver(res, reported);
-    if (employee.status !== "active") return refuseInWords(res, 404, "Aktif çalışan bulunamadı");
-    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    if (reported) return leaverRefused(reported);
+    if (employee.status !== "active") return refusedInWords(404, "Aktif çalışan bulunamadı");
+    if (isLocked(employee)) return refused(409, RUN_IN_PROGRESS);
 
     const before = employee.toObject().leavingDetails;
     const { nicNumber: nino, pensionPayee, _id: id, dateStarted: startDate } = employee;
@@ -170,7 +169,8 @@ export const cancelLeaver = leaverHandler<typeof employeesApi.cancelLeaver>(
     );
     if (saved === false) return CHANGED;
     if (saved !== true) {
-      return sendRefusal(res, { status: 409, body: { ...saved.body, code: "NINO_IN_USE" } });
+      const { code: _code, ...rest } = saved.body;
+      return refusedByCode(409, "NINO_IN_USE", rest);
     }
     await _empAudit({
       req,

@@ -6,9 +6,9 @@ import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { DeletionRequest } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { bothLanguages, refuse } from "../../../platform/requests/answers.ts";
+import { bothLanguages, Refused, refused } from "../../../platform/requests/refused.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -21,7 +21,6 @@ import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { isLocked, noPayRunSince, RUN_IN_PROGRESS } from "../employeeRunLock.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
-import { sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { _employeeDeleteGuards } from "./removalGuards.ts";
 import { _tellMember, _tellOwner } from "./removalInbox.ts";
@@ -63,8 +62,8 @@ function done({ code, ...texts }: Refusal) {
   return { success: true, code, message: bothLanguages(texts) } as const;
 }
 
-function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeScope | null> {
-  return ensureEmployeeScope(req, res, {
+function _loadEmployeeForDelete(req: Request): Promise<EmployeeScope | Refused> {
+  return ensureEmployeeScope(req, {
     noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
     noCompany:
       "Çalışanın bağlı olduğu aktif şirket bulunamadı / The employee's active company was not found",
@@ -74,7 +73,7 @@ function _loadEmployeeForDelete(req: Request, res: Response): Promise<EmployeeSc
 
 /** The guards depend on payrolls, so they run again if a pay run is created concurrently. */
 function removalHandler<R extends Route>(name: string, attempt: Responder<R>): RouteHandler<R> {
-  return routeHandler<R>(name, (req, res) => untilUnchanged(res, () => attempt(req, res)));
+  return routeHandler<R>(name, (req, res) => untilUnchanged(() => attempt(req, res)));
 }
 
 /** False if the record has changed since the guards ran. */
@@ -150,37 +149,33 @@ async function requestRemoval(
 export const deleteEmployee = removalHandler<typeof employeesApi.remove>(
   "DELETE /employees/:id",
   async (req, res) => {
-    const scope = await _loadEmployeeForDelete(req, res);
-    if (!scope) return null;
+    const scope = await _loadEmployeeForDelete(req);
+    if (scope instanceof Refused) return scope;
     const { employee, company, caller } = scope;
     const isMember = caller.userType === "team";
     const { reason, confirmHmrcKnown } = req.body;
     if (isMember && employee.deletionRequest?.status === "pending") {
-      return refuse(res, 409, ALREADY_PENDING);
+      return refused(409, ALREADY_PENDING);
     }
     const refusal = await _employeeDeleteGuards(employee, company, confirmHmrcKnown === true);
-    if (refusal) return sendRefusal(res, refusal);
+    if (refusal) return refusal;
     if (isMember) return requestRemoval(req, res, scope);
-    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    if (isLocked(employee)) return refused(409, RUN_IN_PROGRESS);
     const typed = typeof reason === "string" ? reason : undefined;
     if (!(await _performEmployeeDelete(req, scope, typed))) return CHANGED;
     return res.json({ success: true, message: "Çalışan pasife alındı" });
   },
 );
 
-/**
- * Loads an employee with a removal request for the caller to decide. Returns null after sending a refusal.
- */
-async function _loadDeleteRequest(req: Request, res: Response): Promise<EmployeeScope | null> {
-  const scope = await _loadEmployeeForDelete(req, res);
-  if (!scope) return null;
+/** Loads an employee with a removal request for the caller to decide. */
+async function _loadDeleteRequest(req: Request): Promise<EmployeeScope | Refused> {
+  const scope = await _loadEmployeeForDelete(req);
+  if (scope instanceof Refused) return scope;
   if (scope.caller.userType === "team") {
-    refuse(res, 403, OWNER_ONLY);
-    return null;
+    return refused(403, OWNER_ONLY);
   }
   if (scope.employee.deletionRequest?.status !== "pending") {
-    refuse(res, 409, NO_REQUEST);
-    return null;
+    return refused(409, NO_REQUEST);
   }
   return scope;
 }
@@ -188,14 +183,14 @@ async function _loadDeleteRequest(req: Request, res: Response): Promise<Employee
 export const approveEmployeeDeleteRequest = removalHandler<typeof employeesApi.approveRemoval>(
   "POST /employees/:id/delete-request/approve",
   async (req, res) => {
-    const scope = await _loadDeleteRequest(req, res);
-    if (!scope) return null;
+    const scope = await _loadDeleteRequest(req);
+    if (scope instanceof Refused) return scope;
     const { employee, company } = scope;
     const request = employee.deletionRequest;
     const isConfirmed = req.body.confirmHmrcKnown === true || request?.confirmHmrcKnown === true;
     const refusal = await _employeeDeleteGuards(employee, company, isConfirmed);
-    if (refusal) return sendRefusal(res, refusal);
-    if (isLocked(employee)) return refuse(res, 409, RUN_IN_PROGRESS);
+    if (refusal) return refusal;
+    if (isLocked(employee)) return refused(409, RUN_IN_PROGRESS);
     if (!(await _performEmployeeDelete(req, scope, request?.reason))) return CHANGED;
     return res.json(done(APPROVED));
   },
@@ -204,8 +199,8 @@ export const approveEmployeeDeleteRequest = removalHandler<typeof employeesApi.a
 export const rejectEmployeeDeleteRequest = routeHandler<typeof employeesApi.rejectRemoval>(
   "POST /employees/:id/delete-request/reject",
   async (req, res) => {
-    const scope = await _loadDeleteRequest(req, res);
-    if (!scope) return null;
+    const scope = await _loadDeleteRequest(req);
+    if (scope instanceof Refused) return scope;
     const { company, caller } = scope;
     const ownerId = String(caller.user._id);
     const employee = await Employees.findOneAndUpdate(
@@ -219,7 +214,7 @@ export const rejectEmployeeDeleteRequest = routeHandler<typeof employeesApi.reje
       },
       { returnDocument: "after" },
     );
-    if (!employee) return refuse(res, 409, NO_REQUEST);
+    if (!employee) return refused(409, NO_REQUEST);
     await _empAudit({
       req,
       action: ACTIONS.EMPLOYEE_DELETE_REJECTED,

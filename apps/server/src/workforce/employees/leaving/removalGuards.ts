@@ -5,7 +5,7 @@ import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import { lockState } from "../payrollIds/lockState.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused, refusedByCode } from "../../../platform/requests/refused.ts";
 
 const HMRC_KNOWN: Refusal = {
   code: "EMPLOYEE_DELETE_HMRC_KNOWN",
@@ -22,7 +22,7 @@ const HAS_PAYROLLS: Refusal = {
 async function teamMemberRefusal(
   { _id, role }: EmployeeRecord,
   { agentId }: CompanyRecord,
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   if (role !== "accountingManager") return null;
   const member = await Teams.findOne({ agentId, employeeId: _id, status: { $ne: "removed" } })
     .select("email")
@@ -34,8 +34,7 @@ async function teamMemberRefusal(
       ? `Bu çalışan bir team üyesi olarak ${managedCompanyCount} şirket yönetiyor. Silmeden önce yönettiği şirketleri başka bir team üyesine taşıyın veya bu team üyesini kaldırın.`
       : "Bu çalışan bir team üyesi olarak kayıtlı. Silmeden önce team üyeliğini kaldırın.";
   const data = { teamMemberId: member._id, teamMemberEmail: member.email, managedCompanyCount };
-  const body = { success: false, code: "EMPLOYEE_IS_TEAM_MEMBER", message, data } as const;
-  return { status: 400, body };
+  return refusedByCode(400, "EMPLOYEE_IS_TEAM_MEMBER", { message, data });
 }
 
 /**
@@ -46,7 +45,7 @@ export async function _employeeDeleteGuards(
   employee: EmployeeRecord,
   company: CompanyRecord,
   isConfirmed: boolean,
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const refusal = await teamMemberRefusal(employee, company);
   if (refusal) return refusal;
   const state = await lockState(employee._id, company);
@@ -55,11 +54,11 @@ export async function _employeeDeleteGuards(
     if (state.leaverReported) return null;
     const { payrollId, hmrcId, previousSoftware } = state;
     if (!isConfirmed) {
-      return refusedWith({ ...HMRC_KNOWN, status: 409 }, { data: { payrollId, hmrcId } });
+      return refused(409, HMRC_KNOWN, { data: { payrollId, hmrcId } });
     }
     // The confirmation is for somebody entered by mistake. A payroll may have been made since the list was read.
     if (!previousSoftware) return null;
   }
   const hasPayrolls = await Payrolls.exists({ employee: employee._id, company: company._id });
-  return hasPayrolls ? refusedWith({ ...HAS_PAYROLLS, status: 409 }) : null;
+  return hasPayrolls ? refused(409, HAS_PAYROLLS) : null;
 }

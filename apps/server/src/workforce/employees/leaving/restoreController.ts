@@ -1,7 +1,7 @@
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
@@ -20,14 +20,14 @@ const NI_IN_USE: Refusal = {
 export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
   "restoreEmployee",
   async (req, res) => {
-    const scope = await ensureEmployeeScope(req, res, {
+    const scope = await ensureEmployeeScope(req, {
       statuses: ["inactive"],
       accepts: isRemoved,
       noEmployee: "Silinmiş çalışan bulunamadı / Removed employee not found",
       noCompany: "Aktif şirket bulunamadı / Active company not found",
       noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
     });
-    if (!scope) return null;
+    if (scope instanceof Refused) return scope;
     const { employee, company } = scope;
     const { _id, payrollId, deletedAt } = employee;
     const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
@@ -41,13 +41,9 @@ export const restoreEmployee = withShortFailure<typeof employeesApi.restore>(
     const saved = await saveWithNino({ company, nino, pensionPayee, id: _id, startDate }, () =>
       Employees.updateOne(removed, { $set: restored }),
     );
-    if ("status" in saved) return refuse(res, 409, NI_IN_USE);
+    if (saved instanceof Refused) return refused(409, NI_IN_USE);
     if (saved.matchedCount === 0) {
-      return refuseInWords(
-        res,
-        409,
-        "Kayıt bu sırada değişti / The record changed in the meantime",
-      );
+      return refusedInWords(409, "Kayıt bu sırada değişti / The record changed in the meantime");
     }
     await _empAudit({
       req,

@@ -11,7 +11,7 @@ import {
 } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { getLatestPayrolls } from "../../payrollHistory/recentPayrolls.ts";
-import { refuse, refuseInWords } from "../../../platform/requests/answers.ts";
+import { Refused, refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { readPaging } from "../../../platform/requests/paging.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
@@ -66,13 +66,13 @@ export const getAllEmployees = routeHandler<typeof employeesApi.list>(
   "employeeController getAllEmployees",
   async (req, res) => {
     const caller = await getUserType(callerId(req));
-    if (!caller) return refuseInWords(res, 404, "Kullanıcı bulunamadı / User not found");
+    if (!caller) return refusedInWords(404, "Kullanıcı bulunamadı / User not found");
     // A list or an object would act as a database operator.
     const wrong = FILTERS.find((name) => !["undefined", "string"].includes(typeof req.query[name]));
     if (wrong) {
       const tr = `Geçersiz sorgu parametresi: ${wrong}`;
       const en = `Invalid query parameter: ${wrong}`;
-      return refuse(res, 400, { code: "INVALID_QUERY", tr, en }, { field: wrong });
+      return refused(400, { code: "INVALID_QUERY", tr, en }, { field: wrong });
     }
     const filters = req.query as Filters;
     const companies = (await companiesOf(caller)).filter((company) => isListed(company, filters));
@@ -123,8 +123,8 @@ export const getCompanyEmployees = routeHandler<typeof employeesApi.ofCompany>(
   async (req, res) => {
     const { companyId } = req.params;
     const noAccess = "Bu şirkete erişim yetkiniz yok";
-    const scope = await ensureCompanyScope(req, res, { companyId, noAccess });
-    if (!scope) return null;
+    const scope = await ensureCompanyScope(req, { companyId, noAccess });
+    if (scope instanceof Refused) return scope;
     const { _id, companyName, companyNo: companyNumber } = scope.company;
     const paging = readPaging(req.query, WHOLE_COMPANY, MOST_OF_COMPANY);
     const filter = companyListFilter(req, _id);

@@ -12,6 +12,7 @@ import { withRunStatus } from "../../payrollHistory/runLink.ts";
 import { logFor } from "../../../platform/log.ts";
 import { isSameId } from "../../../platform/database/recordId.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
+import { Refused } from "../../../platform/requests/refused.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
@@ -90,11 +91,11 @@ async function shownEmployee(scope: EmployeeScope) {
 export const getEmployeeById = routeHandler<typeof employeesApi.get>(
   "employeeController getEmployeeById",
   async (req, res) => {
-    const scope = await ensureEmployeeScope(req, res, {
+    const scope = await ensureEmployeeScope(req, {
       statuses: ["active", "inactive"],
       noAccess: "Bu çalışana erişim yetkiniz yok",
     });
-    if (!scope) return null;
+    if (scope instanceof Refused) return scope;
     const { _id, agentId, companyName, companyNo, companyType, status, owner } = scope.company;
     const [employee, payrolls, logs] = await Promise.all([
       shownEmployee(scope),

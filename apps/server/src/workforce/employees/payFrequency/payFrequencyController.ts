@@ -1,35 +1,31 @@
 /** Planning and making a change of an employee's pay frequency. */
 import type { employeesApi } from "@quorvex/contracts/api/employees";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
 import { clock } from "../../../platform/clock.ts";
+import { Refused, refusedByCode } from "../../../platform/requests/refused.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { type EmployeeScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { withShortFailure } from "../shortFailure.ts";
-import { applyChange, type PayFrequencyError, planChange } from "./payFrequencyService.ts";
+import { applyChange, planChange } from "./payFrequencyService.ts";
 
-function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | null> {
-  return ensureEmployeeScope(req, res, {
+function employeeOfPath(req: Request): Promise<EmployeeScope | Refused> {
+  return ensureEmployeeScope(req, {
     noEmployee: "Aktif çalışan bulunamadı / Active employee not found",
     noCompany: "Şirket bulunamadı / Company not found",
     noAccess: "Yetkiniz yok / Not allowed",
   });
 }
 
-function refuse(res: Response, refusal: Omit<PayFrequencyError, "ok">): Response {
-  const { status, ...body } = refusal;
-  return res.status(status).json({ success: false, ...body });
-}
-
 export const planPayFrequency = withShortFailure<typeof employeesApi.planPayFrequency>(
   "planPayFrequency",
   async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await employeeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const to = normaliseFreq(req.query.to);
-    if (to === null) return refuse(res, { status: 400, code: "INVALID_FREQUENCY" });
+    if (to === null) return refusedByCode(400, "INVALID_FREQUENCY");
     const plan = await planChange(scope.employee.toObject(), to, clock.today());
     return res.json({ success: true, plan });
   },
@@ -38,8 +34,8 @@ export const planPayFrequency = withShortFailure<typeof employeesApi.planPayFreq
 export const changePayFrequency = withShortFailure<typeof employeesApi.changePayFrequency>(
   "changePayFrequency",
   async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return null;
+    const scope = await employeeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const changed = await applyChange({
       employee: scope.employee.toObject(),
       request: req.body,
@@ -47,8 +43,8 @@ export const changePayFrequency = withShortFailure<typeof employeesApi.changePay
       today: clock.today(),
     });
     if (!changed.ok) {
-      const { ok: _ok, ...refusal } = changed;
-      return refuse(res, refusal);
+      const { status, code, missing, plan } = changed;
+      return refusedByCode(status, code, { missing, plan });
     }
     const { employee, plan, entry, benefits, benefitsError } = changed;
     await _empAudit({

@@ -9,6 +9,7 @@ import { clock } from "../../../platform/clock.ts";
 import { readPart, reserveStored } from "../../../platform/requests/requestMemory.ts";
 import { Rows } from "../../../platform/requests/rowByRow.ts";
 import { routeHandler } from "../../../platform/requests/routes.ts";
+import { Refused } from "../../../platform/requests/refused.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
@@ -68,9 +69,9 @@ export const getPayrollCreateEmployees = routeHandler<typeof employeesApi.forPay
   async (req, res) => {
     const { companyId } = req.params;
     const noAccess = "Bu şirkete erişim yetkiniz yok";
-    const scope = await ensureCompanyScope(req, res, { companyId, noAccess });
-    if (!scope) return;
+    const scope = await ensureCompanyScope(req, { companyId, noAccess });
+    if (scope instanceof Refused) return scope;
     const data = new Rows<PayrollCreateRow>((write) => writeRows(scope, req, write));
-    res.json({ success: true, data });
+    return res.json({ success: true, data });
   },
 );

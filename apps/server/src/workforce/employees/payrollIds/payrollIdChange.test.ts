@@ -1,3 +1,4 @@
+import { setTimeout as delay } from "node:timers/promises";
 import type { Employee } from "@quorvex/contracts/employee";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -7,6 +8,7 @@ import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { startTestApi, type TestApi } from "../../../../test/api.ts";
 import { makeEmployee, makePayRun, type TestPayRun } from "../../../../test/payRuns.ts";
 import { makeCompany, signedIn, type SignedInOwner } from "../../../../test/people.ts";
+import { beforeNext } from "../../../../test/races.ts";
 
 let api: TestApi;
 let office: SignedInOwner;
@@ -75,7 +77,15 @@ describe("the next FPS after a change", () => {
     });
     expect((await stateOf(ada)).state).toBe(payrollIdHmrc ? "locked" : "free");
     const log = await Logs.findOne({ "entity.id": ada._id }).lean();
-    expect(log).toMatchObject({ action: "employee.payroll-id.changed", reason: "typing error" });
+    expect(log).toMatchObject({
+      action: "employee.payroll-id.changed",
+      reason: "typing error",
+      ...(nextFps.payId !== "A1" && {
+        before: { payrollId: "A1" },
+        after: { payrollId: nextFps.payId },
+      }),
+      meta: { before: "A1", after: nextFps.payId },
+    });
   });
 });
 
@@ -156,6 +166,8 @@ test("the user can confirm that HMRC never got a submission", async () => {
     expect(await confirm(body)).toMatchObject({ status: 400, body: { code: "CONFIRM_REQUIRED" } });
   }
   expect((await stateOf(ada)).state).toBe("maybeSent");
+  // The answer waits for a slow write.
+  beforeNext(Employees, "updateOne", () => delay(200));
   const { body } = await confirm({ confirmNotReceived: true, reason: "asked them" });
   expect(body.data).toMatchObject({ state: "locked", maybeSent: [] });
   const log = await Logs.findOne({ "entity.id": ada._id }).lean();

@@ -1,13 +1,12 @@
 /** The payroll ID of one employee: the next free one, what HMRC knows of it, and its change. */
 import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { ACTIONS } from "../../../core/audit/auditLog.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { Refused, refused } from "../../../platform/requests/refused.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { employeeName } from "../employeeName.ts";
 import { type EmployeeScope, ensureCompanyScope, ensureEmployeeScope } from "../employeeScope.ts";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
-import { sendRefusal } from "../refusalAnswer.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import { changeLocked, isReason } from "./changeLocked.ts";
 import { clearMaybeSent } from "./inFlight.ts";
@@ -22,13 +21,13 @@ const LONGEST_REASON = 500;
 export const getNextPayrollId = withShortFailure<typeof payrollIdsApi.next>(
   "getNextPayrollId",
   async (req, res) => {
-    const scope = await ensureCompanyScope(req, res, {
+    const scope = await ensureCompanyScope(req, {
       companyId: req.params.companyId,
       anyCompany: true,
       noCompany: "Şirket bulunamadı / Company not found",
       noAccess: "Bu şirkete erişim yetkiniz yok / No access to this company",
     });
-    if (!scope) return;
+    if (scope instanceof Refused) return scope;
     const { company } = scope;
     const { settings, from } = await effectiveSettings(company);
     const series = settings.format === "detected" ? {} : await patternFor(company, settings);
@@ -43,13 +42,13 @@ export const getNextPayrollId = withShortFailure<typeof payrollIdsApi.next>(
       settingsFrom: from,
       candidates: next.candidates.map(({ key: _key, ...candidate }) => candidate),
     };
-    res.json({ success: true, data });
+    return res.json({ success: true, data });
   },
 );
 
 /** Includes leavers, but not removed employees. */
-function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | null> {
-  return ensureEmployeeScope(req, res, {
+function employeeOfPath(req: Request): Promise<EmployeeScope | Refused> {
+  return ensureEmployeeScope(req, {
     statuses: ["active", "inactive"],
     accepts: (employee) => !isRemoved(employee),
     noEmployee: "Çalışan bulunamadı / Employee not found",
@@ -62,17 +61,17 @@ function employeeOfPath(req: Request, res: Response): Promise<EmployeeScope | nu
 export const getPayrollIdState = withShortFailure<typeof payrollIdsApi.state>(
   "getPayrollIdState",
   async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return;
-    res.json({ success: true, data: await lockState(scope.employee._id, scope.company) });
+    const scope = await employeeOfPath(req);
+    if (scope instanceof Refused) return scope;
+    return res.json({ success: true, data: await lockState(scope.employee._id, scope.company) });
   },
 );
 
 export const changePayrollId = withShortFailure<typeof payrollIdsApi.change>(
   "changePayrollId",
   async (req, res) => {
-    const scope = await employeeOfPath(req, res);
-    if (!scope) return;
+    const scope = await employeeOfPath(req);
+    if (scope instanceof Refused) return scope;
     const { employee, company } = scope;
     const sent = req.body;
     const { newId, reason, expectedId } = sent;
@@ -80,7 +79,7 @@ export const changePayrollId = withShortFailure<typeof payrollIdsApi.change>(
     const confirmFirstMonth = sent.confirmFirstMonth === true;
     const request = { newId, mode, reason, confirmFirstMonth, expectedId };
     const changed = await changeLocked({ ...request, company, employeeId: employee._id });
-    if (!changed.ok) return sendRefusal(res, payrollIdError(changed));
+    if (!changed.ok) return payrollIdError(changed);
     const { id, before, state, nextFps, draftedRuns } = changed;
     await _empAudit({
       req,
@@ -114,11 +113,11 @@ const CONFIRM_REQUIRED = {
 export const confirmPayrollIdNotReceived = withShortFailure<
   typeof payrollIdsApi.confirmNotReceived
 >("confirmPayrollIdNotReceived", async (req, res) => {
-  const scope = await employeeOfPath(req, res);
-  if (!scope) return;
+  const scope = await employeeOfPath(req);
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const { confirmNotReceived, reason } = req.body;
-  if (confirmNotReceived !== true || !isReason(reason)) return refuse(res, 400, CONFIRM_REQUIRED);
+  if (confirmNotReceived !== true || !isReason(reason)) return refused(400, CONFIRM_REQUIRED);
   const maybeSent = (await lockState(employee._id, company))?.maybeSent ?? [];
   await clearMaybeSent(company._id, employee._id, maybeSent);
   await _empAudit({

@@ -1,40 +1,39 @@
 /** How an account numbers the employees of its new companies, until they have settings of their own. */
 import type { payrollIdsApi } from "@quorvex/contracts/api/payrollIds";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { BUILTIN } from "@quorvex/rules/employment/numberingChoices";
 import { getUserType } from "../../../core/access/companyAccess.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { ACTIONS, auditLog } from "../../../core/audit/auditLog.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { Refused, refused } from "../../../platform/requests/refused.ts";
 import { type UserRecord, Users } from "../../../records/accounts/users.ts";
 import { normaliseSettings } from "./numberingSettings.ts";
-import { refuseSettings, settingsHandler } from "./settingsFrame.ts";
+import { settingsRefused, settingsHandler } from "./settingsFrame.ts";
 import { ACCOUNT_ONLY, CUSTOM_DEFAULT } from "./settingsRefusals.ts";
 
-/** The signed-in account. For a team member, responds with 403 and returns null. */
-async function accountOf(req: Request, res: Response): Promise<UserRecord | null> {
+/** The signed-in account. A team member has none. */
+async function accountOf(req: Request): Promise<UserRecord | Refused> {
   const caller = await getUserType(callerId(req));
   if (caller && caller.userType !== "team") return caller.user;
-  refuse(res, 403, ACCOUNT_ONLY);
-  return null;
+  return refused(403, ACCOUNT_ONLY);
 }
 
 export const getDefaults = settingsHandler<typeof payrollIdsApi.defaults>(
   "payrollIdDefaults.get",
   async (req, res) => {
-    const account = await accountOf(req, res);
-    if (!account) return;
+    const account = await accountOf(req);
+    if (account instanceof Refused) return account;
     const defaults = account.payrollIdDefaults ?? null;
-    res.json({ success: true, data: { defaults, builtin: BUILTIN } });
+    return res.json({ success: true, data: { defaults, builtin: BUILTIN } });
   },
 );
 
 export const putDefaults = settingsHandler<typeof payrollIdsApi.setDefaults>(
   "payrollIdDefaults.put",
   async (req, res) => {
-    const account = await accountOf(req, res);
-    if (!account) return null;
+    const account = await accountOf(req);
+    if (account instanceof Refused) return account;
     const { _id } = account;
     const { defaults: sent } = req.body;
     if (sent === null) {
@@ -42,10 +41,10 @@ export const putDefaults = settingsHandler<typeof payrollIdsApi.setDefaults>(
       return res.json({ success: true, data: { defaults: null, builtin: BUILTIN } });
     }
     const settings = answersIn(sent);
-    if (settings["format"] === "custom") return refuse(res, 400, CUSTOM_DEFAULT);
+    if (settings["format"] === "custom") return refused(400, CUSTOM_DEFAULT);
     // Every new company gets the initials of its own name.
     const read = normaliseSettings({ ...settings, prefix: "" }, "X");
-    if (!read.ok) return refuseSettings(res, read);
+    if (!read.ok) return settingsRefused(read);
     const defaults = { ...read.value, prefix: "", updatedAt: new Date() };
     await Users.updateOne({ _id }, { $set: { payrollIdDefaults: defaults } });
     await auditLog({

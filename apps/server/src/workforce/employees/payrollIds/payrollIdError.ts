@@ -1,9 +1,9 @@
 /** The payroll ID refusals: code, HTTP status and messages. */
 import type { PayrollIdSending } from "@quorvex/contracts/employee";
-import type { PayIdReason } from "@quorvex/contracts/payrollIds";
+import type { PayIdReason, PayrollIdState } from "@quorvex/contracts/payrollIds";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { quotable } from "@quorvex/rules/rti/fieldText";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import type { IdOwner } from "./usedIds.ts";
 
 type Texts = Omit<Refusal, "code">;
@@ -76,6 +76,7 @@ export type PayrollIdRefusal =
       /** The submissions that block the change. */
       inFlight?: readonly object[];
       maybeSent?: readonly PayrollIdSending[];
+      payrollIdState?: PayrollIdState;
     };
 
 function takenText(owner: IdOwner | null): Texts {
@@ -105,17 +106,17 @@ function invalidText(reason: PayIdReason, bad = ""): Texts {
 }
 
 /** The status and body that the routes send for a refusal. */
-export function payrollIdError(refusal: PayrollIdRefusal): RefusalAnswer {
+export function payrollIdError(refusal: PayrollIdRefusal): Refused {
   const { code } = refusal;
   if (code === "PAYROLL_ID_TAKEN") {
     const { owner } = refusal;
-    return refusedWith({ code, status: 409, ...takenText(owner) }, { owner });
+    return refused(409, { code, ...takenText(owner) }, { owner });
   }
   if (code === "PAYROLL_ID_INVALID") {
     const { reason, bad } = refusal;
-    return refusedWith({ code, ...invalidText(reason, bad) }, { reason, ...(bad && { bad }) });
+    return refused(400, { code, ...invalidText(reason, bad) }, { reason, ...(bad && { bad }) });
   }
-  const { inFlight, maybeSent } = refusal;
-  const submissions = { ...(inFlight && { inFlight }), ...(maybeSent && { maybeSent }) };
-  return refusedWith({ code, ...ERRORS[code] }, submissions);
+  const { inFlight, maybeSent, payrollIdState } = refusal;
+  const { status, ...texts } = ERRORS[code];
+  return refused(status, { code, ...texts }, { inFlight, maybeSent, payrollIdState });
 }

@@ -2,10 +2,9 @@
 import type { payrollIdsApi, NumberingView } from "@quorvex/contracts/api/payrollIds";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
-import type { Response } from "express";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId, companyOf } from "../../../core/access/signedInRequest.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import type { RouteResponse } from "../../../platform/requests/routes.ts";
 import { Companies, type CompanyRecord } from "../../../records/workforce/companies.ts";
@@ -19,7 +18,7 @@ import {
   previewSettings as previewOf,
   storeSettings,
 } from "./numberingSettings.ts";
-import { refuseSettings, settingsHandler } from "./settingsFrame.ts";
+import { settingsRefused, settingsHandler } from "./settingsFrame.ts";
 import {
   AMBIGUOUS,
   BAD_EMPLOYEE_ID,
@@ -44,11 +43,11 @@ async function viewOf(company: NumberedCompany, canEdit: boolean): Promise<Numbe
 async function answerChanged(
   res: RouteResponse<typeof payrollIdsApi.settings>,
   companyId: CompanyRecord["_id"],
-): Promise<Response> {
+): Promise<unknown> {
   const company = await Companies.findById(companyId).lean();
   return company
     ? res.json({ success: true, data: await viewOf(company, true) })
-    : refuse(res, 404, COMPANY_NOT_FOUND);
+    : refused(404, COMPANY_NOT_FOUND);
 }
 
 export const getSettings = settingsHandler<typeof payrollIdsApi.settings>(
@@ -66,7 +65,7 @@ export const previewSettings = settingsHandler<typeof payrollIdsApi.preview>(
     const company = companyOf(req);
     const { settings, count, extraIds } = req.body;
     const read = normaliseSettings(settings, company.companyName ?? "");
-    if (!read.ok) return refuseSettings(res, read);
+    if (!read.ok) return settingsRefused(read);
     const preview = await previewOf(company, read.value, count, listOf(extraIds));
     return res.json({ success: true, data: { settings: read.value, preview } });
   },
@@ -87,22 +86,22 @@ export const putSettings = settingsHandler<typeof payrollIdsApi.setSettings>(
   async (req, res) => {
     const company = companyOf(req);
     const owner = await ownerCheck(req, company);
-    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    if (!owner.ok) return refused(owner.status, OWNER_ONLY);
     const { body } = req;
     const read = normaliseSettings(body.settings, company.companyName ?? "");
-    if (!read.ok) return refuseSettings(res, read);
+    if (!read.ok) return settingsRefused(read);
     const { tooLong, ambiguous, candidates, highestNumber, highestUsed } = await previewOf(
       company,
       read.value,
     );
-    if (tooLong) return refuse(res, 400, TOO_LONG);
-    if (ambiguous) return refuse(res, 409, AMBIGUOUS, { candidates });
+    if (tooLong) return refused(400, TOO_LONG);
+    if (ambiguous) return refused(409, AMBIGUOUS, { candidates });
     const nextNumber = nextNumberOf(body.nextNumber);
     if (nextNumber !== null) {
       const isNumber = Number.isInteger(nextNumber) && nextNumber >= 1;
-      if (!isNumber || nextNumber > HIGHEST_NEXT_NUMBER) return refuse(res, 400, NEXT_NUMBER);
+      if (!isNumber || nextNumber > HIGHEST_NEXT_NUMBER) return refused(400, NEXT_NUMBER);
       if (nextNumber <= highestNumber) {
-        return refuse(res, 400, nextNumberUsed(highestUsed), { highestUsed, highestNumber });
+        return refused(400, nextNumberUsed(highestUsed), { highestUsed, highestNumber });
       }
     }
 
@@ -124,7 +123,7 @@ export const deleteSettings = settingsHandler<typeof payrollIdsApi.resetSettings
   async (req, res) => {
     const company = companyOf(req);
     const owner = await ownerCheck(req, company);
-    if (!owner.ok) return refuse(res, owner.status, OWNER_ONLY);
+    if (!owner.ok) return refused(owner.status, OWNER_ONLY);
     const before = await storeSettings(company._id, null);
     await auditNumbering(req, company, { before, settings: null, meta: { reset: true } });
     return answerChanged(res, company._id);
@@ -139,7 +138,7 @@ export const checkId = settingsHandler<typeof payrollIdsApi.check>(
     const { id, employeeId } = req.query;
     const valid = validatePayrollId(id);
     if (!valid.ok) return res.json({ success: true, data: { ...valid, bad: valid.bad ?? "" } });
-    if (employeeId && !isRecordId(employeeId)) return refuse(res, 400, BAD_EMPLOYEE_ID);
+    if (employeeId && !isRecordId(employeeId)) return refused(400, BAD_EMPLOYEE_ID);
     const holder = await takenBy(company._id, isRecordId(employeeId) ? employeeId : null, valid.id);
     if (holder === null) return res.json({ success: true, data: valid });
     const owner = await ownerToShow(holder);

@@ -1,7 +1,6 @@
 /** Error responses shared by the payroll ID settings handlers. */
 import type { Route } from "@quorvex/contracts/api/route";
-import type { Response } from "express";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import type { RouteHandler, Responder } from "../../../platform/requests/routes.ts";
 import { withShortFailure } from "../shortFailure.ts";
 import type { NormalisedSettings } from "./numberingSettings.ts";
@@ -20,9 +19,9 @@ export function settingsHandler<R extends Route>(
   return withShortFailure<R>(name, respond, FAILURE);
 }
 
-export function refuseSettings(
-  res: Response,
-  { code, field }: Extract<NormalisedSettings, { ok: false }>,
-): Response {
-  return refuse(res, 400, { code, ...SETTINGS_MSG[code] }, { field });
+export function settingsRefused({
+  code,
+  field,
+}: Extract<NormalisedSettings, { ok: false }>): Refused {
+  return refused(400, { code, ...SETTINGS_MSG[code] }, { field });
 }

@@ -10,7 +10,7 @@ import type { EmployeeInput } from "../input/employeeInput.ts";
 import { employeeRules, type RuleFacts } from "../input/employeeRules.ts";
 import { saveWithNino } from "../input/ninoClash.ts";
 import { emailTaken, fieldInvalid } from "../input/storeErrors.ts";
-import type { RefusalAnswer } from "../refusalAnswer.ts";
+import type { Refused } from "../../../platform/requests/refused.ts";
 import {
   idFromPreviousSoftware,
   isAutomatic,
@@ -34,7 +34,7 @@ export function factsFor(paidTaxYears: readonly number[]): RuleFacts {
 }
 
 /** The refusal for a database error caused by the input. Rethrows any other error. */
-export function storeRefusal(error: unknown): RefusalAnswer {
+export function storeRefusal(error: unknown): Refused {
   const refusal = fieldInvalid(error) ?? emailTaken(error);
   if (refusal) return refusal;
   throw error;
@@ -45,10 +45,7 @@ function assignedId(body: Answers, id: string): AssignedPayrollId | undefined {
   return isAutomatic(body) ? { id, previewed, changed: id !== previewed } : undefined;
 }
 
-async function store(
-  input: EmployeeInput,
-  request: CreateRequest,
-): Promise<Created | RefusalAnswer> {
+async function store(input: EmployeeInput, request: CreateRequest): Promise<Created | Refused> {
   const { company, body } = request;
   const _id = new Types.ObjectId();
   const isExisting = answersIn(input.starterType)["source"] === "existing";
@@ -73,7 +70,7 @@ async function store(
 export async function createEmployee(
   request: CreateRequest,
   { suggestRestore = false } = {},
-): Promise<Created | RefusalAnswer> {
+): Promise<Created | Refused> {
   const { input } = readInput(request.body);
   const refusal = misplacedBlock(input) ?? employeeRules(input, null, factsFor([]));
   if (refusal) return refusal;

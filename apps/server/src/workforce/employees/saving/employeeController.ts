@@ -7,11 +7,11 @@ import {
   type RouteRequest,
   type RouteResponse,
 } from "../../../platform/requests/routes.ts";
+import { Refused } from "../../../platform/requests/refused.ts";
 import { _empAudit } from "../employeeAudit.ts";
 import { ensureCompanyOfBody, ensureEmployeeScope } from "../employeeScope.ts";
 import { employeeToClient } from "../employeeToClient.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
-import { sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, untilUnchanged } from "../saveEmployee.ts";
 import { createEmployee as create } from "./createEmployee.ts";
 import { type Edited, updateEmployee as update } from "./updateEmployee.ts";
@@ -20,11 +20,11 @@ export const createEmployee = routeHandler<typeof employeesApi.create>(
   "employeeController createEmployee",
   async (req, res) => {
     const body = answersIn(req.body);
-    const scope = await ensureCompanyOfBody(req, res);
-    if (!scope) return null;
+    const scope = await ensureCompanyOfBody(req);
+    if (scope instanceof Refused) return scope;
     const { company } = scope;
     const created = await create({ company, body }, { suggestRestore: true });
-    if ("status" in created) return sendRefusal(res, created);
+    if (created instanceof Refused) return created;
     const { employee, ...assigned } = created;
     const data = employeeToClient(employee);
     await _empAudit({ req, action: "employee.created", employee, company, after: data });
@@ -51,19 +51,19 @@ async function editOnce(
   seen: { payrollId?: string },
 ) {
   const noAccess = "Bu çalışanı güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, res, { noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { noAccess });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const body = answersIn(req.body);
   // On a retry, don't overwrite an ID that another user has just set.
   const readId = employee.payrollId ?? "";
   seen.payrollId ??= readId;
   if (body["payrollId"] !== undefined && seen.payrollId !== readId) {
-    return sendRefusal(res, payrollIdError({ ok: false, code: "PAYROLL_ID_CHANGED_MEANWHILE" }));
+    return payrollIdError({ ok: false, code: "PAYROLL_ID_CHANGED_MEANWHILE" });
   }
   const edited = await update({ employee, company, body });
   if (edited === CHANGED) return CHANGED;
-  if ("status" in edited) return sendRefusal(res, edited);
+  if (edited instanceof Refused) return edited;
   const { after, changedFields, ignoredKeys } = edited;
   if (changedFields.length > 0) {
     await _empAudit({ req, employee, company, ...auditChange(edited) });
@@ -75,6 +75,6 @@ export const updateEmployee = routeHandler<typeof employeesApi.update>(
   "employeeController updateEmployee",
   (req, res) => {
     const seen = {};
-    return untilUnchanged(res, () => editOnce(req, res, seen));
+    return untilUnchanged(() => editOnce(req, res, seen));
   },
 );

@@ -516,11 +516,17 @@ describe("importing employees", () => {
       { employeeRate: "0", employerRate: "4" },
       { employeeRate: 0, employerRate: 0 },
       { employeeRate: 5, workplacePension: "opt-out" },
+      { workplacePension: "8%" },
+      { workplacePension: "Yes (4,5 %)", employerRate: 6 },
+      { workplacePension: "0%" },
     ];
     await load(pensions.map((pension, key) => ({ ...pension, payrollId: `${key + 1}` })));
     const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
-    const isMember = made.map(({ workplacePension }) => workplacePension === "opt-in");
-    expect(isMember).toEqual([true, true, false, false]);
+    const rates = made.map(
+      ({ workplacePension, employeeRate, employerRate }) =>
+        workplacePension === "opt-in" && [employeeRate, employerRate],
+    );
+    expect(rates).toEqual([[5, 3], [0, 4], false, false, [8, 3], [4.5, 6], false]);
   });
 
   test("of two colleagues with the same file, only one creates each person", async () => {
@@ -587,9 +593,12 @@ describe("importing employees", () => {
       // £24,000 a year, taken for a month's pay.
       { fixedSalary: 288_000 },
       { hourlyPrice: 10.85 },
+      // The minimum for both together, or the employee's alone.
+      { fixedSalary: 28_500, workplacePension: "8%" },
+      { fixedSalary: 28_500, workplacePension: "5%" },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJKL".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJKLMN".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
@@ -607,6 +616,8 @@ describe("importing employees", () => {
       [],
       ["fixedSalary PAY_UNLIKELY"],
       ["hourlyPrice BELOW_NMW"],
+      ["employeeRate PENSION_RATE_UNLIKELY"],
+      [],
     ]);
   });
 
@@ -676,6 +687,17 @@ describe("importing employees", () => {
     expect(await Employees.countDocuments({ companyId: office.company._id })).toBe(1);
     expect(await PayrollIdLedger.countDocuments({ company: office.company._id })).toBe(1);
     expect(await Companies.findById(office.company._id).lean()).toEqual(company);
+  });
+
+  test("what an earlier row has already isn't said to be another record's", async () => {
+    const known = { nicNumber: newNino(), email: "ida@example.net" };
+    await load([known]);
+    const twice = { nicNumber: newNino(), email: "bo@example.net" };
+    const { body } = await send("/bulk-import/preview", [known, twice, twice], {}, office);
+    const isRepeat = (body.data.results as ImportRowPreview[]).map(({ refusals }) =>
+      refusals.map(({ message }) => message.includes("earlier row of the file")),
+    );
+    expect(isRepeat).toEqual([[false, false], [], [true, true]]);
   });
 
   test("every repeat of a person in a long file is named", async () => {

@@ -7,12 +7,26 @@ import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { isBlank } from "../input/employeeInput.ts";
 
+/** "Yes (Plan 2)" names a plan as "Plan 2" does. */
+const YES_BEFORE = /^y(?:es)?[\s:(–-]+(?=\S)|\)$/giu;
+
 /** Without a pay type, a rate would pay nothing. */
 function withPayType(payload: Answers): Answers {
   const { salaryType, hourlyPrice, fixedSalary } = payload;
   const [hasRate, hasSalary] = [numberIn(hourlyPrice) > 0, numberIn(fixedSalary) > 0];
   if (!isBlank(salaryType) || hasRate === hasSalary) return payload;
   return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
+}
+
+const PENSION_RATE = /^(\d+(?:[.,]\d+)?)\s*%$/u;
+
+/** "8%" and "Yes (8%)" in the column for the answer are the employee's rate. */
+function withRateInAnswer(payload: Answers): Answers {
+  const answer = textOf(payload["workplacePension"]).trim().replace(YES_BEFORE, "");
+  const rate = PENSION_RATE.exec(answer)?.[1]?.replace(",", ".");
+  return rate !== undefined && isBlank(payload["employeeRate"])
+    ? { ...payload, workplacePension: "", employeeRate: Number(rate) }
+    : payload;
 }
 
 /** Whoever has a contribution rate is in the pension, unless the file says no. */
@@ -27,9 +41,6 @@ function withPension(payload: Answers): Answers {
 const PLAN = /^(?:student loan\s*)?(?:plan|type)?[\s_-]*0?([1-9])$/iu;
 const POSTGRADUATE = /^(?:pgl?|post\s?-?grad(?:uate)?)(?:\s+(?:student\s+)?loan)?$/iu;
 const NO_PLAN = /^(?:no|none|n\/?a?|0*|-)$/iu;
-
-/** "Yes (Plan 2)" names a plan as "Plan 2" does. */
-const YES_BEFORE = /^y(?:es)?[\s:(–-]+(?=\S)|\)$/giu;
 
 /** "Plan 2 + PG" gives "02" and "PG". Empty for a text that says anything else. */
 function loansIn(text: string): string[] {
@@ -66,5 +77,5 @@ function withLoans(payload: Answers): Answers {
 }
 
 export function withImpliedAnswers(payload: Answers): Answers {
-  return withLoans(withPension(withPayType(payload)));
+  return withLoans(withPension(withRateInAnswer(withPayType(payload))));
 }

@@ -1,12 +1,15 @@
 /** Values of an import file that can be stored, but were probably meant otherwise. The preview asks about them. */
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Answers } from "@quorvex/rules/employment/typedAnswers";
 import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/holiday/minimumWage";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
+import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
+import { isBlank } from "../input/employeeInput.ts";
 
 /** A salary below this is more often the pay of one month. */
 const LOWEST_USUAL_SALARY = 6_000;
@@ -46,6 +49,12 @@ const PENSION_RATE_UNLIKELY = {
   tr: "Bu, ücretin yüzdesi mi? %5 için 5 yazın.",
   en: "Is this a percentage of the pay? For 5%, enter 5.",
 };
+
+/** A file with one rate may mean that of the employee and the employer together. */
+const rateOfBoth = (rate: number) => ({
+  tr: `Çalışan tek başına %${rate} mi ödüyor? Dosyada işverenin oranı yok; işveren ayrıca %3 öder.`,
+  en: `Does the employee alone pay ${rate}%? The file has no rate for the employer, who pays 3% as well.`,
+});
 
 const BIRTHDAY_UNLIKELY = {
   tr: "Bu tarihe göre çalışan 13 yaşından küçük. Yıl doğru mu?",
@@ -87,16 +96,22 @@ function minimumWageDoubts(employee: EmployeeRecord, today: Day): ImportProblem[
   return [{ code: "BELOW_NMW", field: "hourlyPrice", message }];
 }
 
-function pensionDoubts(employee: EmployeeRecord): ImportProblem[] {
+function pensionDoubts(employee: EmployeeRecord, { employerRate }: Answers): ImportProblem[] {
   if (employee.workplacePension !== "opt-in") return [];
   const { least, most } = USUAL_PENSION_RATES;
   const message = inBothLanguages(PENSION_RATE_UNLIKELY);
-  return (["employeeRate", "employerRate"] as const)
+  const unlikely = (["employeeRate", "employerRate"] as const)
     .filter((field) => {
       const rate = employee[field] ?? 0;
       return rate !== 0 && (rate < least || rate > most);
     })
     .map((field) => ({ code: "PENSION_RATE_UNLIKELY", field, message }));
+  const { employeeRate = 0 } = employee;
+  const mayBeBoth =
+    isBlank(employerRate) && employeeRate >= DEFAULT_EMPLOYEE_RATE + DEFAULT_EMPLOYER_RATE;
+  if (unlikely.length > 0 || !mayBeBoth) return unlikely;
+  const ofBoth = inBothLanguages(rateOfBoth(employeeRate));
+  return [{ code: "PENSION_RATE_UNLIKELY", field: "employeeRate", message: ofBoth }];
 }
 
 function birthdayDoubts({ dateOfBirth }: EmployeeRecord, today: Day): ImportProblem[] {
@@ -106,11 +121,16 @@ function birthdayDoubts({ dateOfBirth }: EmployeeRecord, today: Day): ImportProb
   return [{ code: "BIRTHDAY_UNLIKELY", field: "dateOfBirth", message }];
 }
 
-export function importDoubts(employee: EmployeeRecord, today: Day): ImportProblem[] {
+/** `payload` is what the file says of the employee. */
+export function importDoubts(
+  employee: EmployeeRecord,
+  payload: Answers,
+  today: Day,
+): ImportProblem[] {
   return [
     ...payDoubts(employee),
     ...minimumWageDoubts(employee, today),
-    ...pensionDoubts(employee),
+    ...pensionDoubts(employee, payload),
     ...birthdayDoubts(employee, today),
   ];
 }

@@ -4,10 +4,11 @@
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
-import type { Request, Response } from "express";
+import type { Request } from "express";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
 import { callerId } from "../../../core/access/signedInRequest.ts";
-import { refuse, SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
+import { SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
+import { Refused, refused } from "../../../platform/requests/refused.ts";
 import { logFor } from "../../../platform/log.ts";
 import {
   routeHandler,
@@ -21,7 +22,7 @@ import { employeeToClient } from "../employeeToClient.ts";
 import { saveUnlessAdded } from "../input/samePeople.ts";
 import { auditNumbering } from "../payrollIds/numberingAudit.ts";
 import { normaliseSettings, storeSettings } from "../payrollIds/numberingSettings.ts";
-import { refuseSettings } from "../payrollIds/settingsFrame.ts";
+import { settingsRefused } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
 import { createEmployee, type CreateRequest } from "./createEmployee.ts";
 import { withImpliedAnswers } from "./impliedAnswers.ts";
@@ -61,7 +62,7 @@ async function importRow(
     typeof others === "number"
       ? await saveUnlessAdded(request.company._id, request.body, others, create)
       : await create();
-  if ("status" in created) return { key, status: "failed", ...importProblem(created) };
+  if (created instanceof Refused) return { key, status: "failed", ...importProblem(created) };
   const { employee, payrollIdAssigned } = created;
   const action = "employee.created";
   const after = employeeToClient(employee);
@@ -93,31 +94,22 @@ interface ImportRequest {
   numbering: NumberingSettings | undefined;
 }
 
-/** Returns null after sending a refusal. */
-async function readImport(
-  req: Request,
-  res: Response,
-  mostRows: number,
-): Promise<ImportRequest | null> {
+async function readImport(req: Request, mostRows: number): Promise<ImportRequest | Refused> {
   const body = answersIn(req.body);
-  const scope = await ensureCompanyOfBody(req, res);
-  if (!scope) return null;
+  const scope = await ensureCompanyOfBody(req);
+  if (scope instanceof Refused) return scope;
   const { company } = scope;
   const rows = rowsOf(body, mostRows);
   if (!rows) {
     const tr = `rows en fazla ${mostRows} satırlık bir liste olmalı`;
     const en = `rows must be a list of at most ${mostRows} rows`;
-    refuse(res, 400, { code: "IMPORT_ROWS_INVALID", tr, en }, { field: "rows" });
-    return null;
+    return refused(400, { code: "IMPORT_ROWS_INVALID", tr, en }, { field: "rows" });
   }
   const { missingSettings } = body;
   const read = missingSettings
     ? normaliseSettings(missingSettings, company.companyName ?? "")
     : undefined;
-  if (read?.ok === false) {
-    refuseSettings(res, read);
-    return null;
-  }
+  if (read?.ok === false) return settingsRefused(read);
   return { company, rows, numbering: read?.value };
 }
 
@@ -125,8 +117,8 @@ async function answerImport(
   req: RouteRequest<typeof employeesApi.bulkImport>,
   res: RouteResponse<typeof employeesApi.bulkImport>,
 ): Promise<unknown> {
-  const asked = await readImport(req, res, MOST_ROWS);
-  if (!asked) return null;
+  const asked = await readImport(req, MOST_ROWS);
+  if (asked instanceof Refused) return asked;
   const { company, rows, numbering } = asked;
   if (numbering && answersIn(req.body)["saveAsCompanySetting"] === true) {
     await keepNumbering(req, company, numbering);
@@ -153,8 +145,8 @@ export const bulkImportEmployees = routeHandler<typeof employeesApi.bulkImport>(
 export const previewBulkImport = routeHandler<typeof employeesApi.previewImport>(
   "employeeController previewBulkImport",
   async (req, res) => {
-    const asked = await readImport(req, res, MOST_PREVIEWED);
-    if (!asked) return null;
+    const asked = await readImport(req, MOST_PREVIEWED);
+    if (asked instanceof Refused) return asked;
     const { company, rows, numbering } = asked;
     const previews = await previewRows(company, rows, numbering);
     const results = previews.map((preview, index) => ({

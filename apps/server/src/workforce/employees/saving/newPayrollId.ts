@@ -17,7 +17,7 @@ import {
 } from "../payrollIds/numberingSettings.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import type { UsedIds } from "../payrollIds/usedIds.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 
 const REQUIRED_EXISTING: Refusal = {
   code: "PAYROLL_ID_REQUIRED_EXISTING",
@@ -38,7 +38,7 @@ const AUTO_OFF: Refusal = {
   en: "Automatic numbering is off for this company; type the ID or leave it empty.",
 };
 
-export const idRequiredExisting = refusedWith(REQUIRED_EXISTING);
+export const idRequiredExisting = refused(400, REQUIRED_EXISTING);
 
 /** The ID that HMRC knows from the payroll software before this one. */
 export function idFromPreviousSoftware(
@@ -71,15 +71,15 @@ type AskedId = Pick<NewIdRequest, "body" | "isExisting">;
 export function askedIdRefusal(
   { body, isExisting }: AskedId,
   settings: NumberingSettings,
-): RefusalAnswer | null {
+): Refused | null {
   if (!isAutomatic(body)) {
     return isExisting && refText(body["payrollId"]) === "" ? idRequiredExisting : null;
   }
-  if (isExisting) return refusedWith(AUTO_EXISTING);
-  return settings.auto ? null : refusedWith(AUTO_OFF);
+  if (isExisting) return refused(400, AUTO_EXISTING);
+  return settings.auto ? null : refused(400, AUTO_OFF);
 }
 
-async function nextId(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
+async function nextId(request: NewIdRequest): Promise<GivenId | Refused> {
   const { company, employeeId, numbering, used } = request;
   const settings = numbering ?? (await effectiveSettings(company)).settings;
   const refusal = askedIdRefusal(request, settings);
@@ -99,7 +99,7 @@ async function settleNumbering({ company, used }: NewIdRequest): Promise<void> {
 }
 
 /** Claims the ID; the caller releases it if the employee can't be stored. A new starter may have no ID. */
-export async function payrollIdForNew(request: NewIdRequest): Promise<GivenId | RefusalAnswer> {
+export async function payrollIdForNew(request: NewIdRequest): Promise<GivenId | Refused> {
   const { company, employeeId, body, isExisting, used } = request;
   await settleNumbering(request);
   if (isAutomatic(body)) return nextId(request);

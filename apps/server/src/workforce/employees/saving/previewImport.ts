@@ -31,11 +31,12 @@ import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { effectiveSettings } from "../payrollIds/numberingSettings.ts";
 import { type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
 import { employeeName } from "../employeeName.ts";
-import type { RefusalAnswer } from "../refusalAnswer.ts";
+import type { Refused } from "../../../platform/requests/refused.ts";
 import { factsFor } from "./createEmployee.ts";
 import { importDoubts } from "./importDoubts.ts";
 import { importProblem } from "./importProblem.ts";
 import { askedIdRefusal } from "./newPayrollId.ts";
+import { EMAIL_REPEATED, ninoRepeated } from "./repeatedInFile.ts";
 import { misplacedBlock, readInput } from "./writableFields.ts";
 
 const log = logFor("employee import");
@@ -59,7 +60,7 @@ interface Staff {
   idOwners: Map<string, () => Promise<IdOwner | null>>;
   /** By NI number. */
   holders: Map<string, Known<NinoHolder>>;
-  emails: Set<string>;
+  emails: { stored: Set<string>; inFile: Set<string> };
   /** By `personKey`. */
   people: Map<string, Known<KnownPerson>>;
 }
@@ -112,7 +113,7 @@ async function readStaff(
     facts: factsFor([]),
     idOwners: new Map(ids),
     holders: new Map(),
-    emails,
+    emails: { stored: emails, inFile: new Set() },
     people: new Map(),
   };
   for (const employee of employees) peopleLike(employee, staff).stored.push(employee);
@@ -130,6 +131,22 @@ async function idRefusal(payload: Answers, isExisting: boolean, staff: Staff) {
   return owner
     ? payrollIdError({ ok: false, code: "PAYROLL_ID_TAKEN", owner: await owner() })
     : null;
+}
+
+async function ninoRefusal(employee: EmployeeRecord, staff: Staff): Promise<Refused | null> {
+  const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
+  const query = { company: staff.company, nino, pensionPayee, startDate };
+  const { stored, inFile } = holdersOf(nino, staff);
+  const clash = await clashAmong(stored, query);
+  if (clash) return clash;
+  const repeated = await clashAmong(inFile, query);
+  return repeated && ninoRepeated(repeated);
+}
+
+function emailRefusal({ email }: EmployeeRecord, { emails }: Staff): Refused | null {
+  if (!email) return null;
+  if (emails.stored.has(email)) return EMAIL_IN_USE;
+  return emails.inFile.has(email) ? EMAIL_REPEATED : null;
 }
 
 /** Values that the record's fields can't hold. */
@@ -204,7 +221,7 @@ function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): v
     companyId: staff.company._id,
     payrollId: id,
   }));
-  if (email) staff.emails.add(email);
+  if (email) staff.emails.inFile.add(email);
   const owner = { _id, name: employeeName(employee), status: "active" } as const;
   const key = payrollIdKey(id);
   if (key && !staff.idOwners.has(key)) staff.idOwners.set(key, () => Promise.resolve(owner));
@@ -213,11 +230,11 @@ function addToStaff(employee: EmployeeRecord, payload: Answers, staff: Staff): v
 }
 
 async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRowPreview, "key">> {
-  const { company, facts, emails } = staff;
+  const { company, facts } = staff;
   const { input } = readInput(payload);
   const misplaced = misplacedBlock(input);
   if (misplaced) return { refusals: [importProblem(misplaced)], warnings: [] };
-  const refusals: (RefusalAnswer | null)[] = [...employeeRefusals(input, null, facts)];
+  const refusals: (Refused | null)[] = [...employeeRefusals(input, null, facts)];
 
   const employee = new Employees({
     _id: new Types.ObjectId(),
@@ -225,15 +242,15 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
     status: "active",
   });
   employee.set(input);
-  const { nicNumber: nino, pensionPayee, dateStarted: startDate } = employee;
-  const holders = holdersOf(nino, staff);
-  const all = [...holders.stored, ...holders.inFile];
-  refusals.push(await clashAmong(all, { company, nino, pensionPayee, startDate }));
+  refusals.push(await ninoRefusal(employee, staff));
   const isExisting = answersIn(input.starterType)["source"] === "existing";
   refusals.push(await idRefusal(payload, isExisting, staff));
-  if (employee.email && emails.has(employee.email)) refusals.push(EMAIL_IN_USE);
+  refusals.push(emailRefusal(employee, staff));
   // Before the validation, which fills in the plan of a student loan.
-  const doubts = [...importDoubts(employee, staff.facts.today), ...healthWarnings(employee, staff)];
+  const doubts = [
+    ...importDoubts(employee, payload, facts.today),
+    ...healthWarnings(employee, staff),
+  ];
   refusals.push(...(await unfitFields(employee)).map(invalidField));
 
   const problems = refusals.filter((refusal) => refusal !== null).map(importProblem);

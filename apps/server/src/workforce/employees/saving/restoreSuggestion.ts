@@ -1,12 +1,12 @@
+import type { Refusal } from "@quorvex/contracts/refusal";
 import { ninoRegex } from "@quorvex/rules/rti/nino";
 import type { Types } from "mongoose";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { employeeToClient } from "../employeeToClient.ts";
 import { isRemoved } from "@quorvex/rules/employment/isRemoved";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 
-const RESTORE_SUGGESTED = {
-  status: 409,
+const RESTORE_SUGGESTED: Refusal = {
   code: "EMPLOYEE_RESTORE_SUGGESTED",
   tr: "Bu NI numarası bu şirketten silinmiş bir çalışana ait. Yeni kayıt açmak yerine o kaydı geri getirin.",
   en: "This National Insurance number belongs to an employee who was removed from this company. Restore that record instead of adding a new one.",
@@ -16,12 +16,12 @@ const RESTORE_SUGGESTED = {
 export async function restoreSuggestion(
   companyId: Types.ObjectId,
   nino: unknown,
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const nicNumber = ninoRegex(nino);
   if (nicNumber === null) return null;
   const records = await Employees.find({ companyId, nicNumber }).sort({ deletedAt: -1 });
   if (records.some(({ status }) => status !== "inactive")) return null;
   const removed = records.find(isRemoved);
   if (!removed) return null;
-  return refusedWith(RESTORE_SUGGESTED, { data: { employee: employeeToClient(removed) } });
+  return refused(409, RESTORE_SUGGESTED, { data: { employee: employeeToClient(removed) } });
 }

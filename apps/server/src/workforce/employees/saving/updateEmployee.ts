@@ -21,7 +21,7 @@ import { changeClaimedId } from "../payrollIds/claims.ts";
 import { NOTHING_SENT } from "../payrollIds/inFlight.ts";
 import { lockState } from "../payrollIds/lockState.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { CHANGED, saveIfUnchanged } from "../saveEmployee.ts";
 import { factsFor, storeRefusal } from "./createEmployee.ts";
 import { idFromPreviousSoftware, idRequiredExisting } from "./newPayrollId.ts";
@@ -95,7 +95,7 @@ function isEmpty(value: unknown): boolean {
  * Forms send every field, so an empty value for an unset field is skipped. A value that fails to cast is
  * refused here, because the save would silently ignore it.
  */
-function applyInput(employee: EmployeeRecord, input: EmployeeInput): RefusalAnswer | null {
+function applyInput(employee: EmployeeRecord, input: EmployeeInput): Refused | null {
   for (const [field, value] of Object.entries(input)) {
     if (isEmpty(value) && isEmpty(employee.get(field))) continue;
     employee.set(field, value);
@@ -112,10 +112,9 @@ function changedFieldsOf(before: StoredEmployee, after: StoredEmployee): string[
   return names.filter((name) => !isDeepStrictEqual(before[name], after[name]));
 }
 
-function lockRefusal(state: PayrollIdState): RefusalAnswer | null {
+function lockRefusal(state: PayrollIdState): Refused | null {
   if (state.state === "free") return null;
-  const { status, body } = payrollIdError({ ok: false, code: LOCK_CODES[state.state] });
-  return { status, body: { ...body, payrollIdState: state } };
+  return payrollIdError({ ok: false, code: LOCK_CODES[state.state], payrollIdState: state });
 }
 
 interface Edit extends EditRequest {
@@ -123,11 +122,11 @@ interface Edit extends EditRequest {
   input: EmployeeInput;
 }
 
-type Saved = typeof CHANGED | RefusalAnswer | null;
+type Saved = typeof CHANGED | Refused | null;
 
 async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
   const { employee, company, before } = edit;
-  if (newId === "") return refusedWith(ID_REQUIRED);
+  if (newId === "") return refused(400, ID_REQUIRED);
   const state = await lockState(employee._id, company);
   const refusal = state && lockRefusal(state);
   if (refusal) return refusal;
@@ -147,7 +146,7 @@ async function saveWithNewId(edit: Edit, newId: string): Promise<Saved> {
 }
 
 /** Somebody who turns out to come from other software is known to HMRC by the ID that was used there. */
-function knowExistingId(edit: Edit, id: string): RefusalAnswer | null {
+function knowExistingId(edit: Edit, id: string): Refused | null {
   const { employee, company, before, input } = edit;
   const { source } = answersIn(saved(input, before, "starterType"));
   const becomesExisting = source === "existing" && before.starterType?.source !== "existing";
@@ -196,7 +195,7 @@ async function saveInScheme(edit: Edit): Promise<Saved> {
 /** `CHANGED` when the record is no longer the one that was read. */
 export async function updateEmployee(
   request: EditRequest,
-): Promise<Edited | RefusalAnswer | typeof CHANGED> {
+): Promise<Edited | Refused | typeof CHANGED> {
   const { employee, body } = request;
   const before: StoredEmployee = employee.toObject();
   const { input, ignoredKeys } = readEdit(body, before);

@@ -7,7 +7,7 @@ import type { Answers } from "@quorvex/rules/employment/typedAnswers";
 import { Employees } from "../../../records/workforce/employees.ts";
 import type { EmployeeInput } from "../input/employeeInput.ts";
 import { invalidField } from "../input/storeErrors.ts";
-import type { RefusalAnswer } from "../refusalAnswer.ts";
+import type { Refused } from "../../../platform/requests/refused.ts";
 
 const WRITABLE: ReadonlySet<string> = new Set(WRITABLE_EMPLOYEE_FIELDS);
 
@@ -63,7 +63,7 @@ export function readInput(body: Answers): ReadInput {
 }
 
 /** Refuses an array or object in a scalar field, where it would be treated as empty. */
-export function misplacedBlock(input: EmployeeInput): RefusalAnswer | null {
+export function misplacedBlock(input: EmployeeInput): Refused | null {
   const [field] =
     Object.entries(input).find(
       ([key, value]) => typeof value === "object" && value !== null && !BLOCKS.has(key),

@@ -6,7 +6,7 @@ import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { closedSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import { ensureEmployeeAccess } from "../../../core/access/companyAccess.ts";
 import { clock } from "../../../platform/clock.ts";
-import { refuseInWords } from "../../../platform/requests/answers.ts";
+import { Refused, refusedInWords } from "../../../platform/requests/refused.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -45,19 +45,19 @@ async function answerEnd(
   req: RouteRequest<typeof statutoryPayApi.end>,
   res: RouteResponse<typeof statutoryPayApi.end>,
 ): Promise<unknown> {
-  const allowed = await ensureEmployeeAccess(req, res, req.params.id);
-  if (!allowed) return null;
+  const allowed = await ensureEmployeeAccess(req, req.params.id);
+  if (allowed instanceof Refused) return allowed;
   const employee = await Employees.findById(allowed._id);
-  if (!employee) return refuseInWords(res, 404, "Çalışan bulunamadı");
+  if (!employee) return refusedInWords(404, "Çalışan bulunamadı");
   const company = await Companies.findById(employee.companyId);
-  if (!company) return refuseInWords(res, 404, "Şirket bulunamadı");
+  if (!company) return refusedInWords(404, "Şirket bulunamadı");
   const sent = req.body.type;
-  if (!isPayName(sent)) return refuseInWords(res, 400, "Geçersiz type parametresi");
+  if (!isPayName(sent)) return refusedInWords(400, "Geçersiz type parametresi");
   const type = TYPES[sent];
 
   endPayment(employee, type);
   if (!(await saveIfUnchanged(employee))) return CHANGED;
-  const action = `employee.${type}.kill-progress`;
+  const action = `employee.${type}.kill-progress` as const;
   await _empAudit({ req, action, employee, company, meta: { type: sent } });
   const { _id, firstName, lastName } = employee;
   const message = `${sent} progress başarıyla sıfırlandı`;
@@ -70,5 +70,5 @@ async function answerEnd(
 
 export const killProgress = routeHandler<typeof statutoryPayApi.end>(
   "employeeController killProgress",
-  (req, res) => untilUnchanged(res, () => answerEnd(req, res)),
+  (req, res) => untilUnchanged(() => answerEnd(req, res)),
 );

@@ -1,6 +1,7 @@
 /** The routes that change an employee's statutory leave records, one for each kind of leave. */
 import type { ResponseOf } from "@quorvex/contracts/api/route";
 import type { statutoryPayApi } from "@quorvex/contracts/api/statutoryPay";
+import type { AuditAction } from "@quorvex/contracts/auditActions";
 import type { PartnerDetails, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
@@ -20,7 +21,7 @@ import { ensureEmployeeScope } from "../employeeScope.ts";
 import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";
 import { partnerInput } from "../input/partnerInput.ts";
 import { fieldInvalid } from "../input/storeErrors.ts";
-import { type RefusalAnswer, sendRefusal } from "../refusalAnswer.ts";
+import { Refused } from "../../../platform/requests/refused.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { changeLeave } from "./leaveRecords.ts";
 import type { Response } from "express";
@@ -37,7 +38,7 @@ interface LeaveRoute {
   type: StatutoryLeaveType;
   /** The name used in the older messages. */
   name: string;
-  action: string;
+  action: AuditAction;
 }
 
 /** The five routes differ only in the field that holds the record. */
@@ -53,14 +54,14 @@ function leaveHandler<R extends AnyLeaveApi>({ type, name, action }: LeaveRoute)
   const field = STAT_TYPES[type].record;
   const noAccess = `Bu çalışanın ${name.toLowerCase()} detaylarını güncelleme yetkiniz yok`;
   return routeHandler<R>(`employeeController ${field}`, (req, res: Response) =>
-    untilUnchanged(res, async () => {
-      const scope = await ensureEmployeeScope(req, res, { noAccess, ...orLeaverOn(field) });
-      if (!scope) return null;
+    untilUnchanged(async () => {
+      const scope = await ensureEmployeeScope(req, { noAccess, ...orLeaverOn(field) });
+      if (scope instanceof Refused) return scope;
       const { employee, company } = scope;
       const sent = answersIn(req.body)[field];
       const refusal =
         offPayrollStatutoryBar(employee, field, sent) ?? (await changeLeave(employee, type, sent));
-      if (refusal) return sendRefusal(res, refusal);
+      if (refusal) return refusal;
       if (!(await saveIfUnchanged(employee))) return CHANGED;
       const data = { [field]: employee.toObject()[field] };
       await _empAudit({ req, action, employee, company, meta: data });
@@ -99,10 +100,7 @@ export const updateStatutoryParentalBereavementPay = leaveHandler<
 });
 
 /** The partner's details are reported once, and again if the partner or the leave changes. */
-async function changePartner(
-  employee: EmployeeRecord,
-  body: unknown,
-): Promise<RefusalAnswer | null> {
+async function changePartner(employee: EmployeeRecord, body: unknown): Promise<Refused | null> {
   const { partnerDetails, sharedParentalPay } = answersIn(body);
   const partner: Partial<Record<keyof PartnerDetails, unknown>> = {
     ...answersIn(partnerDetails),
@@ -128,11 +126,11 @@ async function answerPartnerChange(
 ): Promise<unknown> {
   const noAccess = "Bu çalışanın partner detaylarını güncelleme yetkiniz yok";
   const onLeave = orLeaverOn("sharedParentalPay");
-  const scope = await ensureEmployeeScope(req, res, { noAccess, ...onLeave });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { noAccess, ...onLeave });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const refusal = await changePartner(employee, req.body);
-  if (refusal) return sendRefusal(res, refusal);
+  if (refusal) return refusal;
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const { partnerDetails, sharedParentalPay } = employee.toObject();
   const action = "employee.partner-details.updated";
@@ -145,9 +143,9 @@ async function answerPartnerChange(
 
 export const updatePartnerDetails = routeHandler<typeof statutoryPayApi.sharedParental>(
   "employeeController updatePartnerDetails",
-  (req, res) => untilUnchanged(res, () => answerPartnerChange(req, res)),
+  (req, res) => untilUnchanged(() => answerPartnerChange(req, res)),
   (res, error, name) => {
     const refusal = fieldInvalid(error);
-    return refusal ? sendRefusal(res, refusal) : sendServerError(res, error, name);
+    return refusal ? refusal.send(res) : sendServerError(res, error, name);
   },
 );

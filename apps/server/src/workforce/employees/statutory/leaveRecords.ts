@@ -3,15 +3,18 @@
  * rules.
  */
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
-import type { Refusal } from "@quorvex/contracts/refusal";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
 import { isNorthernIrelandPostcode, normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { applyStatutoryInput, newLeaveRecord } from "@quorvex/rules/statutory/leaveRecord";
-import { type LeaveRefusalCode, leaveRefusal } from "@quorvex/rules/statutory/leaveRefusals";
+import {
+  type LeaveRefusal,
+  leaveRefusal,
+  type LeaveRefusalCode,
+} from "@quorvex/rules/statutory/leaveRefusals";
 import { STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { readYesNo, storedDay } from "../input/employeeInput.ts";
-import { type RefusalAnswer, refusedWith } from "../refusalAnswer.ts";
+import { type Refused, refused } from "../../../platform/requests/refused.ts";
 import { earningsFactsOf } from "./earningsFacts.ts";
 
 type LeaveField = keyof StatutoryLeaveRecord;
@@ -41,8 +44,8 @@ const STATUSES: Readonly<Partial<Record<LeaveRefusalCode, number>>> = {
   STATUTORY_BELOW_LEL: 422,
 };
 
-function refused(refusal: Refusal & { code: LeaveRefusalCode }, extra: object = {}): RefusalAnswer {
-  return { ...refusedWith(refusal, extra), status: STATUSES[refusal.code] ?? 400 };
+function leaveRefused(refusal: LeaveRefusal, more?: object): Refused {
+  return refused(STATUSES[refusal.code] ?? 400, refusal, more);
 }
 
 function plainChanges(
@@ -86,7 +89,7 @@ export async function changeLeave(
   employee: EmployeeRecord,
   type: StatutoryLeaveType,
   body: unknown,
-): Promise<RefusalAnswer | null> {
+): Promise<Refused | null> {
   const field = STAT_TYPES[type].record;
   const before = employee.toObject();
   const sent = answersIn(body);
@@ -98,11 +101,11 @@ export async function changeLeave(
   await employee.validate([field]);
   const record = employee.toObject()[field];
   const problem = type === "spbp" && record ? northernIrelandProblem(record) : null;
-  if (problem) return refused(leaveRefusal(problem));
+  if (problem) return leaveRefused(leaveRefusal(problem));
 
   const facts = await earningsFactsOf(employee);
   const result = applyStatutoryInput({ ...facts, type, employee: before, record, input: sent });
-  if (!result.ok) return refused(result.refusal, result.awe && { awe: result.awe });
+  if (!result.ok) return leaveRefused(result.refusal, result.awe && { awe: result.awe });
   employee.set(field, result.record);
   return null;
 }

@@ -6,8 +6,8 @@ import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers"
 import { enteredAbsences } from "@quorvex/rules/statutory/sickInput";
 import { completeSickRecord, prepareSickRecord } from "@quorvex/rules/statutory/sickRecord";
 import type { SickRefusal } from "@quorvex/rules/statutory/sickRefusals";
-import type { Request, Response } from "express";
-import { refuse } from "../../../platform/requests/answers.ts";
+import type { Request } from "express";
+import { Refused, refused } from "../../../platform/requests/refused.ts";
 import {
   routeHandler,
   type RouteRequest,
@@ -17,7 +17,6 @@ import { _empAudit } from "../employeeAudit.ts";
 import { ensureEmployeeScope } from "../employeeScope.ts";
 import { offPayrollStatutoryBar } from "../input/offPayrollStatutoryBar.ts";
 import { invalidField } from "../input/storeErrors.ts";
-import { refusedWith, sendRefusal } from "../refusalAnswer.ts";
 import { CHANGED, saveIfUnchanged, untilUnchanged } from "../saveEmployee.ts";
 import { earningsFactsOf } from "./earningsFacts.ts";
 
@@ -26,10 +25,10 @@ function withStoredAbsences(sent: Answers, stored: SickPayRecord | undefined): A
   return sent["absences"] === undefined ? { ...sent, absences: enteredAbsences(stored) } : sent;
 }
 
-function sendSickRefusal(res: Response, refusal: SickRefusal): Response {
+function sickRefused(refusal: SickRefusal): Refused {
   const { index, start = null } = refusal;
-  const { body } = refusedWith(refusal, { ...(index !== undefined && { index }), start });
-  return sendRefusal(res, { status: refusal.code === "SSP_AWE_NEEDED" ? 422 : 400, body });
+  const status = refusal.code === "SSP_AWE_NEEDED" ? 422 : 400;
+  return refused(status, refusal, { ...(index !== undefined && { index }), start });
 }
 
 function isPreview({ query }: Request): boolean {
@@ -41,21 +40,21 @@ async function answerSickPay(
   res: RouteResponse<typeof statutoryPayApi.sickPay>,
 ): Promise<unknown> {
   const noAccess = "Bu çalışanın statutory sick pay detaylarını güncelleme yetkiniz yok";
-  const scope = await ensureEmployeeScope(req, res, { noAccess });
-  if (!scope) return null;
+  const scope = await ensureEmployeeScope(req, { noAccess });
+  if (scope instanceof Refused) return scope;
   const { employee, company } = scope;
   const before = employee.toObject();
   const sent = answersIn(req.body.statutorySickPay);
   const bar = offPayrollStatutoryBar(employee, "statutorySickPay", sent);
-  if (bar) return sendRefusal(res, bar);
+  if (bar) return bar;
   const input = withStoredAbsences(sent, before.statutorySickPay);
   if (!Array.isArray(input["absences"])) {
-    return sendRefusal(res, invalidField("statutorySickPay.absences"));
+    return invalidField("statutorySickPay.absences");
   }
 
   const { payments, now, today } = await earningsFactsOf(employee);
   const prepared = prepareSickRecord({ employee: before, input, payments, now });
-  if (!prepared.ok) return sendSickRefusal(res, prepared.refusal);
+  if (!prepared.ok) return sickRefused(prepared.refusal);
   if (isPreview(req)) {
     return res.json({ success: true, preview: true, data: { statutorySickPay: prepared.record } });
   }
@@ -64,7 +63,7 @@ async function answerSickPay(
     stored: enteredAbsences(before.statutorySickPay),
     wanted: enteredAbsences(prepared.record),
   };
-  if (isChangedMeanwhile(save)) return refuse(res, 409, CHANGED_MEANWHILE);
+  if (isChangedMeanwhile(save)) return refused(409, CHANGED_MEANWHILE);
   employee.set("statutorySickPay", completeSickRecord(prepared.record, today));
   if (!(await saveIfUnchanged(employee))) return CHANGED;
   const data = { statutorySickPay: employee.toObject().statutorySickPay };
@@ -75,5 +74,5 @@ async function answerSickPay(
 
 export const updateStatutorySickPay = routeHandler<typeof statutoryPayApi.sickPay>(
   "employeeController updateStatutorySickPay",
-  (req, res) => untilUnchanged(res, () => answerSickPay(req, res)),
+  (req, res) => untilUnchanged(() => answerSickPay(req, res)),
 );

@@ -10,6 +10,7 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import {
   type BuiltRow,
   buildApply,
+  canDecide,
   leftOutIssue,
   type NmwOverride,
 } from "@quorvex/rules/hoursImport/buildApply";
@@ -46,6 +47,8 @@ export interface ApplyChoices {
   useHolidayRates: boolean;
   /** By employee id. */
   overrides: ReadonlyMap<string, NmwOverride>;
+  /** Ids of the employees whose hours are paid although they are for another pay frequency. */
+  otherFrequency: ReadonlySet<string>;
 }
 
 export function readOverrides(sent: unknown): Map<string, NmwOverride> {
@@ -62,10 +65,14 @@ export function readOverrides(sent: unknown): Map<string, NmwOverride> {
   );
 }
 
-/** Includes employees whose only error is the minimum wage: the file's rates or an override may fix it. */
+/** Includes employees whose errors the file's rates or a choice of the clerk may settle. */
 function isCandidate({ applicable, issues }: EmployeeTotals): boolean {
-  const errors = issues.filter(({ level }) => level === "error");
-  return applicable || (errors.length > 0 && errors.every(({ code }) => code === "BELOW_NMW"));
+  return applicable || (issues.some(({ level }) => level === "error") && canDecide(issues));
+}
+
+export function readIds(sent: unknown): Set<string> {
+  const items = Array.isArray(sent) ? (sent as unknown[]).slice(0, MOST_OVERRIDES) : [];
+  return new Set(items.filter(isRecordId).map((id) => id.toLowerCase()));
 }
 
 function hasChanged(totals: TimesheetImportEmployee, employee: StoredImportEmployee): boolean {
@@ -87,6 +94,10 @@ function judge(
   const skip = (code: string): Judged => ({ totals, built: { ok: false, code, params: {} } });
   if (!employee) return skip("EMPLOYEE_NOT_FOUND");
   if (hasChanged(totals, employee)) return skip("EMPLOYEE_CHANGED");
+  const isOther = totals.issues.some(({ code }) => code === "OTHER_FREQUENCY");
+  if (isOther && !choices.otherFrequency.has(String(totals.employeeId))) {
+    return skip("OTHER_FREQUENCY");
+  }
   const { useFileRates, saveRates, useHolidayRates: useHolidayRate, overrides } = choices;
   const override = overrides.get(String(totals.employeeId)) ?? null;
   const agg = { ...totals, applicable: true };

@@ -174,7 +174,9 @@ async function run(
   const survey = await surveyFile(rows, headers, mapping);
   const employees = await importEmployees(ctx.company._id);
   const facts = await factsFor(ctx, employees, period, survey.ninos);
-  const validation = new HoursValidation({ ...facts, layout: mapping.layout });
+  const { layout, columns } = mapping;
+  const hasMultipliers = columns.some(({ target }) => target === "multiplier");
+  const validation = new HoursValidation({ ...facts, layout, hasMultipliers });
   await writeMeanings(imp, rows, checked, validation, lock);
   const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
   await replaceTotals(imp, totals, employees, lock);

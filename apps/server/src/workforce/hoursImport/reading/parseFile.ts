@@ -8,10 +8,11 @@ import { logFor } from "../../../platform/log.ts";
 import { settings } from "../../../platform/settings.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { TimesheetError } from "../refusals.ts";
+import { checkSize } from "./fileSize.ts";
 import { PROCESSES } from "./limits.ts";
 import type { ParseAnswer, ParsedTable, ParseQuestion } from "./parseProcess.ts";
 import { readingLimits } from "./readingLimits.ts";
-import { checkSize, type FileToRead } from "./readTable.ts";
+import type { FileToRead } from "./readTable.ts";
 
 /** Each waiting file takes up to 30 MB of the disk. */
 const MAX_WAITING = 20;

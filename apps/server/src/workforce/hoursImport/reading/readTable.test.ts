@@ -191,6 +191,27 @@ describe("a workbook", () => {
     ]);
   });
 
+  test("passes over first sheets without rows", () => {
+    const hours = [
+      ["Payroll ID", "Hours"],
+      ["E1", 8],
+    ];
+    const staff = workbook({ Sheet1: [], Title: [["Hours of October"]], October: hours });
+    expect(read(staff, "a.xlsx")).toMatchObject({ sheet: "October", rows: hours });
+    expect(refusal(staff, "a.xlsx", "Sheet1")).toEqual(["TIMESHEET_EMPTY", {}]);
+    expect(refusal(workbook({ A: [], B: [] }), "a.xlsx")).toEqual(["TIMESHEET_EMPTY", {}]);
+  });
+
+  test("marks the rows that the spreadsheet hides, also on a later sheet", () => {
+    const hours = [["Payroll ID", "Hours"], ["E1", 8], ["E2"], ["E3", 7]];
+    const week = mergedSheet(hours, []);
+    week["!rows"] = [{}, {}, { hidden: true }, { hpt: 30 }];
+    const staff = workbook({ "Last week": hours, Now: week }, ["Last week"]);
+    const mark = { isHidden: true };
+    expect(read(staff, "a.xlsx").rows).toEqual([hours[0], hours[1], ["E2", mark], hours[3]]);
+    expect(read(staff, "a.xlsx", "Last week").rows).toEqual(hours);
+  });
+
   test("keeps what a formula gave, and never the formula", () => {
     const sheet = workbook({
       S: { "!ref": "A1:B2", A1: { t: "s", v: "h" }, A2: { t: "n", v: 8, f: "4+4" } },

@@ -1,6 +1,6 @@
 /** Reads an hours file into a table of cells. Nothing in the file is ever run. */
-import { TimesheetError } from "../refusals.ts";
 import { sniff } from "./fileKind.ts";
+import { checkSize } from "./fileSize.ts";
 import type { ReadingLimits } from "./limits.ts";
 import { readCsv } from "./readCsv.ts";
 import { readJson } from "./readJson.ts";
@@ -11,11 +11,6 @@ export interface FileToRead {
   name: string;
   /** The workbook sheet to read; null for the first. */
   sheet: string | null;
-}
-
-export function checkSize(bytes: number, { maxBytes }: ReadingLimits): void {
-  if (bytes === 0) throw new TimesheetError("TIMESHEET_EMPTY");
-  if (bytes > maxBytes) throw new TimesheetError("TIMESHEET_TOO_LARGE", { max: maxBytes });
 }
 
 export function readTable(

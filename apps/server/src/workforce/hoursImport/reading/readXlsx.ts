@@ -12,8 +12,9 @@ import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/sugg
 import { zipSync } from "fflate";
 import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";
+import { emptyRowsOf } from "./hiddenRows.ts";
 import { MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
-import { type Cells, checkTable, type Table } from "./table.ts";
+import { type Cells, checkTable, hasRows, type Table } from "./table.ts";
 import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
 
@@ -115,7 +116,7 @@ function unreadable(): TimesheetError {
 
 function readWorkbook(
   bytes: Buffer,
-  wanted: Pick<XLSX.ParsingOptions, "sheets" | "sheetRows">,
+  wanted: Pick<XLSX.ParsingOptions, "sheets" | "sheetRows" | "cellStyles">,
 ): XLSX.WorkBook {
   try {
     // Formulas are never worked out: the values are those that the spreadsheet saved.
@@ -153,10 +154,18 @@ function visibleSheets({ SheetNames: names, Workbook }: XLSX.WorkBook): string[]
   return visible.length > 0 ? visible : names;
 }
 
-/** Of a workbook, one sheet: the named one, or the first that isn't hidden. */
+function withHiddenMarks(rows: Cells[], emptyRows: Buffer, name: string): Cells[] {
+  const { Sheets: read } = readWorkbook(emptyRows, { sheets: name, cellStyles: true });
+  const infos = read[name]?.["!rows"] ?? [];
+  const mark = { isHidden: true } as const;
+  return rows.map((cells, row) => (infos[row]?.hidden ? [...cells, mark] : cells));
+}
+
+/** Of a workbook, one sheet: the named one, or the first with rows that isn't hidden. */
 export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: ReadingLimits): Table {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const parts = workbookParts(file, limits);
+  const emptyRows = emptyRowsOf(parts);
   for (const [name, part] of parts) parts.set(name, nameUnsolved(part));
   const checked = Buffer.from(zipSync(Object.fromEntries(parts), { level: 0 }).buffer);
   const workbook = readWorkbook(checked, { sheets: sheet ?? 0 });
@@ -164,13 +173,23 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
     throw new TimesheetError("TIMESHEET_PARSE", { reason: "SHEET", sheet });
   }
   const sheets = visibleSheets(workbook);
-  const name = sheet ?? sheets[0] ?? "";
-  const isFirst = Object.hasOwn(workbook.Sheets, name);
-  const { Sheets: read } = isFirst ? workbook : readWorkbook(checked, { sheets: name });
-  const content = read[name];
-  // The parser silently omits a sheet that it fails to read.
-  if (!content) throw unreadable();
-  const rows = rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
+  const rowsIn = (one: string): Cells[] => {
+    const isRead = Object.hasOwn(workbook.Sheets, one);
+    const { Sheets: read } = isRead ? workbook : readWorkbook(checked, { sheets: one });
+    const content = read[one];
+    // The parser silently omits a sheet that it fails to read.
+    if (!content) throw unreadable();
+    return rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
+  };
+  const first = sheet ?? sheets[0] ?? "";
+  const found = { name: first, rows: rowsIn(first) };
+  const next = sheet === null ? sheets.slice(1, MOST_OTHER_SHEETS) : [];
+  for (const one of next) {
+    if (hasRows(found.rows)) break;
+    Object.assign(found, { name: one, rows: rowsIn(one) });
+  }
+  const { name } = found;
+  const rows = checkTable(found.rows);
   const otherSheets = otherHours(
     checked,
     sheets.filter((one) => one !== name),
@@ -180,6 +199,6 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
     sheet: name,
     sheets,
     ...(otherSheets.length > 0 && { otherSheets }),
-    rows: checkTable(rows),
+    rows: emptyRows ? withHiddenMarks(rows, emptyRows, name) : rows,
   };
 }

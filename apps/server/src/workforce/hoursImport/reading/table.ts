@@ -25,13 +25,22 @@ function checkRow(cells: Cells, row: number): void {
   }
 }
 
+function lastFilled(rows: readonly Cells[]): number {
+  return rows.findLastIndex((cells) => cells.some((cell) => cell !== null));
+}
+
+/** True if there is anything below the first row. */
+export function hasRows(rows: readonly Cells[]): boolean {
+  return lastFilled(rows) >= 1;
+}
+
 /** Enforces the limits and removes trailing empty rows. */
 export function checkTable(rows: Cells[]): Cells[] {
   if (rows.length - 1 > MAX_ROWS) {
     throw new TimesheetError("TIMESHEET_LIMIT", { what: "rows", max: MAX_ROWS });
   }
   rows.forEach((cells, index) => checkRow(cells, index + 1));
-  const last = rows.findLastIndex((cells) => cells.some((cell) => cell !== null));
+  const last = lastFilled(rows);
   if (last < 1) throw new TimesheetError("TIMESHEET_EMPTY");
   return rows.slice(0, last + 1);
 }

@@ -80,7 +80,8 @@ test("a long report of problems is written line by line, so that others are answ
 });
 
 test("hours from the phone are offered to the payday of their period, and can be applied", async () => {
-  const employee = await makeEmployee(owner.company, { salaryType: "hourly", hourlyPrice: 15 });
+  const weekly = { payrollType: "W1", salaryType: "hourly", hourlyPrice: 15 } as const;
+  const employee = await makeEmployee(owner.company, weekly);
   const enter = async (start: string, centi: number, freq: "W1" | "W2" = "W1") => {
     const period = { freq, start, end: "2026-11-01", arrears: 0, source: "tax" } as const;
     const companyId = owner.company._id;

@@ -53,6 +53,13 @@ async function storedUploads(): Promise<string[]> {
   return names.filter((name) => name.startsWith(`quorvex-private-${process.pid}-`));
 }
 
+/** What requests hold in this process. The database's driver opens connections and timers whenever it likes. */
+async function held(): Promise<number> {
+  const ofDriver = ["TCPSocketWrap", "Timeout"];
+  const others = process.getActiveResourcesInfo().filter((kind) => !ofDriver.includes(kind));
+  return others.length + (await api.connections());
+}
+
 test("a form without a file, and a body that isn't a form, are refused", async () => {
   const form = new FormData();
   form.set("payDate", "2026-10-26");
@@ -88,7 +95,7 @@ test.each([
 ])("a client that disconnects while it %s leaves nothing behind", async (_when, end) => {
   owner = await signedIn("agent");
   const { hostname, port } = new URL(api.url);
-  const before = process.getActiveResourcesInfo().length;
+  const before = await held();
   const part = (name: string) => `--b\r\ncontent-disposition: form-data; name="${name}"`;
   const form =
     `${part("payDate")}\r\n\r\n2026-10-26\r\n${part("freq")}\r\n\r\nW1\r\n` +
@@ -104,7 +111,7 @@ test.each([
   await expect.poll(() => readdir(join(tmpdir(), folder))).toContain("upload");
   socket.destroy();
   await expect.poll(storedUploads, { timeout: 60_000 }).toEqual([]);
-  await expect.poll(() => process.getActiveResourcesInfo().length).toBeLessThanOrEqual(before);
+  await expect.poll(held).toBeLessThanOrEqual(before);
   expect(await TimesheetImports.countDocuments({ companyId: owner.company._id })).toBe(0);
 });
 
