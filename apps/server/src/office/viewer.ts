@@ -5,7 +5,7 @@ import type { Request, Response } from "express";
 import type { Types } from "mongoose";
 import { buildCompanyScopeFilter, getUserType } from "../core/access/companyAccess.ts";
 import { callerId } from "../core/access/signedInRequest.ts";
-import { refuse } from "../platform/requests/answers.ts";
+import { refused } from "../platform/requests/refused.ts";
 import { isRecordId } from "../platform/database/recordId.ts";
 import { Companies } from "../records/workforce/companies.ts";
 
@@ -45,5 +45,5 @@ export async function withScope(
   respond: (scope: Scope) => Promise<unknown>,
 ): Promise<unknown> {
   const scope = await scopeOf(callerId(req));
-  return scope ? respond(scope) : refuse(res, 404, USER_NOT_FOUND);
+  return scope ? respond(scope) : refused(404, USER_NOT_FOUND);
 }

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { isBankingDay } from "./bankHolidays.ts";
 import {
   COMPANY_TAX_YEARS,
   companyTaxYearError,
@@ -8,7 +9,14 @@ import {
   currentCompanyTaxYear,
   ratesMissingError,
 } from "./companyTaxYear.ts";
-import { companyFreq, currentPeriod, dueDateOf, nextPayday } from "./payPeriodDue.ts";
+import { nextMonthlyPayday } from "./monthlyPaydays.ts";
+import {
+  companyFreq,
+  currentPeriod,
+  dueDateOf,
+  nextPayday,
+  usualNextPayday,
+} from "./payPeriodDue.ts";
 import {
   formatPeriodLabel,
   payrollPeriodLabel,
@@ -17,6 +25,7 @@ import {
   taxYearText,
 } from "./periodLabels.ts";
 import { buildPeriodIdentity } from "./payPeriods.ts";
+import { workingDaysBetween } from "./workingDays.ts";
 
 describe("period labels", () => {
   test.each([
@@ -152,12 +161,70 @@ describe("the pay period due", () => {
   test.each([
     ["2026-10-26", "M1", "2026-09-28", "2026-10-28"],
     ["2026-10-26", "W1", "2026-10-23", "2026-10-30"],
-    ["2026-10-26", "W1", "2026-10-09", "2026-11-01"],
+    ["2026-10-26", "W1", "2026-10-30", "2026-11-06"],
+    ["2026-10-26", "W1", "2026-11-06", "2026-11-01"],
     ["2026-11-10", "M1", "2026-10-07", "2026-11-07"],
     ["2026-10-26", "M3", "2026-09-28", "2027-01-05"],
-    ["2026-10-26", "M1", null, "2026-11-05"],
-    ["2026-10-26", "IR", "2026-10-23", null],
-  ])("on %s, the %s run after %s is due on %s", (today, freq, latest, due) => {
-    expect(dueDateOf(currentPeriod(today, freq), latest)).toBe(due);
+    ["2026-10-26", "M1", "", "2026-11-05"],
+    // Missed, until the company has evidently stopped paying.
+    ["2026-10-26", "W1", "2026-10-09", "2026-10-16"],
+    ["2026-11-27", "M1", "2026-08-28", "2026-09-28"],
+    ["2026-11-28", "M1", "2026-08-28", "2026-12-05"],
+    ["2026-09-10", "M1", "2026-07-06 2026-08-06 2026-09-06", "2026-10-06"],
+  ] as const)("on %s, the %s run after %s is due on %s", (today, freq, paydays, due) => {
+    const period = currentPeriod(today, freq);
+    expect(period && dueDateOf(period, paydays.split(" ").filter(Boolean), today)).toBe(due);
+  });
+
+  test.each([
+    ["the month's end", "2026-04-30 2026-05-29 2026-06-30", "2026-07-31"],
+    ["its last working day, before a bank holiday", "2026-08-28 2026-09-30", "2026-10-30"],
+    ["the month's end, but for Christmas", "2027-10-29 2027-11-30 2027-12-23", "2028-01-31"],
+    ["the month's end, which is a bank holiday", "2026-06-30 2026-07-31", "2026-08-28"],
+    ["the last Friday", "2026-08-28 2026-09-25 2026-10-30", "2026-11-27"],
+    [
+      "the last Friday, which has twice been the last working day",
+      "2026-09-25 2026-10-30 2026-11-27 2026-12-24 2027-01-29 2027-02-26",
+      "2027-03-25",
+    ],
+    ["the 1st, once on the Friday before", "2026-09-01 2026-10-01 2026-10-30", "2026-12-01"],
+    ["the 2nd, once before New Year", "2026-12-02 2026-12-31 2027-02-02", "2027-03-02"],
+    ["the 6th, after a Friday in the tax month before", "2026-07-06 2026-08-06", "2026-09-06"],
+    ["the 30th", "2026-07-30 2026-08-28 2026-09-30", "2026-10-30"],
+    ["the 28th, on a Friday before a weekend", "2026-04-28 2026-05-28", "2026-06-26"],
+    [
+      "the 28th, reported also on a Sunday",
+      "2026-06-28 2026-07-28 2026-08-28 2026-09-28 2026-10-28 2026-11-28",
+      "2026-12-28",
+    ],
+    ["the 10th, reported also on a Saturday", "2026-10-10 2026-11-10 2026-12-10", "2027-01-10"],
+  ])("monthly pay on %s: after %s it comes on %s", (_, paydays, next) => {
+    expect(nextMonthlyPayday(paydays.split(" "))).toBe(next);
+  });
+
+  test.each([
+    ["W1", "Fridays, after Thursdays before holidays", "12-11 12-18 12-24 12-31", "2027-01-08"],
+    ["W1", "Fridays, before Christmas Day", "12-04 12-11 12-18", "2026-12-24"],
+    ["W2", "Fridays, after Christmas Eve", "11-27 12-11 12-24", "2027-01-08"],
+    ["W1", "Thursdays since a month", "11-13 11-19 11-26 12-03", "2026-12-10"],
+    ["W1", "Mondays, where the Friday before is in a paid week", "08-17 08-24", "2026-08-31"],
+    ["W1", "Saturdays", "12-12 12-19", "2026-12-26"],
+  ] as const)("%s pay on %s: after %s it comes on %s", (freq, _, paydays, next) => {
+    const days = paydays.split(" ").map((day) => `2026-${day}`);
+    expect(usualNextPayday(days, freq)).toBe(next);
+  });
+
+  test("bank holidays of England and Wales, with their substitute days", () => {
+    const weekdays = (year: number) => workingDaysBetween(`${year}-01-01`, `${year}-12-31`);
+    const holidays = [2026, 2027, 2028].flatMap((year) =>
+      weekdays(year).filter((day) => !isBankingDay(day)),
+    );
+    expect(holidays.join(" ")).toBe(
+      [
+        "2026-01-01 2026-04-03 2026-04-06 2026-05-04 2026-05-25 2026-08-31 2026-12-25 2026-12-28",
+        "2027-01-01 2027-03-26 2027-03-29 2027-05-03 2027-05-31 2027-08-30 2027-12-27 2027-12-28",
+        "2028-01-03 2028-04-14 2028-04-17 2028-05-01 2028-05-29 2028-08-28 2028-12-25 2028-12-26",
+      ].join(" "),
+    );
   });
 });

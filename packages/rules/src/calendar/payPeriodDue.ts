@@ -1,7 +1,8 @@
 /** Which pay period a company is in, and the day on which its pay run falls due. */
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addYearsMonths } from "./monthSteps.ts";
-import { addDays, toYmd } from "./days.ts";
+import { addDays, daysBetween, toYmd } from "./days.ts";
+import { isPaidForChristmas, nextMonthlyPayday } from "./monthlyPaydays.ts";
 import {
   FREQS,
   IRREGULAR,
@@ -10,6 +11,7 @@ import {
   periodRange,
   WEEKS_IN_PERIOD,
 } from "./payPeriods.ts";
+import { nextWeeklyPayday } from "./weeklyPaydays.ts";
 
 /** The frequencies that have a schedule, so that a payday can be missed. */
 export const SCHEDULED: readonly PayFrequency[] = Object.freeze(
@@ -66,19 +68,58 @@ export function nextPayday(last: unknown, frequency: unknown): Day | null {
   return weeks === undefined ? null : addDays(day, 7 * weeks);
 }
 
-/** The company's next usual payday if it falls in the period, otherwise the period's last day. */
-export function dueDateOf(
-  period: Partial<CurrentPeriod> | null | undefined,
-  latestPayday: unknown,
-): Day | null {
-  if (!period?.start || !period.end) return null;
-  const next = nextPayday(latestPayday, period.freq);
-  return next !== null && next >= period.start && next <= period.end ? next : period.end;
+/** After the last paydays, oldest first. One monthly payday shows no habit yet: the next one is on the same day. */
+export function usualNextPayday(paydays: readonly Day[], freq: PayFrequency): Day | null {
+  if (freq === "M1" && paydays.length > 1) return nextMonthlyPayday(paydays);
+  const weeks = WEEKS_IN_PERIOD[freq];
+  return weeks === undefined
+    ? nextPayday(paydays.at(-1), freq)
+    : nextWeeklyPayday(paydays, freq, weeks);
+}
+
+/** After so long without a pay run, the company has stopped paying, rather than forgotten a payday. */
+export const MISSED_PAYDAY_DAYS = 60;
+
+/** By pay frequency, oldest first. */
+export type Paydays = Readonly<Partial<Record<PayFrequency, readonly Day[]>>>;
+
+/**
+ * The pay frequencies that a company has to make pay runs for, each with its own last paydays. The frequency of most employees
+ * always counts; of the others, those that were paid lately and have a regular payday. Employees whose frequency has changed
+ * were last paid on a payday of the old one.
+ */
+export function paydaysOfGroups(
+  counts: Readonly<Record<string, number>>,
+  paydays: Paydays,
+  today: Day,
+): Paydays {
+  const main = companyFreq(counts);
+  const current = new Set(Object.keys(counts).map(normaliseFreq));
+  const former = SCHEDULED.flatMap((freq) => (current.has(freq) ? [] : (paydays[freq] ?? [])));
+  const groups: Partial<Record<PayFrequency, readonly Day[]>> = {};
+  for (const freq of SCHEDULED) {
+    if (!current.has(freq)) continue;
+    const own = paydays[freq] ?? former.toSorted().slice(-1);
+    const next = usualNextPayday(own, freq);
+    const isPaidLately = next !== null && daysBetween(next, today) <= MISSED_PAYDAY_DAYS;
+    if (freq === main || isPaidLately) groups[freq] = own;
+  }
+  return groups;
+}
+
+/**
+ * The payday of the next pay run, after the last ones of the same frequency, oldest first. A missed payday stays due after its
+ * period. The run is due on the period's last day when that payday is too old, when none is known, or when a run was
+ * already made for a later period.
+ */
+export function dueDateOf({ freq, end }: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
+  const next = usualNextPayday(paydays, freq);
+  const isMadeAhead = (paydays.at(-1) ?? "") > end;
+  return next === null || isMadeAhead || daysBetween(next, today) > MISSED_PAYDAY_DAYS ? end : next;
 }
 
 const LATE_DAYS_WEEKLY = 3;
 const LATE_DAYS = 8;
-const PAID_BEFORE_CHRISTMAS = /-12-(?:1[5-9]|2[0-4])$/u;
 
 /**
  * The first day on which a pay run that isn't made counts as late. Employers who pay by the month choose a working day
@@ -87,7 +128,7 @@ const PAID_BEFORE_CHRISTMAS = /-12-(?:1[5-9]|2[0-4])$/u;
 export function lateFrom(due: Day, freq: PayFrequency, latestPayday: unknown): Day {
   if (WEEKS_IN_PERIOD[freq] !== undefined) return addDays(due, LATE_DAYS_WEEKLY);
   const last = toYmd(latestPayday);
-  return last !== null && PAID_BEFORE_CHRISTMAS.test(last)
+  return last !== null && isPaidForChristmas(last)
     ? `${Number(last.slice(0, 4)) + 1}-02-01`
     : addDays(due, LATE_DAYS);
 }

@@ -1,7 +1,8 @@
 /** The input of the company deadline rules, and what each rule finds. */
 import type { DeadlineCode } from "@quorvex/contracts/notificationCodes";
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import type { Paydays } from "../calendar/payPeriodDue.ts";
 import type { CompanyFamily, Urgency, Worded } from "./ruleItem.ts";
 
 /** Months are tax months. */
@@ -51,8 +52,8 @@ export interface CompanyFacts {
   /** By start year: the current tax year and the one before. */
   years: Readonly<Record<number, Partial<YearFacts>>>;
   batches?: readonly RunFacts[];
-  /** The last payday of each pay frequency among current employees. */
-  freqLast?: Readonly<Partial<Record<PayFrequency, Day>>>;
+  /** The last paydays of each pay frequency among current employees. */
+  paydays?: Paydays;
 }
 
 export type Finding = Worded<DeadlineCode, "company"> & {

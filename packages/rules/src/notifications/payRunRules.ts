@@ -1,7 +1,7 @@
 /** Deadlines of pay runs: runs that are not sent, and runs that are not made yet. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
-import { lateFrom, nextPayday } from "../calendar/payPeriodDue.ts";
+import { lateFrom, MISSED_PAYDAY_DAYS, usualNextPayday } from "../calendar/payPeriodDue.ts";
 import { FREQS } from "../calendar/payPeriods.ts";
 import { taxMonth } from "../calendar/taxCalendar.ts";
 import { taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
@@ -18,10 +18,6 @@ const FPS_NOTICE_DAYS = 2;
 /** HMRC charges no penalty for an FPS that arrives within three days of payday. */
 const EASEMENT_DAYS = 3;
 const RUN_NOTICE_DAYS = 3;
-/** After this long the company has skipped the payday, and the EPS rules take over. */
-const RUN_CHASED_DAYS = 14;
-/** The warning stands at least so long: after an early December payday, January's run counts as late only in February. */
-const RUN_WARNED_DAYS = 7;
 
 function unsentRuns({ batches = [] }: CompanyFacts): RunFacts[] {
   return batches.filter(({ status }) => status === "draft" || status === "ready");
@@ -55,22 +51,26 @@ export function runsNotSent(facts: CompanyFacts): Finding[] {
 /** The next payday of each regular pay frequency, unless the scheme has ceased by then. */
 export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
   return FREQS.flatMap((freq) => {
-    const payDate = nextPayday(facts.freqLast?.[freq], freq);
+    const payDate = usualNextPayday(facts.paydays?.[freq] ?? [], freq);
     return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
   });
 }
 
+/** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
 export function runsDue(facts: CompanyFacts): Finding[] {
   return nextPaydays(facts).flatMap(({ freq, payDate }): Finding[] => {
     const daysSince = daysBetween(payDate, facts.today);
-    const daysLate = daysBetween(lateFrom(payDate, freq, facts.freqLast?.[freq]), facts.today);
-    const isSkipped = daysSince > RUN_CHASED_DAYS && daysLate >= RUN_WARNED_DAYS;
+    const { epsCover } = yearOf(facts, taxYearStartOf(payDate));
+    const paydays = facts.paydays?.[freq] ?? [];
+    // After a single payday the next one is a guess, which may be some days early.
+    const warnedFrom = paydays.length > 1 ? payDate : lateFrom(payDate, freq, paydays[0]);
+    const isSkipped = daysSince > MISSED_PAYDAY_DAYS || epsCover.includes(taxMonth(payDate));
     if (daysSince < -RUN_NOTICE_DAYS || isSkipped) return [];
     return [
       {
         family: "payroll.due",
         rest: `${freq}:${payDate}`,
-        urgency: daysLate < 0 ? INFO : WARNING,
+        urgency: facts.today < warnedFrom ? INFO : WARNING,
         code: "payrollRunDue",
         params: { payDate, freq },
         dueDate: payDate,

@@ -6,7 +6,8 @@ import { dayLabel } from "../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
-import { useAppSelector } from "../../shared/state/hooks.ts";
+import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
+import { setDrawerOpen } from "../../shared/state/slices/notifications.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
 
@@ -19,6 +20,7 @@ export function NotificationCards({
 }) {
   const t = useT(texts);
   const navigate = useNavigate();
+  const dispatch = useAppDispatch();
   const unread = useUnreadCount();
   const counts = useAppSelector((state) => state.notifications.counts);
   return (
@@ -41,6 +43,7 @@ export function NotificationCards({
         icon={Bell}
         tone={counts?.urgent ? "danger" : undefined}
         value={unread}
+        onClick={() => dispatch(setDrawerOpen(true))}
         hint={
           counts?.open
             ? t("cards.openItems", { open: counts.open, urgent: counts.urgent })

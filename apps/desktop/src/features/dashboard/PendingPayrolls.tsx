@@ -4,7 +4,7 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { EmptyState, FailedState } from "@quorvex/ui/EmptyState";
-import { ArrowRight, CircleCheck } from "lucide-react";
+import { ArrowRight, Bell, CircleCheck } from "lucide-react";
 import { Link, useNavigate } from "react-router";
 import { dashboardAPI } from "../../shared/api/services/office.ts";
 import { dayLabel } from "../../shared/formats/dates.ts";
@@ -33,12 +33,14 @@ const TYPE_KEY: Partial<Record<string, string>> = {
 export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; today: string }) {
   const t = useT(texts);
   const navigate = useNavigate();
-  const hasProblems = useAppSelector((state) => Boolean(state.notifications.counts?.open));
+  const counts = useAppSelector((state) => state.notifications.counts);
   const { data, failed, reload } = usePart(
     items,
     async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data.items,
   );
   useLiveReload("activity:new", reload, ({ category }) => CATEGORIES.has(category));
+  // A run that was made may still have to reach HMRC, which the bell's counts tell.
+  const isWaiting = !failed && (!data || (data.length === 0 && !counts));
 
   return (
     <Card
@@ -55,14 +57,17 @@ export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; to
       }
     >
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
-      {!failed && !data && <SkeletonShapes part="pending" />}
-      {data?.length === 0 && (
+      {isWaiting && <SkeletonShapes part="pending" />}
+      {data?.length === 0 && counts && (
         <EmptyState
           compact
-          icon={CircleCheck}
-          // A run that is made may still have to reach HMRC.
-          tone={hasProblems ? "neutral" : "success"}
-          title={t("pendingPayrolls.empty")}
+          icon={counts.open > 0 ? Bell : CircleCheck}
+          tone={counts.open > 0 ? "neutral" : "success"}
+          title={
+            counts.open > 0
+              ? t("pendingPayrolls.inBell", { count: counts.open })
+              : t("pendingPayrolls.empty")
+          }
         />
       )}
       {data && data.length > 0 && (
@@ -95,6 +100,7 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
   return (
     <Link
       to={`/payroll/${item.companyId}`}
+      state={{ payday: item.dueDate }}
       className="flex h-full flex-col gap-3 rounded-lg border p-3.5 transition-colors hover:border-control hover:bg-hover"
     >
       <span className="flex items-center gap-3">

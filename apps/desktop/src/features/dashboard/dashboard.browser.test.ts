@@ -1,4 +1,4 @@
-import { addCompany, addEmployee, createPayRun, workOut } from "@quorvex/demo";
+import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import { announce } from "@quorvex/server/test/announce";
 import { addNewsAndPoll } from "@quorvex/server/test/platformContent";
 import { expect, test } from "vitest";
@@ -57,4 +57,38 @@ test("the dashboard follows a pay run live", async () => {
     .first()
     .waitFor();
   await expect.poll(() => pending.count()).toBe(0);
+});
+
+test("with every pay run made, a rejected one is still named as open", async () => {
+  const { api } = await desktop.session("newAgent");
+  const client = await addCompany(api, { companyName: "Ure Pottery", payeReference2: "UP7001" });
+  await addEmployee(client, personOf(2, { firstName: "Ann", lastName: "Dale" }));
+  const payDay = desktop.system.today();
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
+  const { page } = await desktop.open("/", { as: "newAgent" });
+  const pending = page.getByRole("region", { name: "Pay runs to do" });
+  await pending.getByText("Every pay run that is due has been made").waitFor();
+
+  desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
+  expect(await sendPayRun(client, runId)).toBe("rejected");
+  await pending.getByText(/still open: see the bell$/u).waitFor();
+});
+
+test("the card of a missed payday leads to a run on that day, even after a bonus", async () => {
+  const { api } = await desktop.session();
+  const client = await addCompany(api, { companyName: "Nidd Weavers", payeReference2: "NW7001" });
+  await addEmployee(client, personOf(3, { firstName: "Eve", lastName: "Nidd", payrollType: "W1" }));
+  await createPayRun(client, "2026-10-16", await workOut(client, "2026-10-16"));
+  const bonus = await workOut(client, "2026-10-22", () => ({
+    salaryDetails: { salaryType: "fixed", fixedSalary: 0 },
+    additionalFields: { bonus: 100 },
+  }));
+  await createPayRun(client, "2026-10-22", bonus);
+  const app = await desktop.open("/", { today: "2026-10-26" });
+  const pending = app.page.getByRole("region", { name: "Pay runs to do" });
+  const card = pending.getByRole("link", { name: /^Nidd Weavers/u });
+  await card.getByText("Due 23 Oct").waitFor();
+  await card.click();
+  await app.button("New pay run").click();
+  await expect.poll(() => app.field("Payment date").inputValue()).toBe("23/10/2026");
 });

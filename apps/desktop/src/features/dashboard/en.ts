@@ -27,8 +27,12 @@ export const en = {
   },
   pendingPayrolls: {
     title: "Pay runs to do",
-    viewAll: "View all",
+    viewAll: "All companies",
     empty: "Every pay run that is due has been made",
+    inBell: {
+      one: "{count} deadline or HMRC problem is still open: see the bell",
+      other: "{count} deadlines and HMRC problems are still open: see the bell",
+    },
     mostUrgent: "The most urgent six. Any others follow as these are done.",
     failed: "The pending pay runs couldn't be loaded",
     card: {

@@ -24,8 +24,9 @@ export const tr: Translation<typeof en> = {
   },
   pendingPayrolls: {
     title: "Bekleyen bordrolar",
-    viewAll: "Tümünü gör",
+    viewAll: "Tüm şirketler",
     empty: "Zamanı gelen her bordro hazırlandı",
+    inBell: "Bekleyen son tarih ve HMRC sorunu: {count}. Zile bakın.",
     mostUrgent: "En acil altı bordro. Varsa diğerleri, bunlar tamamlandıkça gelir.",
     failed: "Bekleyen bordrolar yüklenemedi",
     card: {

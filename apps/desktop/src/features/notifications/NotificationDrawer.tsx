@@ -11,11 +11,13 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
+  fetchInbox,
   fetchNotifications,
   markAllNotificationsRead,
 } from "../../shared/state/slices/notifications.ts";
 import { AnnouncementList } from "../announcements/AnnouncementList.tsx";
 import { NotificationRow } from "./NotificationRow.tsx";
+import { sectionsOf } from "./sections.ts";
 import { texts } from "./texts.ts";
 import { useDeleteRequestDecision } from "./useDeleteRequestDecision.tsx";
 
@@ -27,7 +29,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
   const unreadCount = useUnreadCount();
   const listed = useAnnouncements().items;
 
-  const load = useAction(() => dispatch(fetchNotifications()).unwrap(), { onError: "inline" });
+  const load = useAction(() => dispatch(fetchInbox()).unwrap(), { onError: "inline" });
   const loadOlder = useAction((before: string) =>
     dispatch(fetchNotifications({ before })).unwrap(),
   );
@@ -39,7 +41,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
     ]);
   });
   // The server resolves the item of a decided request, so a reload drops its row.
-  const decision = useDeleteRequestDecision({ onDone: () => void dispatch(fetchNotifications()) });
+  const decision = useDeleteRequestDecision({ onDone: () => void dispatch(fetchInbox()) });
   const { run: reload } = load;
   useEffect(() => reload(), [reload]);
 
@@ -81,13 +83,25 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
         onRetry={load.attempt}
         empty={empty}
       >
-        {(items) => (
-          <ul aria-label={t("notifications.title")}>
-            {items.map((item) => (
-              <NotificationRow key={item._id} item={item} decision={decision} onOpen={onClose} />
-            ))}
-          </ul>
-        )}
+        {(items) =>
+          sectionsOf(items).map(({ name, rows }) => (
+            <section key={name} aria-label={t(`notifications.sections.${name}`)}>
+              <h3 className="border-b bg-sunken px-5 py-2 text-xs font-semibold text-muted">
+                {t(`notifications.sections.${name}`)}
+              </h3>
+              <ul>
+                {rows.map((item) => (
+                  <NotificationRow
+                    key={item._id}
+                    item={item}
+                    decision={decision}
+                    onOpen={onClose}
+                  />
+                ))}
+              </ul>
+            </section>
+          ))
+        }
       </DataView>
       {nextCursor && (
         <Button className="m-4 self-center" onClick={() => loadOlder.attempt(nextCursor)}>

@@ -16,9 +16,10 @@ export const en = {
       emptyTitle: "You're all caught up",
       emptyText: "HMRC's answers, deadlines and your team's requests appear here.",
     },
+    sections: { work: "Deadlines and HMRC problems", news: "Other notifications" },
     severity: { info: "Information", warning: "Warning", critical: "Urgent" },
     reasons: {
-      noPayment: "nobody was paid",
+      noPayment: "no pay run was made",
       noPaymentInfrequent: "no payday fell in this month",
       recovery: "statutory pay to reclaim",
       levy: "Apprenticeship Levy",
@@ -53,6 +54,15 @@ export const en = {
       transferCompletedIn: { body: "Transfer {ref} is complete." },
       transferRevertRequested: { title: "The other agent asks to undo a transfer" },
       transferDirectorStarted: { body: "Answer transfer {ref} by {dueDate}." },
+    },
+    /** A forgotten pay run is likelier than a month in which nobody was paid. */
+    unpaidMonth: {
+      epsMonthDue: {
+        body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS by {due}.",
+      },
+      epsMonthOverdue: {
+        body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on {due}.",
+      },
     },
     items: {
       fpsAccepted: {
@@ -108,8 +118,8 @@ export const en = {
         body: "The amount for tax month {taxMonth} wasn't claimed by {due}. You can still claim it on a later EPS. This month's payment, if there is one, is due without it.",
       },
       epsInactivityHint: {
-        title: "Nobody paid since tax month {taxMonth}",
-        body: "If this will continue, declare a period of inactivity on an EPS.",
+        title: "No pay run since tax month {taxMonth}",
+        body: "If nobody will be paid for a while, declare a period of inactivity on an EPS.",
       },
       payePaymentDue: {
         title: "PAYE payment due on {due}",
@@ -137,7 +147,7 @@ export const en = {
       },
       payrollRunDue: {
         title: "Pay run due on {payDate}",
-        body: "The {freq} payroll hasn't been run yet.",
+        body: "Make the {freq} pay run, and send it to HMRC.",
       },
       finalPrompt: {
         title: "Is this the last pay run of {taxYear}?",
@@ -202,7 +212,7 @@ export const en = {
       },
       notPaidRecently: {
         title: "{employee} hasn't been paid recently",
-        body: "The last payday was {date}. Mark them as paid irregularly, or as a leaver.",
+        body: "No pay run has paid them since {date}. If they are owed pay, make it now. Otherwise mark them as paid irregularly, or as a leaver.",
       },
       emergencyCode: {
         title: "{employee} is still on an emergency tax code",

@@ -50,6 +50,16 @@ test.for([
   expect(itemText(named, texts.en).title).toContain("Hill Payroll");
 });
 
+test("a month without a pay run asks for the forgotten one before the EPS", () => {
+  const params = { taxMonth: 5, due: "2026-09-19" };
+  const bodyOf = (reasons: string[]) =>
+    itemText({ code: "epsMonthOverdue", params: { ...params, reasons } }, texts.en).body;
+  expect(bodyOf(["noPayment", "levy"])).toBe(
+    "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on 19 September 2026.",
+  );
+  expect(bodyOf(["levy"])).toBe("It was due on 19 September 2026. Reason: Apprenticeship Levy.");
+});
+
 test("an unknown code and missing parameters show no key or placeholder", () => {
   expect(itemText({ code: "fromANewerServer" }, texts.en).title).toBe("New notification");
   expect(itemText({ code: "fpsSendError", params: { payDate: "2026-10-28" } }, texts.en).body).toBe(

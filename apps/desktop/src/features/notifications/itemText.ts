@@ -48,8 +48,12 @@ export function itemText(item: Item, t: T) {
   const params = notificationParams(item, t);
   const textIn = (group: string, name: string) =>
     t.find(`notifications.${group}.${item.code}.${name}`, params)?.trim();
+  const reasons = item.params && "reasons" in item.params ? item.params.reasons : [];
+  const isUnpaid = Array.isArray(reasons) && reasons.includes("noPayment");
   const part = (name: string) =>
-    (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ?? textIn("items", name);
+    (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ??
+    (isUnpaid ? textIn("unpaidMonth", name) : undefined) ??
+    textIn("items", name);
   return {
     title: part("title") ?? t("notifications.unknown"),
     body: part("body") ?? "",

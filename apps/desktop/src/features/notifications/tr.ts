@@ -19,9 +19,10 @@ export const tr: Translation<typeof en> = {
       emptyTitle: "Bekleyen bildirim yok",
       emptyText: "HMRC yanıtları, son tarihler ve ekibinizin talepleri burada görünür.",
     },
+    sections: { work: "Son tarihler ve HMRC sorunları", news: "Diğer bildirimler" },
     severity: { info: "Bilgi", warning: "Uyarı", critical: "Acil" },
     reasons: {
-      noPayment: "kimseye ödeme yapılmadı",
+      noPayment: "bordro hazırlanmadı",
       noPaymentInfrequent: "bu aya ödeme günü denk gelmedi",
       recovery: "geri alınacak yasal ödeme",
       levy: "Apprenticeship Levy",
@@ -56,6 +57,14 @@ export const tr: Translation<typeof en> = {
       transferRevertRequested: { title: "Diğer büro devrin geri alınmasını istiyor" },
       transferDirectorStarted: {
         body: "{ref} numaralı devri {dueDate} tarihine kadar yanıtlayın.",
+      },
+    },
+    unpaidMonth: {
+      epsMonthDue: {
+        body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i en geç {due} günü gönderin.",
+      },
+      epsMonthOverdue: {
+        body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i gönderin; son gün {due} idi.",
       },
     },
     items: {
@@ -112,8 +121,8 @@ export const tr: Translation<typeof en> = {
         body: "{taxMonth}. vergi ayının tutarı {due} tarihine kadar bildirilmedi. Sonraki bir EPS ile hâlâ geri alabilirsiniz. Bu ay bir ödeme varsa bu tutar düşülmeden yapılır.",
       },
       epsInactivityHint: {
-        title: "{taxMonth}. vergi ayından beri ödeme yok",
-        body: "Böyle devam edecekse EPS'te “Ödeme yapılmayacak süre” alanını doldurun.",
+        title: "{taxMonth}. vergi ayından beri bordro yok",
+        body: "Bir süre kimseye ödeme yapılmayacaksa EPS'te “Ödeme yapılmayacak süre” alanını doldurun.",
       },
       payePaymentDue: {
         title: "PAYE ödemesinin son günü {due}",
@@ -141,7 +150,7 @@ export const tr: Translation<typeof en> = {
       },
       payrollRunDue: {
         title: "{payDate} için bordro hazırlanmalı",
-        body: "Bu dönemin {freq} bordrosu henüz hazırlanmadı.",
+        body: "Bu {freq} bordroyu hazırlayıp HMRC'ye gönderin.",
       },
       finalPrompt: {
         title: "Bu, {taxYear} yılının son bordrosu mu?",
@@ -206,7 +215,7 @@ export const tr: Translation<typeof en> = {
       },
       notPaidRecently: {
         title: "{employee} bir süredir ödeme almadı",
-        body: "Son ödeme günü {date}. Düzensiz ödeme alan veya ayrılan olarak işaretleyin.",
+        body: "{date} gününden beri hiçbir bordroda yer almadı. Alacağı varsa şimdi bordro hazırlayın. Yoksa düzensiz ödeme alan veya ayrılan olarak işaretleyin.",
       },
       emergencyCode: {
         title: "{employee} hâlâ acil durum vergi kodunda",

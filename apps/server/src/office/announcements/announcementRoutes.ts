@@ -2,7 +2,7 @@
 import { announcementsApi } from "@quorvex/contracts/api/announcements";
 import { callerId } from "../../core/access/signedInRequest.ts";
 import { identityOf } from "../../core/realtime/rooms.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { featureRouter, routeHandler } from "../../platform/requests/routes.ts";
 import { USER_NOT_FOUND } from "../viewer.ts";
 import { listFor, markRead } from "./announcements.ts";
@@ -17,7 +17,7 @@ const list = routeHandler<typeof announcementsApi.list>(
   "announcementsController list",
   async (req, res) => {
     const identity = await identityOf(callerId(req));
-    if (!identity) return refuse(res, 404, USER_NOT_FOUND);
+    if (!identity) return refused(404, USER_NOT_FOUND);
     return res.json({ success: true, data: { items: await listFor(identity) } });
   },
 );
@@ -26,8 +26,8 @@ const read = routeHandler<typeof announcementsApi.read>(
   "announcementsController read",
   async (req, res) => {
     const identity = await identityOf(callerId(req));
-    if (!identity) return refuse(res, 404, USER_NOT_FOUND);
-    if (!(await markRead(identity, req.params.id))) return refuse(res, 404, NOT_FOUND);
+    if (!identity) return refused(404, USER_NOT_FOUND);
+    if (!(await markRead(identity, req.params.id))) return refused(404, NOT_FOUND);
     return res.json({ success: true, data: { read: true } });
   },
 );

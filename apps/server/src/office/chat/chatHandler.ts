@@ -33,8 +33,7 @@ export function identityHandler<R extends Route>(respond: ChatResponder<R>): Rou
       const res: Response = typedRes;
       const me = await chatIdentity(callerId(req));
       const data = me ? await respond(me, req, res) : chatRefusal("USER_NOT_FOUND");
-      if (data instanceof Refused) return data.send(res);
-      return res.json({ success: true, data });
+      return data instanceof Refused ? data : res.json({ success: true, data });
     },
     answerError,
   );

@@ -1,6 +1,6 @@
 /** The refusals of the desktop's chat routes, by code. */
 import { MAX_REFS, CHAT_LIMITS } from "@quorvex/contracts/chat";
-import { type Refused, withCode } from "../../platform/requests/refused.ts";
+import { type Refused, refused, refusedByCode } from "../../platform/requests/refused.ts";
 
 const REFUSALS = {
   USER_NOT_FOUND: [404, "Kullanıcı bulunamadı / User not found"],
@@ -47,16 +47,16 @@ const REFUSALS = {
 
 export function chatRefusal(code: keyof typeof REFUSALS): Refused {
   const [status, message] = REFUSALS[code];
-  return withCode(status, code, message);
+  return refusedByCode(status, code, { message: message });
 }
 
-export const SENDING_TOO_FAST = withCode(
-  429,
-  "CHAT_RATE_LIMITED",
-  "Çok hızlı mesaj gönderiyorsunuz; biraz bekleyin / You are sending messages too fast; wait a moment",
-);
-export const CHANGING_TOO_FAST = withCode(
-  429,
-  "CHAT_RATE_LIMITED",
-  "Çok hızlı değişiklik yapıyorsunuz; biraz bekleyin / Too many changes; wait a moment",
-);
+export const SENDING_TOO_FAST = refused(429, {
+  code: "CHAT_RATE_LIMITED",
+  tr: "Çok hızlı mesaj gönderiyorsunuz; biraz bekleyin",
+  en: "You are sending messages too fast; wait a moment",
+});
+export const CHANGING_TOO_FAST = refused(429, {
+  code: "CHAT_RATE_LIMITED",
+  tr: "Çok hızlı değişiklik yapıyorsunuz; biraz bekleyin",
+  en: "Too many changes; wait a moment",
+});

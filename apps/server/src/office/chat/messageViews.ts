@@ -25,6 +25,7 @@ export function messageView(message: ChatMessage): ChatMessageView<ChatRef> {
     createdAt: message.createdAt.toISOString(),
     editedAt: message.editedAt?.toISOString() ?? null,
     deleted,
+    clientId: message.clientId,
   };
 }
 

@@ -1,15 +1,18 @@
 /** The company reads that two cards share. A loader lives for one request and runs each read at most once. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import {
-  companyFreq,
   type CurrentPeriod,
   currentPeriod,
+  dueDateOf,
+  type Paydays,
+  paydaysOfGroups,
 } from "@quorvex/rules/calendar/payPeriodDue";
 import type { Types } from "mongoose";
+import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
+import { readPaydays } from "../paydays.ts";
 import type { Scope } from "../viewer.ts";
 
 export type CompanyRow = Pick<
@@ -28,7 +31,7 @@ export interface CompanyData {
   /** Their active employees, counted by pay frequency and leaver flag. */
   employeeGroups(): Promise<EmployeeGroup[]>;
   /** By company id, whatever the status of the run. */
-  lastPayDates(): Promise<Map<string, Day>>;
+  paydays(): Promise<Map<string, Paydays>>;
 }
 
 function memoised<T>(read: () => Promise<T>): () => Promise<T> {
@@ -45,15 +48,6 @@ async function readEmployeeGroups(companyIds: Types.ObjectId[]): Promise<Employe
   ]);
 }
 
-async function readLastPayDates(companyIds: Types.ObjectId[]): Promise<Map<string, Day>> {
-  if (companyIds.length === 0) return new Map();
-  const rows = await PayrollBatches.aggregate<{ _id: Types.ObjectId; last: Day }>([
-    { $match: { company: { $in: companyIds }, payDate: { $type: "string" } } },
-    { $group: { _id: "$company", last: { $max: "$payDate" } } },
-  ]);
-  return new Map(rows.map(({ _id, last }) => [String(_id), last]));
-}
-
 export function companyData({ companyFilter }: Scope): CompanyData {
   const companies = memoised<CompanyRow[]>(() =>
     Companies.find({ ...companyFilter, status: "active" })
@@ -65,33 +59,41 @@ export function companyData({ companyFilter }: Scope): CompanyData {
   return {
     companies,
     employeeGroups: memoised(async () => readEmployeeGroups(await ids())),
-    lastPayDates: memoised(async () => readLastPayDates(await ids())),
+    paydays: memoised(async () => readPaydays(await ids(), clock.today())),
   };
 }
 
-export interface ScheduledCompany {
+/** A company's employees of one pay frequency: they have a payday of their own. */
+export interface PayGroup {
   company: CompanyRow;
-  period: CurrentPeriod;
-  /** Active leavers included. */
+  /** Of the whole company, active leavers included. */
   employeeCount: number;
+  period: CurrentPeriod;
+  /** The last ones, oldest first. */
+  paydays: readonly Day[];
+  /** The payday of the next pay run. */
+  dueDate: Day;
 }
 
-/** The companies that have a pay period now: that of the frequency of most employees, leavers left out. */
-export async function scheduledCompanies(
-  data: CompanyData,
-  today: Day,
-): Promise<ScheduledCompany[]> {
-  const groups = groupBy(await data.employeeGroups(), ({ _id }) => String(_id.company));
+export async function payGroups(data: CompanyData, today: Day): Promise<PayGroup[]> {
+  const employees = groupBy(await data.employeeGroups(), ({ _id }) => String(_id.company));
+  const paydaysOf = await data.paydays();
   return (await data.companies()).flatMap((company) => {
+    const id = String(company._id);
     const byFrequency: Record<string, number> = {};
     let employeeCount = 0;
-    for (const { _id, count } of groups.get(String(company._id)) ?? []) {
+    for (const { _id, count } of employees.get(id) ?? []) {
       employeeCount += count;
       if (_id.freq && _id.leaver !== true) {
         byFrequency[_id.freq] = (byFrequency[_id.freq] ?? 0) + count;
       }
     }
-    const period = currentPeriod(today, companyFreq(byFrequency));
-    return period ? [{ company, period, employeeCount }] : [];
+    const groups = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today);
+    return Object.entries(groups).flatMap(([freq, paydays]) => {
+      const period = currentPeriod(today, freq);
+      return period
+        ? [{ company, employeeCount, period, paydays, dueDate: dueDateOf(period, paydays, today) }]
+        : [];
+    });
   });
 }

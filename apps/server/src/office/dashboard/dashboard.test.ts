@@ -5,10 +5,12 @@ import type {
   NewsItemDetail,
 } from "@quorvex/contracts/api/dashboard";
 import type { Employee } from "@quorvex/contracts/employee";
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
-import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
+import { makeEps } from "../../../test/epss.ts";
+import { makeEmployee, makePayRun, type TestPayroll } from "../../../test/payRuns.ts";
 import { makeCompany, signedIn } from "../../../test/people.ts";
 import { addPlatformContent } from "../../../test/platformContent.ts";
 import { countQueries } from "../../../test/queryCount.ts";
@@ -36,9 +38,12 @@ async function client(
   paidOn?: string,
 ) {
   const company = await makeCompany(fields);
-  for (const employee of staff) await makeEmployee(company, employee);
-  if (paidOn)
-    await makePayRun(company, { payDate: paidOn, submissionStatus: "draft", payrolls: [] });
+  const payrolls = [];
+  for (const person of staff) {
+    const employee = await makeEmployee(company, person);
+    payrolls.push({ employee, payment: { payFreq: employee.payrollType } });
+  }
+  if (paidOn) await makePayRun(company, { payDate: paidOn, submissionStatus: "draft", payrolls });
   return company;
 }
 
@@ -100,6 +105,96 @@ test("pending pay runs are those without a run in their period, most urgent firs
   expect(stats.body).toMatchObject({
     data: { companyStatus: { active: 8, inactive: 1, pending: 0 } },
   });
+});
+
+test("a missed payday stays, until an EPS says that nobody was paid, and a month's end stays the month's end", async () => {
+  const { token, user } = await signedIn("agent");
+  const paidOn = async (companyName: string, paydays: string) => {
+    const company = await makeCompany({ agentId: user._id, companyName });
+    const staff = [await makeEmployee(company), await makeEmployee(company)];
+    const payrolls = staff.map((employee) => ({ employee }));
+    for (const payDate of paydays.split(" ")) await makePayRun(company, { payDate, payrolls });
+    return { company, payrolls };
+  };
+  const monthsEnd = await paidOn("Month's end", "2026-08-28 2026-09-30 2026-10-30");
+  const { company, payrolls } = monthsEnd;
+  await makePayRun(company, { payDate: "2026-11-02", payrolls });
+  await makePayRun(company, { payDate: "2026-11-03", payrolls: payrolls.slice(1) });
+  await paidOn("Forgotten", "2026-07-28 2026-08-28 2026-09-28");
+  await paidOn("Stopped", "2026-07-07 2026-08-07");
+  const declared = await paidOn("Declared", "2026-08-28 2026-09-28");
+  await makeEps(declared.company, {
+    taxMonth: 7,
+    content: { noPayment: { fromMonth: 7, toMonth: 7 } },
+  });
+  const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+  expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
+    "Forgotten 2026-10-28",
+    "Month's end 2026-11-30",
+    "Declared 2026-12-05",
+    "Stopped 2026-12-05",
+  ]);
+});
+
+test("each pay frequency has its own payday, and a bonus by itself is none", async () => {
+  const { token, user } = await signedIn("agent");
+  /** `paydays` are those of each frequency. */
+  const staffed = async (companyName: string, paydays: [PayFrequency, number, string][]) => {
+    const company = await makeCompany({ agentId: user._id, companyName });
+    for (const [payrollType, people, days] of paydays) {
+      const payrolls: TestPayroll[] = [];
+      for (let made = 0; made < people; made += 1) {
+        const employee = await makeEmployee(company, { payrollType });
+        payrolls.push({ employee, salary: 500, payment: { payFreq: payrollType } });
+      }
+      for (const payDate of days.split(" ")) await makePayRun(company, { payDate, payrolls });
+    }
+    return company;
+  };
+  const WEEKLY = "2026-10-16 2026-10-23 2026-10-30 2026-11-06";
+  await staffed("Weekly paid, monthly forgotten", [
+    ["M1", 3, "2026-08-28 2026-09-28"],
+    ["W1", 2, WEEKLY],
+  ]);
+  await staffed("Monthly paid, weekly forgotten", [
+    ["M1", 2, "2026-09-09 2026-10-09 2026-11-09"],
+    ["W1", 3, "2026-10-16 2026-10-23 2026-10-30"],
+  ]);
+  await staffed("All paid", [
+    ["M1", 2, "2026-09-09 2026-10-09 2026-11-09"],
+    ["W1", 3, `${WEEKLY} 2026-11-13`],
+    ["MA", 1, "2026-04-30"],
+  ]);
+  const bonus = await staffed("Bonus", [["M1", 1, "2026-09-11 2026-10-11"]]);
+  const employee = await makeEmployee(bonus);
+  const payroll = { employee, salary: 0, additions: { bonus: 500 } };
+  await makePayRun(bonus, { payDate: "2026-11-09", payrolls: [payroll] });
+
+  const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+  expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
+    "Weekly paid, monthly forgotten 2026-10-28",
+    "Monthly paid, weekly forgotten 2026-11-06",
+    "Bonus 2026-11-11",
+  ]);
+});
+
+test("the next FPS is due on the payday of a run that is made, until it is sent", async () => {
+  const { token, company } = await signedIn("agent");
+  const employee = await makeEmployee(company);
+  const { run } = await makePayRun(company, {
+    payDate: "2026-11-20",
+    submissionStatus: "ready",
+    payrolls: [{ employee }],
+  });
+  const fpsDate = async () => {
+    const { items } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
+    return items.find(({ key }) => key === "fps")?.date;
+  };
+  expect(await fpsDate()).toBe("2026-11-20");
+  await run.set({ submissionStatus: "rejected" }).save();
+  expect(await fpsDate()).toBe("2026-11-20");
+  await run.set({ submissionStatus: "accepted" }).save();
+  expect(await fpsDate()).toBe("2026-12-20");
 });
 
 test("each part of the summary equals its own route, with the same reads for any number of companies", async () => {

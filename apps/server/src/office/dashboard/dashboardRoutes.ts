@@ -2,7 +2,7 @@
 import { dashboardApi } from "@quorvex/contracts/api/dashboard";
 import type { Route } from "@quorvex/contracts/api/route";
 import { z } from "zod";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { featureRouter, type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { parseCursor } from "../timeIdCursor.ts";
@@ -53,7 +53,7 @@ serve(dashboardApi.summary, "getSummary", (req, res) =>
 
 serve(dashboardApi.activity, "getActivity", (req, res) => {
   const before = req.query.before === undefined ? undefined : parseCursor(req.query.before);
-  if (before === null) return refuse(res, 400, BAD_CURSOR);
+  if (before === null) return refused(400, BAD_CURSOR);
   const limit = clampLimit(req.query.limit, "activity");
   return withScope(req, res, async (scope) =>
     res.json({ success: true, data: await activity(scope, limit, before) }),
@@ -69,7 +69,7 @@ serve(dashboardApi.pendingPayrolls, "getPendingPayrolls", (req, res) => {
 
 serve(dashboardApi.news, "getNews", (req, res) => {
   const category = categoryInput.safeParse(req.query.category);
-  if (!category.success) return refuse(res, 400, BAD_CATEGORY);
+  if (!category.success) return refused(400, BAD_CATEGORY);
   const limit = clampLimit(req.query.limit, "news");
   return withScope(req, res, async () =>
     res.json({ success: true, data: await newsList(limit, category.data) }),
@@ -79,7 +79,7 @@ serve(dashboardApi.news, "getNews", (req, res) => {
 serve(dashboardApi.newsItem, "getNewsItem", (req, res) =>
   withScope(req, res, async () => {
     const item = await newsItem(req.params.id);
-    return item ? res.json({ success: true, data: { item } }) : refuse(res, 404, NO_NEWS);
+    return item ? res.json({ success: true, data: { item } }) : refused(404, NO_NEWS);
   }),
 );
 
@@ -89,14 +89,12 @@ serve(dashboardApi.poll, "getPoll", (req, res) =>
 
 serve(dashboardApi.vote, "vote", (req, res) => {
   const { id } = req.params;
-  if (!isRecordId(id)) return refuse(res, POLL_NOT_FOUND.status, POLL_NOT_FOUND);
+  if (!isRecordId(id)) return refused(POLL_NOT_FOUND.status, POLL_NOT_FOUND);
   const keys = optionKeysInput.safeParse(req.body.optionKeys);
-  if (!keys.success) return refuse(res, 400, BAD_VOTE);
+  if (!keys.success) return refused(400, BAD_VOTE);
   return withScope(req, res, async (scope) => {
     const result = await vote(scope, id, keys.data);
-    return result.ok
-      ? res.json({ success: true, data: result })
-      : refuse(res, result.status, result);
+    return result.ok ? res.json({ success: true, data: result }) : refused(result.status, result);
   });
 });
 

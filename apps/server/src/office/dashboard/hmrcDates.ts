@@ -2,12 +2,14 @@
 import type { HmrcDate, HmrcDateKey } from "@quorvex/contracts/api/dashboard";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
-import { dueDateOf } from "@quorvex/rules/calendar/payPeriodDue";
 import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
-import { type CompanyData, scheduledCompanies } from "./companyData.ts";
+import { CHECKABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { isRunReplaced } from "../../workforce/payrollHistory/replacedPayrolls.ts";
+import { type CompanyData, type CompanyRow, payGroups } from "./companyData.ts";
 
 /** More than a monthly cycle, so the monthly rows are always there. */
 const HORIZON_DAYS = 45;
@@ -53,19 +55,31 @@ export function hmrcDatesOn(today: Day, { payday, quarterly }: ScopeFacts): Hmrc
     .toSorted((a, b) => a.daysLeft - b.daysLeft);
 }
 
+async function nextUnsentPayday(companies: readonly CompanyRow[], today: Day) {
+  const runs = await PayrollBatches.find({
+    company: { $in: companies.map(({ _id }) => _id) },
+    submissionStatus: { $in: CHECKABLE },
+    payDate: { $gte: today },
+  })
+    .sort({ payDate: 1 })
+    .select("company payDate submissionStatus")
+    .lean();
+  for (const { _id, company, payDate, submissionStatus } of runs) {
+    if (submissionStatus !== "rejected" || !(await isRunReplaced(idText(company), _id)))
+      return payDate;
+  }
+  return undefined;
+}
+
 async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const companies = await data.companies();
   const quarterly =
     companies.length > 0 &&
     companies.every(({ rtiSettings }) => rtiSettings?.payePaymentFrequency === "quarterly");
-  const scheduled = await scheduledCompanies(data, today);
-  if (scheduled.length === 0) return { quarterly };
-  const lastPaid = await data.lastPayDates();
+  const due = (await payGroups(data, today)).map(({ dueDate }) => dueDate);
+  const unsent = await nextUnsentPayday(companies, today);
   // A late run is left to the inbox and the pending pay runs card.
-  const [payday] = scheduled
-    .flatMap(({ company, period }) => dueDateOf(period, lastPaid.get(String(company._id))) ?? [])
-    .filter((day) => day >= today)
-    .toSorted();
+  const [payday] = [...due, ...(unsent ? [unsent] : [])].filter((day) => day >= today).toSorted();
   return { payday, quarterly };
 }
 

@@ -1,10 +1,10 @@
 /** Who may access an event, and the view of it that they get. */
 import type { Actor } from "../../core/audit/actor.ts";
-import { withMessage } from "../../platform/requests/refused.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import type { CalendarEvent } from "../../records/office/events.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 
-export const EVENT_NOT_FOUND = withMessage(404, "Etkinlik bulunamadı / Event not found");
+export const EVENT_NOT_FOUND = refusedInWords(404, "Etkinlik bulunamadı / Event not found");
 
 /** The filter for one event, if the actor may reach it. */
 export function eventScope(actor: Actor, id: string) {

@@ -3,7 +3,7 @@ import type { EventQuery, eventsApi } from "@quorvex/contracts/api/events";
 import { EVENT_LIMITS, EVENT_TYPES } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { type CalendarEvent, Events } from "../../records/office/events.ts";
@@ -13,6 +13,7 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { definedFields, idFilter, optionalDate, readDate, searchFilter } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
+import { sentRecordId } from "../shared/sentOnce.ts";
 import { saveChanges, saveWithList } from "../shared/saveChanges.ts";
 import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
@@ -23,7 +24,10 @@ import { trimmed } from "../../platform/requests/texts.ts";
 
 /** Clients ask for the days that they show. This bounds the response when a request names no days. */
 const MAX_LISTED = 5_000;
-const START_REQUIRED = withMessage(400, "Başlangıç tarihi zorunludur / A start date is required");
+const START_REQUIRED = refusedInWords(
+  400,
+  "Başlangıç tarihi zorunludur / A start date is required",
+);
 
 function listFilter(actor: Actor, query: Untrusted<EventQuery>) {
   const { from, to } = query;
@@ -69,6 +73,12 @@ export const createEvent = actorHandler<typeof eventsApi.create>(
   "eventController createEvent",
   async (actor, req) => {
     const { body } = req;
+    const _id = sentRecordId(actor, body.clientId);
+    const sent = await Events.findOne(eventScope(actor, String(_id)));
+    if (sent) {
+      const event = await expand<CalendarEvent>(sent.toObject());
+      return { ...success(eventView(event)), isRepeat: true } as const;
+    }
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
     if (!body.startDate) return START_REQUIRED;
@@ -81,6 +91,7 @@ export const createEvent = actorHandler<typeof eventsApi.create>(
     const subject = await nextSubject(actor, template, body);
     if (subject instanceof Refused) return subject;
     const record = await new Events({
+      _id,
       ...ownerFieldsOf(actor),
       template,
       title,

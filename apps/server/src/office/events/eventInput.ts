@@ -9,7 +9,7 @@ import {
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
-import { Refused } from "../../platform/requests/refused.ts";
+import { type Refused, refused } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { oneOf } from "../../platform/oneOf.ts";
@@ -41,11 +41,15 @@ export function sanitizeAttendees(value: unknown) {
     .filter(({ userName }) => userName);
 }
 
-const TOO_MANY_ATTENDEES = new Refused(400, {
-  code: "VALIDATION_FAILED",
-  message: `En fazla ${EVENT_LIMITS.attendees} katılımcı olabilir / An event can have at most ${EVENT_LIMITS.attendees} attendees`,
-  fields: ["attendees"],
-});
+const TOO_MANY_ATTENDEES = refused(
+  400,
+  {
+    code: "VALIDATION_FAILED",
+    tr: `En fazla ${EVENT_LIMITS.attendees} katılımcı olabilir`,
+    en: `An event can have at most ${EVENT_LIMITS.attendees} attendees`,
+  },
+  { fields: ["attendees"] },
+);
 
 /**
  * Checks the number here, because building a record of thousands is slow and needs much memory. The names and

@@ -2,7 +2,7 @@
 import type { eventsApi } from "@quorvex/contracts/api/events";
 import { EVENT_LIMITS } from "@quorvex/contracts/calendarEvent";
 import { Types } from "mongoose";
-import { withMessage } from "../../platform/requests/refused.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { Events } from "../../records/office/events.ts";
 import { actorHandler, success } from "../shared/actorHandler.ts";
@@ -13,12 +13,15 @@ import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditNoteAdded, auditNoteDeleted } from "./eventAudit.ts";
 import { trimmed } from "../../platform/requests/texts.ts";
 
-const NOTE_EMPTY = withMessage(400, "Not boş olamaz / The note cannot be empty");
-const TOO_MANY_NOTES = withMessage(
+const NOTE_EMPTY = refusedInWords(400, "Not boş olamaz / The note cannot be empty");
+const TOO_MANY_NOTES = refusedInWords(
   400,
   `Bir etkinlikte en fazla ${EVENT_LIMITS.notes} not olabilir / An event can have at most ${EVENT_LIMITS.notes} notes`,
 );
-const NOT_YOUR_NOTE = withMessage(403, "Bu notu silme yetkiniz yok / You cannot delete this note");
+const NOT_YOUR_NOTE = refusedInWords(
+  403,
+  "Bu notu silme yetkiniz yok / You cannot delete this note",
+);
 
 export const addEventNote = actorHandler<typeof eventsApi.addNote>(
   "eventController addEventNote",

@@ -3,7 +3,7 @@ import { notificationsApi } from "@quorvex/contracts/api/notifications";
 import type { Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import { callerId } from "../../core/access/signedInRequest.ts";
-import { refuse } from "../../platform/requests/answers.ts";
+import { refused } from "../../platform/requests/refused.ts";
 import { logFor } from "../../platform/log.ts";
 import { wholeNumber } from "../../platform/requests/paging.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
@@ -37,7 +37,7 @@ const NOT_FOUND = {
 function sendInboxError(res: Response, error: unknown, name: string): void {
   logFor("notifications").error(`${name}:`, error);
   if (res.headersSent) return;
-  refuse(res, 500, { code: "SERVER_ERROR", tr: "Sunucu hatası", en: "Server error" });
+  refused(500, { code: "SERVER_ERROR", tr: "Sunucu hatası", en: "Server error" }).send(res);
 }
 
 function inboxHandler<R extends Route>(name: string, respond: Responder<R>) {
@@ -52,7 +52,7 @@ function optionalCursor(text: unknown): Position | null | undefined {
 const sync = inboxHandler<Api["sync"]>("sync", (req, res) =>
   withScope(req, res, async (scope) => {
     const since = optionalCursor(req.query.since);
-    if (since === null) return refuse(res, 400, BAD_CURSOR);
+    if (since === null) return refused(400, BAD_CURSOR);
     return res.json({ success: true, data: await syncInbox(await inboxOf(scope), since) });
   }),
 );
@@ -60,9 +60,9 @@ const sync = inboxHandler<Api["sync"]>("sync", (req, res) =>
 const list = inboxHandler<Api["list"]>("list", (req, res) =>
   withScope(req, res, async (scope) => {
     const { companyId, unread } = req.query;
-    if (companyId !== undefined && !isRecordId(companyId)) return refuse(res, 400, BAD_COMPANY);
+    if (companyId !== undefined && !isRecordId(companyId)) return refused(400, BAD_COMPANY);
     const before = optionalCursor(req.query.before);
-    if (before === null) return refuse(res, 400, BAD_CURSOR);
+    if (before === null) return refused(400, BAD_CURSOR);
     const limit = wholeNumber(req.query.limit, DEFAULT_LIMIT, MAX_LIMIT);
     const options = { companyId, unreadOnly: unread === "1", before, limit };
     return res.json({ success: true, data: await listInbox(await inboxOf(scope), options) });
@@ -72,7 +72,7 @@ const list = inboxHandler<Api["list"]>("list", (req, res) =>
 const readAll = inboxHandler<Api["readAll"]>("readAll", (req, res) =>
   withScope(req, res, async (scope) => {
     const upTo = optionalCursor(req.body.before);
-    if (upTo === null) return refuse(res, 400, BAD_CURSOR);
+    if (upTo === null) return refused(400, BAD_CURSOR);
     const inbox = await inboxOf(scope);
     await markAllRead(inbox, upTo);
     return res.json({ success: true, data: { unreadCount: await unreadCountOf(inbox) } });
@@ -82,10 +82,10 @@ const readAll = inboxHandler<Api["readAll"]>("readAll", (req, res) =>
 function markHandler(mark: Mark): Responder<Api["read"]> {
   return (req, res) => {
     const { id } = req.params;
-    if (!isRecordId(id)) return refuse(res, 404, NOT_FOUND);
+    if (!isRecordId(id)) return refused(404, NOT_FOUND);
     return withScope(req, res, async (scope) => {
       const inbox = await inboxOf(scope);
-      if (!(await markItem(inbox, id, mark))) return refuse(res, 404, NOT_FOUND);
+      if (!(await markItem(inbox, id, mark))) return refused(404, NOT_FOUND);
       return res.json({ success: true, data: { unreadCount: await unreadCountOf(inbox) } });
     });
   };
@@ -101,7 +101,7 @@ const preferences = inboxHandler<Api["preferences"]>("preferences", async (req, 
 const setPreferences = inboxHandler<Api["setPreferences"]>("setPreferences", (req, res) =>
   withScope(req, res, async (scope) => {
     const change = preferenceChange.safeParse(req.body);
-    if (!change.success) return refuse(res, 400, BAD_PREFS);
+    if (!change.success) return refused(400, BAD_PREFS);
     return res.json({ success: true, data: await changePreferences(scope, change.data) });
   }),
 );

@@ -3,7 +3,7 @@ import type { NoteQuery, notesApi } from "@quorvex/contracts/api/notes";
 import { NOTE_STATUSES } from "@quorvex/contracts/note";
 import { TEMPLATES } from "@quorvex/contracts/workspace";
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { type Note, Notes } from "../../records/office/notes.ts";
@@ -13,6 +13,7 @@ import { oneOf } from "../../platform/oneOf.ts";
 import { definedFields, fieldsOf, readDate, searchFilter } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { NOTE_NOT_FOUND, TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
+import { sentRecordId } from "../shared/sentOnce.ts";
 import { saveChanges } from "../shared/saveChanges.ts";
 import {
   checkSubject,
@@ -26,7 +27,7 @@ import { auditCreated, auditDeleted, auditUpdated } from "./noteAudit.ts";
 import { trimmed } from "../../platform/requests/texts.ts";
 
 const PAGE_SIZE = { default: 12, max: 100 };
-const EMPLOYEE_FILTER_NEEDS_COMPANY = withMessage(
+const EMPLOYEE_FILTER_NEEDS_COMPANY = refusedInWords(
   400,
   "Çalışan filtresi yalnız şirketle birlikte kullanılabilir / The employee filter needs a company",
 );
@@ -90,12 +91,16 @@ export const createNote = actorHandler<typeof notesApi.create>(
   "noteController createNote",
   async (actor, req) => {
     const { body } = req;
+    const _id = sentRecordId(actor, body.clientId);
+    const sent = await Notes.findOne({ _id, ...ownedBy(actor) }).lean();
+    if (sent) return { ...success(noteView(await expand<Note>(sent))), isRepeat: true } as const;
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
     const type = oneOf(TEMPLATES, body.type) ?? "default";
     const subject = await nextSubject(actor, type, body);
     if (subject instanceof Refused) return subject;
     const record = await new Notes({
+      _id,
       ...ownedBy(actor),
       type,
       title,

@@ -1,7 +1,7 @@
 import type { ResponseOf, Route } from "@quorvex/contracts/api/route";
 import type { Response } from "express";
 import type { Actor } from "../../core/audit/actor.ts";
-import { actorHandlers } from "../../core/access/refusingHandlers.ts";
+import { actorHandlers } from "../../core/access/actorHandlers.ts";
 import { Refused } from "../../platform/requests/refused.ts";
 import type { RouteHandler, RouteRequest, Serialisable } from "../../platform/requests/routes.ts";
 import { USER_NOT_FOUND } from "./refusals.ts";

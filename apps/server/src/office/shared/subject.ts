@@ -3,7 +3,7 @@ import type { ExpandedSubject, Subject, Template } from "@quorvex/contracts/work
 import type { Types } from "mongoose";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import type { Actor } from "../../core/audit/actor.ts";
-import { type Refused, withMessage } from "../../platform/requests/refused.ts";
+import { type Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
@@ -24,7 +24,7 @@ export async function checkSubject(
     userId: actor.ownerId,
     userType: actor.ownerType,
   });
-  if (!scope.ok) return withMessage(scope.status, scope.message);
+  if (!scope.ok) return refusedInWords(scope.status, scope.message);
   return { company: scope.company?._id ?? null, employee: scope.employee?._id ?? null };
 }
 

@@ -16,6 +16,7 @@ import { actorHandler, success } from "../shared/actorHandler.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { definedFields } from "../shared/input.ts";
 import { scopeOf } from "../shared/ownScope.ts";
+import { sentRecordId } from "../shared/sentOnce.ts";
 import { resolveAttachments } from "./attachments.ts";
 import { mayOpenTicket, mayReply } from "./supportLimits.ts";
 import { REFUSALS } from "./supportRefusals.ts";
@@ -65,6 +66,9 @@ export const createTicket = actorHandler<typeof supportApi.create>(
   "supportController.createTicket",
   async (actor, req) => {
     const { body } = req;
+    const _id = sentRecordId(actor, body.clientId);
+    const sent = await findTicket(actor, String(_id));
+    if (sent) return success(publicView(sent));
     const subject = trimmed(body.subject)?.slice(0, TICKET_LIMITS.subject);
     if (!subject) return REFUSALS.subjectRequired;
     const description = trimmed(body.description);
@@ -76,6 +80,7 @@ export const createTicket = actorHandler<typeof supportApi.create>(
     const attachments = await resolveAttachments(actor, body.attachments);
     if (attachments instanceof Refused) return attachments;
     const ticket = await openTicket(actor, {
+      _id,
       subject,
       description,
       category,
@@ -108,13 +113,19 @@ export const replyTicket = actorHandler<typeof supportApi.reply>(
     if (message.length > TICKET_LIMITS.message) return REFUSALS.messageTooLong;
     const stored = await findTicket(actor, req.params.id);
     if (!stored) return REFUSALS.notFound;
+    const _id = sentRecordId(actor, req.body.clientId);
+    const isSent = ({ replies }: SupportTicket) => replies.some((reply) => reply._id.equals(_id));
+    if (isSent(stored)) return success(publicView(stored));
     if (stored.status === "closed") return REFUSALS.closed;
     if (stored.replies.length >= TICKET_LIMITS.replies) return REFUSALS.tooManyReplies;
     if (!(await mayReply(actor))) return REFUSALS.rateLimited;
     const attachments = await resolveAttachments(actor, req.body.attachments);
     if (attachments instanceof Refused) return attachments;
-    const ticket = await appendReply(actor, stored._id, { message, attachments });
-    if (!ticket) return REFUSALS.closed;
+    const ticket = await appendReply(actor, stored._id, { _id, message, attachments });
+    if (!ticket) {
+      const current = await findTicket(actor, req.params.id);
+      return current && isSent(current) ? success(publicView(current)) : REFUSALS.closed;
+    }
     const messagePreview = message.slice(0, PREVIEW_LENGTH);
     await audit(req, ticket, {
       action: ACTIONS.SUPPORT_TICKET_REPLIED,

@@ -45,7 +45,7 @@ async function ticketNumbers(agentId: Types.ObjectId): Promise<(skip: number) =>
 
 type TicketContent = Pick<
   SupportTicket,
-  "subject" | "description" | "category" | "priority" | "attachments"
+  "_id" | "subject" | "description" | "category" | "priority" | "attachments"
 >;
 
 /** The unique index refuses a number that a simultaneous request took; the next number is tried then. */
@@ -63,23 +63,24 @@ export async function openTicket(actor: Actor, content: TicketContent): Promise<
       return ticket.toObject();
     } catch (error) {
       if (!isDuplicateKey(error) || attempt >= MAX_NUMBER_ATTEMPTS) throw error;
+      // The same send can be under way in another request.
+      if (await SupportTickets.exists({ _id: content._id })) throw error;
     }
   }
 }
 
 /**
- * Appends a customer's reply and turns "answered" into "pending", in one atomic write. Null when the
- * ticket is closed by then.
+ * Appends a customer's reply and turns "answered" into "pending", in one atomic write. Null if the ticket is closed or
+ * has the reply by then.
  */
 export async function appendReply(
   actor: Actor,
   ticketId: Types.ObjectId,
-  content: Pick<TicketReply, "message" | "attachments">,
+  content: Pick<TicketReply, "_id" | "message" | "attachments">,
 ): Promise<SupportTicket | null> {
   const now = new Date();
   // Mongoose doesn't cast a pipeline update, so the reply must already be in its stored form.
   const reply: TicketReply = {
-    _id: new Types.ObjectId(),
     ...content,
     authorId: actor.ownerId,
     authorType: actor.ownerType,
@@ -97,7 +98,7 @@ export async function appendReply(
     updatedAt: now,
   };
   const ticket = await SupportTickets.findOneAndUpdate(
-    { _id: ticketId, status: { $ne: "closed" } },
+    { _id: ticketId, status: { $ne: "closed" }, "replies._id": { $ne: content._id } },
     [{ $set: changes }],
     { updatePipeline: true, timestamps: false, returnDocument: "after" },
   );

@@ -1,15 +1,15 @@
 /** The people who can be assigned a task or mentioned in a comment. */
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withCode } from "../../platform/requests/refused.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { fieldsOf } from "../shared/input.ts";
 import { tenantPeople } from "../shared/tenantPeople.ts";
 import type { StoredPerson } from "./taskAccess.ts";
 
-const ASSIGNEE_INVALID = withCode(
-  400,
-  "ASSIGNEE_INVALID",
-  "Seçilen kişi ekibinizde değil / The chosen person is not in your team",
-);
+const ASSIGNEE_INVALID = refused(400, {
+  code: "ASSIGNEE_INVALID",
+  tr: "Seçilen kişi ekibinizde değil",
+  en: "The chosen person is not in your team",
+});
 
 export async function assignableUsers({ agentId }: Actor) {
   return (await tenantPeople(agentId))

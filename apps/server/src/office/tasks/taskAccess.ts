@@ -2,14 +2,15 @@
 import type { TaskPerson } from "@quorvex/contracts/task";
 import type { QueryFilter, Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
-import { withMessage } from "../../platform/requests/refused.ts";
+import { refusedInWords } from "../../platform/requests/refused.ts";
+import type { AnyId } from "../../platform/database/recordId.ts";
 import { type Task, type TaskRecord, Tasks } from "../../records/office/tasks.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import type { Expanded } from "../shared/subject.ts";
 
 export type StoredPerson = TaskPerson<Types.ObjectId>;
 
-export const TASK_NOT_FOUND = withMessage(404, "Görev bulunamadı / Task not found");
+export const TASK_NOT_FOUND = refusedInWords(404, "Görev bulunamadı / Task not found");
 
 /**
  * An account owner sees every task of the tenant. A team member sees the tasks that it created, that
@@ -32,7 +33,7 @@ export async function canSeeTask(task: Task, { userId, userType }: StoredPerson)
   return Boolean(task.company && (await Companies.exists({ _id: task.company, teamID: userId })));
 }
 
-export async function findVisibleTask(actor: Actor, id: string): Promise<TaskRecord | null> {
+export async function findVisibleTask(actor: Actor, id: AnyId): Promise<TaskRecord | null> {
   return Tasks.findOne({ _id: id, ...(await taskScope(actor)) });
 }
 

@@ -3,7 +3,7 @@ import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_LIMITS, TASK_STATUSES } from "@quorvex/contracts/task";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
-import { Refused, withCode, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { readPaging } from "../../platform/requests/paging.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
@@ -22,6 +22,7 @@ import {
 } from "../shared/input.ts";
 import { pagedList } from "../shared/pagedList.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
+import { sentRecordId } from "../shared/sentOnce.ts";
 import { saveWithList } from "../shared/saveChanges.ts";
 import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
@@ -32,13 +33,13 @@ import { notifyAssigned, taskChanged } from "./taskNotices.ts";
 import { trimmed } from "../../platform/requests/texts.ts";
 
 const PAGE_SIZE = { default: 200, max: 500 };
-const TASK_DELETE_FORBIDDEN = withCode(
-  403,
-  "TASK_DELETE_FORBIDDEN",
-  "Yalnız kendi oluşturduğunuz görevi silebilirsiniz / You can delete only the tasks you created",
-);
+const TASK_DELETE_FORBIDDEN = refused(403, {
+  code: "TASK_DELETE_FORBIDDEN",
+  tr: "Yalnız kendi oluşturduğunuz görevi silebilirsiniz",
+  en: "You can delete only the tasks you created",
+});
 
-const TOO_MANY_TAGS = withMessage(
+const TOO_MANY_TAGS = refusedInWords(
   400,
   `En fazla ${TASK_LIMITS.tags} etiket olabilir / There can be at most ${TASK_LIMITS.tags} tags`,
 );
@@ -97,6 +98,12 @@ export const createTask = actorHandler<typeof tasksApi.create>(
   "taskController createTask",
   async (actor, req) => {
     const { body } = req;
+    const _id = sentRecordId(actor, body.clientId);
+    const sent = await findVisibleTask(actor, _id);
+    if (sent) {
+      const task = await expand<Task>(sent.toObject());
+      return { ...success(serializeTask(task)), isRepeat: true } as const;
+    }
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
     const description = trimmed(body.description);
@@ -111,6 +118,7 @@ export const createTask = actorHandler<typeof tasksApi.create>(
     if (assignee instanceof Refused) return assignee;
     const creator = { userId: actor.ownerId, userType: actor.ownerType, userName: actor.ownerName };
     const record = await new Tasks({
+      _id,
       ...ownerFieldsOf(actor),
       template,
       title,

@@ -2,7 +2,7 @@
 import type { tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_LIMITS, TASK_STATUSES, type TaskStatus } from "@quorvex/contracts/task";
 import type { Actor } from "../../core/audit/actor.ts";
-import { Refused, withMessage } from "../../platform/requests/refused.ts";
+import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
 import { type Task, Tasks } from "../../records/office/tasks.ts";
 import { syncSoon } from "../inbox/reminders/planReminder.ts";
@@ -15,7 +15,7 @@ import { taskChanged } from "./taskNotices.ts";
 import { trimmed } from "../../platform/requests/texts.ts";
 
 const MAX_ATTEMPTS = 20;
-const STATUS_INVALID = withMessage(400, "Geçersiz durum / Invalid status");
+const STATUS_INVALID = refusedInWords(400, "Geçersiz durum / Invalid status");
 
 /** The fields to set when a task gets this status. */
 function applyStatusLifecycle(task: Task, status: TaskStatus, cancelReason: string | null) {

@@ -202,10 +202,11 @@ describe("the board", () => {
     ];
     const { id, path } = await create(owner, { assignee: ref(ann) });
     await owner.call("PATCH", path, { assignee: null, ...about(ben) });
+    await owner.call("PATCH", `${path}/status`, { status: "done" });
     await owner.call("DELETE", path);
     await expect
       .poll(() => benLive.events("task:update"), WAIT)
-      .toEqual([{ id }, { id, deleted: true }]);
+      .toEqual([{ id }, { id }, { id, deleted: true }]);
     await annLive.flush();
     expect(annLive.events("task:update")).toEqual([{ id }, { id }]);
   });

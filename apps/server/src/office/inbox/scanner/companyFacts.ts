@@ -1,6 +1,7 @@
 /** Turns a company's records into the input of the deadline rules. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
+import { type Paydays, paydaysOfGroups } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import {
@@ -12,6 +13,7 @@ import {
 import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
+import { groupBy } from "../../../platform/groupBy.ts";
 import { LOCKED } from "../../../records/payRuns/payrollBatches.ts";
 import type { CompanyRecords, ScannedEps, ScannedRun, ScannedStaff } from "./companyRecords.ts";
 import type { ScannedCompany } from "./ruleScan.ts";
@@ -22,9 +24,18 @@ function monthsOf(runs: readonly ScannedRun[]): number[] {
   return [...new Set(runs.map(({ payDate }) => taxMonth(payDate)))];
 }
 
-/** A period of inactivity can reach into the next tax year, so the dates of both years' EPSs count. */
-function coveredMonths(epss: readonly ScannedEps[], year: number): number[] {
-  const covers = ({ taxYearStart, content, resolved }: ScannedEps, month: number): boolean => {
+/**
+ * The tax months for which an EPS declares that nobody is paid. A period of inactivity can reach into the next tax
+ * year, so the dates of both years' EPSs count.
+ */
+export function coveredMonths(
+  epss: readonly Pick<ScannedEps, "taxYearStart" | "content" | "resolved">[],
+  year: number,
+): number[] {
+  const covers = (
+    { taxYearStart, content, resolved }: (typeof epss)[number],
+    month: number,
+  ): boolean => {
     const { start, end } = taxMonthRange(year, month);
     const months = taxYearStart === year ? content.noPayment : undefined;
     const days = resolved?.inactivity;
@@ -78,13 +89,10 @@ function runFacts(run: ScannedRun, runs: readonly ScannedRun[]): RunFacts {
   return { ...facts, correction: { taxYear, sourceAcceptedOn } };
 }
 
-function lastPaydays(staff: readonly ScannedStaff[]): CompanyFacts["freqLast"] {
-  const last: Partial<Record<PayFrequency, Day>> = {};
-  for (const { payrollType, lastPayday } of staff) {
-    const freq = normaliseFreq(payrollType);
-    if (freq && lastPayday && lastPayday > (last[freq] ?? "")) last[freq] = lastPayday;
-  }
-  return last;
+function paydaysOf(staff: readonly ScannedStaff[], paydays: Paydays, today: Day): Paydays {
+  const people = groupBy(staff, ({ payrollType }) => payrollType ?? "");
+  const counts = Object.fromEntries([...people].map(([freq, { length }]) => [freq, length]));
+  return paydaysOfGroups(counts, paydays, today);
 }
 
 /** `recovery` holds each year's months with unclaimed statutory pay. */
@@ -115,6 +123,6 @@ export function companyFacts(
       [year]: factsOf(year),
     },
     batches: records.runs.map((run) => runFacts(run, records.runs)),
-    freqLast: lastPaydays(current),
+    paydays: paydaysOf(current, records.paydays, today),
   };
 }

@@ -3,7 +3,9 @@ import type { Employee } from "@quorvex/contracts/employee";
 import type { FpsJson } from "@quorvex/contracts/fps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
+import type { Paydays } from "@quorvex/rules/calendar/payPeriodDue";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
+import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import type { Types } from "mongoose";
 import { groupBy } from "../../../platform/groupBy.ts";
 import {
@@ -12,8 +14,8 @@ import {
   REPORTED,
 } from "../../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
-import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
+import { readPaydays } from "../../paydays.ts";
 import { companiesWithBenefits } from "./benefitCompanies.ts";
 
 type Id = Types.ObjectId;
@@ -37,7 +39,6 @@ export type ScannedEps = Pick<
 export interface ScannedStaff extends Pick<Employee, "payrollType" | "leavingDetails"> {
   _id: Id;
   companyId: Id;
-  lastPayday?: Day;
 }
 
 export interface CompanyRecords {
@@ -46,6 +47,7 @@ export interface CompanyRecords {
   epss: ScannedEps[];
   staff: ScannedStaff[];
   hadBenefitsLastYear: boolean;
+  paydays: Paydays;
 }
 
 export const CURRENT_EMPLOYEE = { deletedAt: null, status: { $ne: "inactive" } } as const;
@@ -54,11 +56,12 @@ export function byId<Row extends { _id: Id }>(rows: readonly Row[]): Map<string,
   return new Map(rows.map((row) => [String(row._id), row]));
 }
 
-/** Covers the tax year `year` and the one before. Returns the lookup of one company's records. */
+/** Covers the tax year of `today` and the one before. Returns the lookup of one company's records. */
 export async function readCompanyRecords(
   companyIds: Id[],
-  year: number,
+  today: Day,
 ): Promise<(companyId: Id) => CompanyRecords> {
+  const year = taxYearStartOf(today);
   const company = { $in: companyIds };
   const since = { $gte: taxYearFromStart(year - 1).start };
   const [runs, epss, staff, withBenefits, paydays] = await Promise.all([
@@ -80,15 +83,9 @@ export async function readCompanyRecords(
       .select("companyId payrollType leavingDetails.status")
       .lean<ScannedStaff[]>(),
     companiesWithBenefits(companyIds, year - 1),
-    // An index holds every field that this reads.
-    Payrolls.aggregate<{ _id: Id; last: Day }>([
-      { $match: { company, "payment.paymentDate": since } },
-      { $group: { _id: "$employee", last: { $max: "$payment.paymentDate" } } },
-    ]),
+    readPaydays(companyIds, today),
   ]);
 
-  const paydaysBy = byId(paydays);
-  for (const employee of staff) employee.lastPayday = paydaysBy.get(String(employee._id))?.last;
   const runsBy = groupBy(runs, (run) => String(run.company));
   const epssBy = groupBy(epss, (eps) => String(eps.company));
   const staffBy = groupBy(staff, (employee) => String(employee.companyId));
@@ -99,6 +96,7 @@ export async function readCompanyRecords(
       epss: epssBy.get(id) ?? [],
       staff: staffBy.get(id) ?? [],
       hadBenefitsLastYear: withBenefits.has(id),
+      paydays: paydays.get(id) ?? {},
     };
   };
 }

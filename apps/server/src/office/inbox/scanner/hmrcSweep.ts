@@ -1,16 +1,26 @@
-/** Resolves the HMRC problem items whose submission has been fixed, deleted or accepted since. */
-import { resolve } from "../../../core/notifications/notify.ts";
+/**
+ * Keeps the HMRC problem items true: resolves those whose submission has been fixed, deleted or accepted since, and
+ * brings back those that were dismissed before a payday on which HMRC still doesn't have the pay run.
+ */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { raise, resolve } from "../../../core/notifications/notify.ts";
 import {
   recordsOf,
   type Submission,
   type SubmissionType,
 } from "../../../hmrc/rti/lifecycle/submissionRecords.ts";
-import { Notifications } from "../../../records/core/notifications.ts";
+import { clock } from "../../../platform/clock.ts";
+import { type Notification, Notifications } from "../../../records/core/notifications.ts";
 import { isRunReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 
 const PROBLEM_KEY = /^(fps|eps)\.problem:([\da-f]{24}):([A-Za-z]+):/u;
 
-type State = Pick<Submission, "_id" | "company" | "submissionStatus" | "hmrc">;
+/** Above the stages of a new problem, so that the item is new to its readers again. */
+const PAYDAY_STAGE = 4;
+
+/** `payDate` is a pay run's. */
+type State = Pick<Submission, "_id" | "company" | "submissionStatus" | "hmrc"> & { payDate?: Day };
 
 function isGone(kind: string, record: State | undefined): boolean {
   if (!record || record.submissionStatus === "accepted") return true;
@@ -36,28 +46,37 @@ async function isReplaced(type: SubmissionType, kind: string, record: State | un
     : false;
 }
 
+function wasDismissedBefore(payDate: Day | undefined, { dismissedBy }: Notification): boolean {
+  return (
+    payDate !== undefined &&
+    payDate <= clock.today() &&
+    dismissedBy.some(({ at }) => (toYmd(at) ?? payDate) < payDate)
+  );
+}
+
 async function sweepType(type: SubmissionType): Promise<number> {
   const items = await Notifications.find({
     dedupeKey: new RegExp(`^${type}\\.problem:`, "u"),
     resolvedAt: null,
-  })
-    .select("agentId dedupeKey")
-    .lean();
-  const problems = items.flatMap(({ agentId, dedupeKey }) => {
-    const [, , id, kind] = PROBLEM_KEY.exec(dedupeKey) ?? [];
-    return id && kind ? [{ agentId, dedupeKey, id, kind }] : [];
+  }).lean();
+  const problems = items.flatMap((item) => {
+    const [, , id, kind] = PROBLEM_KEY.exec(item.dedupeKey) ?? [];
+    return id && kind ? [{ item, id, kind }] : [];
   });
   if (problems.length === 0) return 0;
   const records = await recordsOf(type)
     .find({ _id: { $in: problems.map(({ id }) => id) } })
-    .select("company submissionStatus hmrc.lastError")
-    .lean();
+    .select("company submissionStatus hmrc.lastError payDate")
+    .lean<State[]>();
   const states = new Map(records.map((record) => [String(record._id), record]));
   let resolved = 0;
-  for (const { agentId, dedupeKey, id, kind } of problems) {
+  for (const { item, id, kind } of problems) {
     const record = states.get(id);
-    if (isGone(kind, record) || (await isReplaced(type, kind, record)))
-      resolved += await resolve({ agentId, dedupeKey });
+    if (isGone(kind, record) || (await isReplaced(type, kind, record))) {
+      resolved += await resolve({ agentId: item.agentId, dedupeKey: item.dedupeKey });
+    } else if (wasDismissedBefore(record?.payDate, item)) {
+      await raise({ ...item, stage: PAYDAY_STAGE });
+    }
   }
   return resolved;
 }

@@ -3,7 +3,6 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { companyRules } from "@quorvex/rules/notifications/companyRules";
 import { monthKey } from "@quorvex/rules/notifications/monthRules";
 import { FAMILIES } from "@quorvex/rules/notifications/ruleItem";
-import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { companyFacts } from "./companyFacts.ts";
@@ -63,7 +62,7 @@ export function scanCompanies({
       families: FAMILIES,
       async prepare(companyIds) {
         const [recordsOf, paydaysOf] = await Promise.all([
-          readCompanyRecords(companyIds, taxYearStartOf(today)),
+          readCompanyRecords(companyIds, today),
           readStatutoryPaydays(companyIds, today),
         ]);
         return (company) => judge(company, recordsOf(company._id), paydaysOf(company._id), today);

@@ -1,11 +1,13 @@
 /**
- * When the scans run: hourly, and after an acceptance. Both take the same lock, so that a scan which read its
- * data before an acceptance can't reopen items after it.
+ * When the scans run: hourly, and soon after a pay run was made or accepted. Both take the same lock, so that a scan
+ * which read its data before an acceptance can't reopen items after it.
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../../platform/clock.ts";
 import { isSkipped, type Skipped, tryRedis, withLock } from "../../../platform/redis/lock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { forgetRecovery } from "./recoveryDue.ts";
 import { log, type ScanResult } from "./ruleScan.ts";
 import { scanCompanies } from "./scanCompanies.ts";
@@ -87,6 +89,19 @@ export function rescanCompanySoon(companyId: AnyId): void {
   forgetRecovery(companyId);
   waiting.add(String(companyId));
   scheduleRescan(RESCAN_DELAY_MS, 0);
+}
+
+const RUN_CHANGED_MS = 10 * 60_000;
+
+/** A run that was made and not sent is something to do on the same evening, so it doesn't wait for the hourly scan. */
+export async function rescanUnsentRuns(): Promise<void> {
+  const companyIds = await PayrollBatches.distinct("company", {
+    submissionStatus: { $in: ["draft", "ready"] },
+    updatedAt: { $gte: new Date(Date.now() - RUN_CHANGED_MS) },
+  });
+  if (companyIds.length === 0) return;
+  for (const id of companyIds) waiting.add(idText(id));
+  await withLock(LOCK, RESCAN_LOCK_MS, scanWaiting);
 }
 
 /** For a worker that stops: a rescan under way ends and releases its lock, and no other starts. */

@@ -17,7 +17,7 @@ import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { runHmrcSweep } from "./hmrcSweep.ts";
 import { scanCompanies } from "./scanCompanies.ts";
 import { scanEmployees } from "./scanEmployees.ts";
-import { rescanCompanySoon, runHourly, stopRescans } from "./scanRuns.ts";
+import { rescanCompanySoon, rescanUnsentRuns, runHourly, stopRescans } from "./scanRuns.ts";
 
 let redis: TestRedis;
 let database: TestDatabase;
@@ -79,7 +79,7 @@ test("through a tax year each deadline comes on its day, gets worse, and goes wh
   expect(await on("2027-03-06")).toEqual(["epsMonthDue", "payrollRunDue"]);
   const noPayment = { taxMonth: 11, content: { noPayment: { fromMonth: 11, toMonth: 11 } } };
   await makeEps(company, { ...noPayment, submissionStatus: "rejected" });
-  expect(await on("2027-03-20")).toEqual(["epsMonthOverdue"]);
+  expect(await on("2027-03-20")).toEqual(["epsMonthOverdue", "payrollRunDue"]);
   await makeEps(company, noPayment);
 
   const march = await pay("2027-03-28", { submissionStatus: "draft" });
@@ -109,7 +109,7 @@ test("a second scan of unchanged data changes no item and sends no write for any
   await pay("2026-09-28", { submissionStatus: "draft" });
   setToday("2026-11-20");
   const scanBoth = async () => [await scanCompanies(), await scanEmployees()];
-  expect(await scanBoth()).toMatchObject([{ raised: 2 }, { raised: 1 }]);
+  expect(await scanBoth()).toMatchObject([{ raised: 3 }, { raised: 1 }]);
   const before = await Notifications.find().lean();
 
   const [updateOne, updateMany] = [
@@ -124,7 +124,7 @@ test("a second scan of unchanged data changes no item and sends no write for any
   expect(await Notifications.find().lean()).toEqual(before);
 
   await company.set({ status: "inactive" }).save();
-  expect(await scanBoth()).toMatchObject([{ resolved: 2 }, { resolved: 1 }]);
+  expect(await scanBoth()).toMatchObject([{ resolved: 3 }, { resolved: 1 }]);
 });
 
 test("the scans of a day search the payrolls for statutory pay once, and again after an acceptance", async () => {
@@ -275,6 +275,35 @@ test("the employee scan reads payrolls, leave and P45s, once a day", async () =>
   expect(await scanOn("2026-12-02", company)).toContain("emergencyCode");
 });
 
+test("the paydays of monthly and weekly staff of one company are named, each on its day", async () => {
+  const { company, pay } = await client();
+  const weekly = await makeEmployee(company, { payrollType: "W1" });
+  const other = await makeEmployee(company, { payrollType: "W1" });
+  await pay("2026-11-27");
+  await pay("2026-12-28");
+  const payrolls = [weekly, other].map((employee) => ({
+    employee,
+    payment: { payFreq: "W1" as const },
+  }));
+  for (const day of ["2026-12-18", "2026-12-24", "2026-12-31", "2027-01-08", "2027-01-15"])
+    await pay(day, { payrolls });
+  await scanOn("2027-01-26", company);
+  const due = await Notifications.find({ code: "payrollRunDue" }).sort("dueDate").lean();
+  expect(due.map(({ params }) => params)).toMatchObject([
+    { freq: "W1", payDate: "2027-01-22" },
+    { freq: "M1", payDate: "2027-01-28" },
+  ]);
+});
+
+test("a run that was just made and not sent is named before the next hourly scan", async () => {
+  const { company, pay } = await client();
+  await pay("2026-09-28");
+  expect(await scanOn("2026-10-28", company)).toEqual(["payrollRunDue"]);
+  await pay("2026-10-28", { submissionStatus: "ready" });
+  await rescanUnsentRuns();
+  expect(await openCodes(company)).toEqual(["fpsDueSoon"]);
+});
+
 test("many acceptances at once are all rescanned, and other companies are left alone", async () => {
   const [other, ...accepted] = await Promise.all(Array.from({ length: 12 }, client));
   for (const one of [other, ...accepted])
@@ -336,4 +365,32 @@ test("the sweep resolves the rejection of a run once another one has replaced it
   expect(await runHmrcSweep()).toBe(0);
   await pay("2026-10-30");
   expect(await runHmrcSweep()).toBe(1);
+});
+
+test("a dismissed rejection comes back once on payday, if HMRC still doesn't have the run", async () => {
+  const { company, pay } = await client();
+  const run = await pay("2026-10-30", { submissionStatus: "rejected" });
+  const dedupeKey = `fps.problem:${run.id}:rejected:1`;
+  const problem = {
+    code: "fpsRejected",
+    channel: "hmrc.fps.rejected",
+    severity: "critical",
+  } as const;
+  await raise({ companyId: company._id, dedupeKey, ...problem, stage: 3 });
+  const dismiss = async (day: string) => {
+    const dismissedBy = [{ userId: new Types.ObjectId(), at: new Date(`${day}T17:00Z`) }];
+    await Notifications.updateOne({ dedupeKey }, { dismissedBy });
+  };
+  const isDismissed = async (today: string) => {
+    setToday(today);
+    await runHmrcSweep();
+    const item = await Notifications.findOne({ dedupeKey, resolvedAt: null }).orFail().lean();
+    expect(item).toMatchObject(problem);
+    return item.dismissedBy.length > 0;
+  };
+  await dismiss("2026-10-28");
+  expect(await isDismissed("2026-10-29")).toBe(true);
+  expect(await isDismissed("2026-10-30")).toBe(false);
+  await dismiss("2026-10-30");
+  expect(await isDismissed("2026-10-31")).toBe(true);
 });

@@ -5,7 +5,7 @@ import type { QueryFilter } from "mongoose";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { fullName } from "../../../core/audit/actor.ts";
 import { canSeeTeam, type Identity, identityOf } from "../../../core/realtime/rooms.ts";
-import { refuse } from "../../../platform/requests/answers.ts";
+import { refused } from "../../../platform/requests/refused.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
 import { featureRouter, routeHandler } from "../../../platform/requests/routes.ts";
 import { type TeamMember, Teams } from "../../../records/accounts/teams.ts";
@@ -53,7 +53,7 @@ async function visiblePeople(identity: Identity): Promise<Person[]> {
 
 const team = routeHandler<typeof presenceApi.team>("presenceController team", async (req, res) => {
   const identity = await identityOf(callerId(req));
-  if (!identity) return refuse(res, 404, USER_NOT_FOUND);
+  if (!identity) return refused(404, USER_NOT_FOUND);
   const visible = await visiblePeople(identity);
   const states = await statesOf(visible.map(({ id }) => id));
   const people = visible.map(({ id, role, name, lastSeenAt }) => {
