@@ -156,14 +156,23 @@ function hasSickPay(account: Account, day: Day): boolean {
 const basicPayDays = ({ employer }: Account, period: Period): Day[] =>
   paidDays(daysPaidBy(employer, period), period.weekdays);
 
-/** The usual pay of a period with leave pay. If no work follows the leave, it counts only for the days with leave pay. */
-export function usualPayOnLeave(account: Account, { range, pay, group }: Period): number {
+/**
+ * The usual pay of a period with leave pay. If no work follows the leave, it counts only for the days with leave pay, beside
+ * what was earned before them.
+ */
+export function usualPayOnLeave(
+  account: Account,
+  { range, pay, group }: Period,
+  earned: number,
+): number {
   const { start, end } = range;
+  const whole = shareOf(pay, group, 1, 1);
   const leave = account.leaves.find((one) => one.start <= end && one.end >= start);
   const next = addDays(leave?.end ?? end, 1);
-  if (!leave || next > end || isEmployed(account, next)) return shareOf(pay, group, 1, 1);
+  if (!leave || next > end || isEmployed(account, next)) return whole;
   const withLeavePay = daysBetween(latest([leave.start, start]), next);
-  return shareOf(pay, group, withLeavePay, daysBetween(start, end) + 1);
+  const part = shareOf(pay, group, withLeavePay, daysBetween(start, end) + 1);
+  return Math.min(whole, earned + part);
 }
 
 /** The pay of the hours that the employer has counted, without the days on which the employee didn't work. */

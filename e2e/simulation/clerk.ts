@@ -18,16 +18,23 @@ import {
 import { averageEarnings } from "./averages.ts";
 import { basicPayOf, type Judged } from "./judgement.ts";
 import { daysPaidBy, isPaidBehind } from "./paidTime.ts";
-import { addPeriods, enteredPay, hasTimesheet, isMissedDue, sickDaysThatWait } from "./periods.ts";
+import {
+  addPeriods,
+  enteredPay,
+  hasLeftBefore,
+  hasTimesheet,
+  isMissedDue,
+  sickDaysThatWait,
+} from "./periods.ts";
 import { type BasicPay, type Event, type EventOf, LOWER_EARNINGS_LIMIT } from "./story.ts";
 
 const hoursOf = (pence: number, pay: BasicPay) =>
   pay.type === "hourly" ? Math.round(pence / pay.rate) / 100 : 0;
 
 /** The periods that a payment on this day would add. */
-function periodsAddedOn(account: Judged, payday: Day): Period[] {
+function periodsAddedOn(account: Judged, payday: Day, periodsCovered = 1): Period[] {
   const next = { ...account, periods: new Map(account.periods) };
-  addPeriods(next, payday, { periodsCovered: 1, hasTypedPay: true, warnings: new Map() });
+  addPeriods(next, payday, { periodsCovered, hasTypedPay: true, warnings: new Map() });
   return [...next.periods.values()].slice(account.periods.size);
 }
 
@@ -141,10 +148,27 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return !account || account.payments.length > 0 || isPaidOn(account, payday);
   }
 
-  /** What the clerk types where the program has no usual pay, in pence. */
+  /**
+   * The salary for missed months too, where a part of them was a leave that is paid on top. Null if there was none: the program
+   * leaves out the others itself.
+   */
+  function salaryForSeveral(who: number, payday: Day, periodsCovered: number): number | null {
+    const account = accounts.get(who);
+    if (!account || account.pay.type === "hourly") return null;
+    const period = periodsAddedOn(account, payday, periodsCovered).at(-1);
+    const everyDay = { ...account, sickness: [], byHand: new Map(), waitingDays: new Set<Day>() };
+    const others = account.leaves.filter(({ type }) => isInPlaceOfSalary(type));
+    if (!period) return null;
+    const due = payOfPeriod(everyDay, period);
+    return due === payOfPeriod({ ...everyDay, leaves: others }, period) ? null : due / 100;
+  }
+
+  /** What the clerk types for an extra payment, in pence. Hours are those that were worked. */
   function basicPay(who: number, payday: Day): number {
     const account = accounts.get(who);
-    return account ? (enteredPay(account, payday) ?? basicPayOn(account, payday)) : 0;
+    if (!account) return 0;
+    const withoutWaiting = { ...account, waitingDays: new Set<Day>() };
+    return enteredPay(account, payday) ?? basicPayOn(withoutWaiting, payday);
   }
 
   const overtimePay = (who: number, payday: Day) =>
@@ -184,12 +208,14 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return account !== undefined && hasTimesheet(account);
   };
 
-  /** True if a payday was left out by mistake, and not because there was no work. */
-  const hasMissedPay = (who: number) => {
-    const { payments = [], withoutWork } = accounts.get(who) ?? {};
-    const last = payments.at(-1)?.payday;
-    return last !== undefined && [...(withoutWork ?? [])].every((payday) => payday < last);
+  /** True if a payday was left out by mistake, and neither for want of work nor for a leaver, whose pay the clerk works out. */
+  const hasMissedPay = (who: number, payday: Day) => {
+    const account = accounts.get(who);
+    const last = account?.payments.at(-1)?.payday;
+    if (!account || last === undefined || hasLeftBefore(account, payday)) return false;
+    return [...account.withoutWork].every((one) => one < last);
   };
+
   /** True if somebody's average earnings give a right to leave pay. */
   function earnsEnough({ who, type, start, awe }: EventOf<"leave">): boolean {
     const account = accounts.get(who);
@@ -204,6 +230,7 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     partPay,
     basicPay,
     basicPayLeft,
+    salaryForSeveral,
     overtimePay,
     hasEnteredPay,
     leavePaidElsewhere,

@@ -7,6 +7,7 @@ import {
   type Account,
   basicPayDue,
   isEmployed,
+  isInPlaceOfSalary,
   isPaidElsewhere,
   leavePayDue,
   shareOf,
@@ -78,6 +79,8 @@ export interface Payslip {
   hasTypedPay: boolean;
   /** What the run's FPS reports for this payment, and for the year to date. */
   reported: Reported | null;
+  /** The salary that the program worked out. Null for hours. */
+  usualSalary: number | null;
   /** What the program asked about this payment before the clerk changed anything. */
   questions: readonly string[];
   /** The warnings that the review had for this payment, each with the sum that its text names, or 0. */
@@ -108,6 +111,10 @@ export interface Judged extends Account {
   lateSickPay: number;
   /** What a warning may say of sick days that it leaves to the clerk. */
   leftToClerk: Readonly<Record<string, number>>;
+  /** What the hours of sick days were more than the payments since have had. It comes off after the sickness. */
+  sickHoursLeft: number;
+  /** Days that weren't sick days after all, and about which the next payment asks. */
+  askedNext: readonly Day[];
   /** The payday that couldn't have this person's basic pay, as its run said. The next payment has it too. */
   unpaidOn: Day | null;
   /** Paydays on which nothing is due. */
@@ -371,13 +378,26 @@ class Judgement {
     const isBonus = isExtra && basicPayOf(this.#payslip) === 0;
     const isLeftOut = isBonus || (isExtra && what !== "basic pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
-    // More sick hours than this payment has come off the next one, which asks about them once.
+    // More sick hours than this payment has come off the first one without sick days, which asks about them once.
     const isSickHours = this.#account.pay.type === "hourly" && this.#account.late === 0;
     const hasNothingLeft = what === "basic pay" && dueNow < 0 && amountOf(this.#payslip) === 0;
+    const isAsked = this.#payslip.questions.includes("keptHours");
     if (isSickHours && hasNothingLeft) {
-      if (this.#payslip.questions.includes("keptHours")) settled[what] += dueNow;
+      if (isAsked) settled[what] += dueNow;
+      this.#account.sickHoursLeft = isAsked ? 0 : dueNow;
       return 0;
     }
+    const left = what === "basic pay" && !isAsked ? this.#account.sickHoursLeft : 0;
+    if (left < 0 && Math.abs(dueNow - left - amountOf(this.#payslip)) <= tolerance) {
+      if (this.#payslip.sickPay > 0 || isExtra) return 0;
+      // It is a part of the pay that the clerk checks.
+      if (this.#payslip.warnings.has("endedSickness")) {
+        settled[what] += left;
+        this.#account.sickHoursLeft = 0;
+        return 0;
+      }
+    }
+    if (what === "basic pay") this.#account.sickHoursLeft = 0;
     const difference = this.#compare(what, dueNow, amountOf(this.#payslip), tolerance);
     settled[what] += difference;
     return difference;
@@ -406,13 +426,21 @@ class Judgement {
 
   /** Holiday pay comes with every payment, or when the holiday is taken or owed. */
   holidayPay(): void {
-    const { person, pay, holidays } = this.#account;
+    const { person, pay, holidays, periods } = this.#account;
     const { extras, holidayPay } = this.#payslip;
     const { overtimePay = 0, commission = 0 } = extras;
     const hours = holidays.get(this.#payday)?.hours ?? 0;
     const isHourly = pay.type === "hourly";
     const rolledUp = (basicPayOf(this.#payslip) + overtimePay + commission) * ROLLED_UP;
-    const taken = isHourly ? payOfHours(hours, pay.rate) : 0;
+    // Holiday has the average pay of 52 weeks (Employment Rights Act 1996, s. 224), which lies between the rates of that time.
+    const yearBefore = addDays(this.#payday, -52 * 7);
+    const rates = [...periods.values()].flatMap(({ pay: then, payday }) =>
+      then.type === "hourly" && payday >= yearBefore ? then.rate : [],
+    );
+    const [least, most] = [Math.min(...rates), Math.max(...rates)].map((rate) =>
+      payOfHours(hours, rate),
+    );
+    const taken = isHourly ? Math.min(most ?? 0, Math.max(least ?? 0, holidayPay)) : 0;
     const due = isHourly && person.hasRolledUpHoliday ? rolledUp : taken;
     this.#compare("holiday pay", Math.round(due), holidayPay, 1);
   }
@@ -474,7 +502,9 @@ class Judgement {
     const { periodsCovered: periods } = this.#payslip;
     const ofPeriod = this.#ofPeriod();
     const scheme = person.pension ?? { employee: 0, employer: 0, relief: "net_pay" };
-    const usualPay = own ? usualPayOnLeave(this.#account, own) : 0;
+    const usualPay = own
+      ? usualPayOnLeave(this.#account, own, sum(ofPeriod.map((one) => basicPayOf(one))))
+      : 0;
     const due = {
       employee: employeeContribution(scheme, ofPeriod, { group, periods }),
       employer: employerContribution(scheme, ofPeriod, { group, periods, usualPay }),
@@ -507,6 +537,30 @@ class Judgement {
     for (const figure of ["pay", "tax", "ni"] as const) {
       this.#compare(`${figure} to date in the FPS`, toDate[figure], reported?.toDate[figure] ?? 0);
     }
+  }
+
+  /**
+   * Beside a leave the program works out a part of the salary. Where that is for the payday's own month, the clerk doesn't type
+   * another, and it has to be right.
+   */
+  salaryBesideLeave(): void {
+    const { employer, group, periods, leaves } = this.#account;
+    const { usualSalary, isExtra } = this.#payslip;
+    const own = [...periods.values()].at(-1);
+    const isOwnMonth =
+      employer.salaryFor === "this month" && group === "M1" && Number(this.#payday.slice(8)) > 17;
+    if (own?.payday !== this.#payday || !isOwnMonth || isExtra || own.count > 1) return;
+    const isPart = usualSalary !== null && usualSalary < shareOf(own.pay, group, 1, 1);
+    if (!isPart || own.pay.type === "hourly") return;
+    const withoutSickness = {
+      ...this.#account,
+      leaves: leaves.filter(({ type }) => isInPlaceOfSalary(type)),
+      sickness: [],
+      byHand: new Map(),
+      waitingDays: new Set<Day>(),
+    };
+    const due = payOfPeriod(withoutSickness, { ...own, entered: undefined });
+    this.#compare("salary beside a leave", due, usualSalary, 1);
   }
 
   /**
@@ -574,6 +628,7 @@ export function judgePayment(account: Judged): Fault[] {
   judgement.nicsAndLoans();
   judgement.pension();
   judgement.reports();
+  judgement.salaryBesideLeave();
   judgement.lateSickDays();
   judgement.warnings();
   return judgement.faults;

@@ -89,6 +89,8 @@ function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
     late: 0,
     lateSickPay: 0,
     leftToClerk: {},
+    sickHoursLeft: 0,
+    askedNext: [],
     settled: { "basic pay": 0, "sick pay": 0, "leave pay": 0 },
   };
 }
@@ -211,6 +213,20 @@ function unsettledSickDays(account: Judged, isBonusRun: boolean): ReadonlySet<Da
   return new Set(days);
 }
 
+/** Days that earlier payments took for sick days. */
+function removedSickDays(account: Judged): Day[] {
+  const { periods, knownThen, byHand, askedNext } = account;
+  const before = { ...account, sickness: knownThen.sickness };
+  const paidBefore = [...periods.values()].slice(0, -1);
+  const days = paidBefore.flatMap(({ range, weekdays }) => workingDays(range, weekdays));
+  return days.filter(
+    (day) =>
+      !byHand.has(day) &&
+      !sicknessOn(account, day) &&
+      (sicknessOn(before, day) || askedNext.includes(day)),
+  );
+}
+
 /**
  * Sick days before the payment's period that the review leaves to the next payment or to the clerk. Hours come off with
  * one click, but not off typed hours or a salary, and not for a day of a payment that had typed hours.
@@ -225,6 +241,10 @@ function noteEarlierSickDays(
   const periodOf = (day: Day) =>
     [...periods.values()].find(({ range }) => day >= range.start && day <= range.end);
   const { waiting, withoutDeduction, named, removed } = earlierSickDays;
+  // An extra payment doesn't ask about sickness that the record has no more. The next ordinary one does.
+  for (const day of account.askedNext) byHand.delete(day);
+  account.askedNext = isExtra ? removedSickDays(account) : [];
+  for (const day of account.askedNext) byHand.set(day, { hasWages: false, hasSickPay: true });
   // A day waits only if its salary is more than what this payment has left.
   const isTooMuch = (day: Day) => {
     const then = periodOf(day);
@@ -243,11 +263,17 @@ function noteEarlierSickDays(
     if (!warnings.has(warning)) return;
     for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
   };
+  // Nothing is left that could take them off a salary, and their sick pay is the clerk's to enter.
+  leaveToClerk("unpaidSickPay", [...account.waitingDays], [true, false]);
   const before = dueNow();
   // No payment had wages for days before the first one.
   leaveToClerk("sickDaysByHand", named, [account.payments.length > 0, false]);
   const withoutNamed = dueNow();
-  const hadUsualPay = (day: Day) => periodOf(day)?.entered === undefined;
+  // Days between the weekly and the monthly pay had none.
+  const hadUsualPay = (day: Day) => {
+    const then = periodOf(day);
+    return then !== undefined && then.entered === undefined;
+  };
   leaveToClerk("endedSickness", removed.filter(hadUsualPay), [false, true]);
   const withoutRemoved = dueNow();
   leaveToClerk("endedSickness", removed, [false, true]);
@@ -260,8 +286,11 @@ function noteEarlierSickDays(
     ),
   };
   const now = [...periods.values()].at(-1);
-  // With one click, or because the clerk has worked out the hours of this payment.
-  const isTakenOff = now?.pay.type === "hourly" && now.entered === undefined;
+  // With one click, or because the clerk has worked out the hours of this payment. A month on leave has none.
+  const isTakenOff =
+    now?.pay.type === "hourly" &&
+    now.entered === undefined &&
+    payOfPeriod({ ...account, sickness: [] }, now) > 0;
   const withHours = withoutDeduction.filter((day) => {
     const then = periodOf(day);
     return then?.pay.type === "hourly" && (!isTakenOff || then.hasTypedPay);

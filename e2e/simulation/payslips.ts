@@ -38,7 +38,7 @@ function payslipOf(
   reported: Payslip["reported"],
   worked: WorkedRow | undefined,
   questions: Payslip["questions"],
-): Payslip {
+): Omit<Payslip, "usualSalary"> {
   const found = worked ? warningsOf(worked, "review", texts.en) : [];
   const { payment, additions = {}, deductions = {} } = payroll;
   const { sickDays = [], period, pensionRelief } = payment;
@@ -110,7 +110,9 @@ export async function paidRunOf(
     const employeeId = staff.idOf(who);
     const first = found.find(({ row }) => row.id === employeeId);
     const questions = first ? warningsOf(first, "details", texts.en).map(({ name }) => name) : [];
-    return payslipOf(who, payroll, form, rows.get(employeeId), questions);
+    const usualSalary = first?.row.salaryType === "fixed" ? penceOf(first.usual.salary) : null;
+    const payslip = payslipOf(who, payroll, form, rows.get(employeeId), questions);
+    return { ...payslip, usualSalary };
   });
   return { group, payday, payslips, refused: new Map(refused) };
 }

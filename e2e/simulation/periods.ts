@@ -38,13 +38,19 @@ export function nextPeriod({ periods, group, since }: Judged): DayRange {
 
 type PaymentTerms = Pick<Payslip, "periodsCovered" | "hasTypedPay" | "warnings">;
 
+/** True if somebody left before the payday's own period. */
+export const hasLeftBefore = (
+  { lastDay, group }: Pick<Account, "lastDay" | "group">,
+  payday: Day,
+): boolean => lastDay !== null && lastDay < periodRange(payday, group).start;
+
 /**
  * Whoever works out a payment includes the days that no payment has had: those since the start, those that the last run
  * couldn't pay, and for a leaver, who has no other payment to come, all that are still owed.
  */
-export function isMissedDue({ payments, unpaidOn, lastDay, group }: Judged, payday: Day): boolean {
-  const hasLeft = lastDay !== null && lastDay < periodRange(payday, group).start;
-  return payments.length === 0 || unpaidOn !== null || hasLeft;
+export function isMissedDue(account: Judged, payday: Day): boolean {
+  const { payments, unpaidOn } = account;
+  return payments.length === 0 || unpaidOn !== null || hasLeftBefore(account, payday);
 }
 
 /**
@@ -73,7 +79,8 @@ export function addPeriods(account: Judged, payday: Day, terms: PaymentTerms): v
   const own = periodRange(payday, group);
   const amount = enteredPay(account, payday);
   const isDue = isMissedDue(account, payday) && amount === undefined;
-  const hasMissed = isDue && hasTypedPay;
+  // A leaver's last month can be just the usual pay, so that nothing has to be typed.
+  const hasMissed = isDue && (hasTypedPay || hasLeftBefore(account, payday));
   const period = { count: 1, group, pay, weekdays, hasTypedPay };
   const timesheetOf = (one: Period) =>
     hasTimesheet(account) ? payOfTimesheet({ ...account, ...inTheEnd }, one) : undefined;

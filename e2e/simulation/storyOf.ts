@@ -12,7 +12,16 @@ import {
   weekdaysAtEdge,
   YEARS,
 } from "./employer.ts";
-import type { BasicPay, Event, EventOf, Group, Pension, Person, Story } from "./story.ts";
+import {
+  aweOf,
+  type BasicPay,
+  type Event,
+  type EventOf,
+  type Group,
+  type Pension,
+  type Person,
+  type Story,
+} from "./story.ts";
 import { FIRST_DAY, OFFICE_DAYS_BEFORE, type Stage, type ThemeName, THEMES } from "./themes.ts";
 
 /** A Monday. */
@@ -109,6 +118,23 @@ function lastEntryFor(
   return final && final < last ? final : last;
 }
 
+/** More than the time before a leave whose earnings count for its pay. */
+const DAYS_OF_AVERAGE = 200;
+
+/** No payslip tells a payday that was forgotten from a month without work. The office then enters the average earnings itself. */
+function withKnownAverages(events: readonly Event[], staff: readonly Person[]): Event[] {
+  const skipped = events.flatMap((event) =>
+    event.kind === "payday" && event.fate === "skipped" ? event.payday : [],
+  );
+  return events.map((event) => {
+    const person = event.kind === "leave" ? staff[event.who] : undefined;
+    if (event.kind !== "leave" || event.awe !== null || !person) return event;
+    const from = addDays(event.start, -DAYS_OF_AVERAGE);
+    const isUnclear = skipped.some((day) => day > from && day <= event.start);
+    return isUnclear ? { ...event, awe: aweOf(person) } : event;
+  });
+}
+
 export interface StoryOptions {
   seed: number;
   people?: number;
@@ -163,8 +189,11 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
     who,
     person,
   }));
-  const drawnEvents = chosen.flatMap((name): Event[] =>
-    Array.from({ length: ROUNDS }, () => THEMES[name](stage)).flat(),
+  const drawnEvents = withKnownAverages(
+    chosen.flatMap((name): Event[] =>
+      Array.from({ length: ROUNDS }, () => THEMES[name](stage)).flat(),
+    ),
+    staff,
   );
   const special = new Map(
     drawnEvents.flatMap((event) =>
@@ -213,10 +242,11 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
     drawnEvents.flatMap((event) => (event.kind === "left" ? [[event.who, event.lastDay]] : [])),
   );
   const isInTime = (event: Event & { who: number }) => {
-    if (event.kind === "left" || (event.kind === "leave" && event.end)) return true;
+    const firstDay =
+      event.kind === "leave" ? event.start : event.kind === "moreWeeks" ? event.from : "";
     // Nobody goes on leave who has left.
-    if (event.kind === "leave" && event.start > (lastDays.get(event.who) ?? event.start))
-      return false;
+    if (firstDay > (lastDays.get(event.who) ?? firstDay)) return false;
+    if (event.kind === "left" || (event.kind === "leave" && event.end)) return true;
     return event.day <= (lastEntries.get(event.who) ?? event.day);
   };
   const others = drawnEvents.filter((event) =>

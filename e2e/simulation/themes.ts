@@ -1,10 +1,10 @@
 /** What the themes of a story draw. They know what can happen, not what is right. */
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxMonthEnd, taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { Dice } from "./dice.ts";
-import { type Employer, FIRST_YEAR } from "./employer.ts";
+import { type Employer, FIRST_YEAR, firstOfMonth } from "./employer.ts";
 import { daysPaidBy, isPaidBehind } from "./paidTime.ts";
 import {
   aweOf,
@@ -57,7 +57,11 @@ function leaveIn(stage: Stage, types: readonly Leave[], known: number): Event[] 
   const person = stage.staff[who];
   const type = stage.dice.pick(types);
   const start = stage.nearMonthEdge(addDays(payday, stage.dice.whole(-25, 8)), "first");
-  const isEligible = person && person.born > "1980" && aweOf(person) >= LOWER_EARNINGS_LIMIT;
+  const isEligible =
+    person &&
+    person.born > "1980" &&
+    person.startedOn <= start &&
+    aweOf(person) >= LOWER_EARNINGS_LIMIT;
   if (!isEligible || !stage.takeDays(who, start, addDays(start, 600))) return [];
   // The average needs the payslips of half a year. Without a birth it's known only when the leave has begun.
   const isKnown = ["smp", "spp", "shpp"].includes(type) && start > AVERAGES_FROM;
@@ -352,7 +356,8 @@ export const THEMES = {
     const payday = dice.pick(later);
     const period = periodRange(payday, "M1");
     const more = type === "spp" ? 1 : dice.whole(1, 3);
-    const from = addDays(period.start, dice.whole(0, 30 - more * 7));
+    const lastStart = daysBetween(period.start, period.end) + 1 - more * 7;
+    const from = addDays(period.start, dice.whole(0, lastStart));
     const day = addDays(payday, -OFFICE_DAYS_BEFORE - 1);
     return [
       { ...leave, end },
@@ -382,7 +387,7 @@ export const THEMES = {
     return [{ day: office, kind: "noWork", who, payday }];
   },
 
-  /** The statutory pay goes on after the last day, unless the person has a new job. */
+  /** During a leave or just after it. The statutory pay goes on after the last day, unless the person has a new job. */
   resignedOnLeave: (stage) => {
     const { dice, paydays } = stage;
     const [leave] = leaveIn(stage, Object.keys(LEAVES) as Leave[], -14);
@@ -391,7 +396,12 @@ export const THEMES = {
     const startedOn = stage.staff[who]?.startedOn ?? "";
     if (leave.day < FIRST_DAY || leave.day < startedOn) return [];
     const weeks = LEAVES[type];
-    const lastDay = addDays(start, dice.whole(1, weeks * 7 - 2));
+    const back = addDays(start, weeks * 7);
+    const lastOfMonth = addDays(firstOfMonth(back, 1), -1);
+    // Some come back for the rest of the month.
+    const lastDay = dice.chance(0.3)
+      ? addDays(back, dice.whole(0, daysBetween(back, lastOfMonth)))
+      : addDays(start, dice.whole(1, weeks * 7 - 2));
     const left = leavingOf(stage, who, lastDay);
     // The pay ends with the week before the new job, which the office hears of in time.
     const end = addDays(start, dice.whole(1, weeks - 1) * 7 - 1);

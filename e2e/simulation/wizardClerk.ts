@@ -179,6 +179,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
       }
       const who = staff.whoIs(row.id);
+      // The payday after a bonus was skipped.
+      if (names.includes("leftOpen")) ledger.payLater(who, state.paymentDate);
       const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
       if (part) next = wizard.typed(next, row.id, part);
       if (names.includes("leaver") && ledger.clerk.isLastPayment(who, state.paymentDate)) {
@@ -189,7 +191,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const isKept = row.recordChanged === true;
       if (
         names.includes("missed") &&
-        ledger.clerk.hasMissedPay(who) &&
+        ledger.clerk.hasMissedPay(who, state.paymentDate) &&
         !part &&
         !isKept &&
         facts &&
@@ -198,6 +200,9 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         next = wizard.typed(next, row.id, (now) =>
           withPeriodsCovered(now, facts, state.paymentDate, coverage.maxPeriodsCovered),
         );
+        const { maxPeriodsCovered: periods } = coverage;
+        const salary = ledger.clerk.salaryForSeveral(who, state.paymentDate, periods);
+        if (salary !== null) next = wizard.typed(next, row.id, { salary });
       }
     }
     return next;
@@ -246,14 +251,18 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       workedRowsOf(now, basis).filter(({ row }) => ids.has(row.id));
     const reduced = withHoursReduced(state, rowsOf(state));
     const next = heeded(reduced, rowsOf(reduced));
-    return withSickDaysAllowed(next, rowsOf(next), basis);
+    // A payment that covers missed periods leaves the sick days to the next one, and the program offers their hours back.
+    const covering = rowsOf(next).filter(({ row }) => row.periodsCovered > 1);
+    const restored = withHoursReduced(next, covering);
+    return withSickDaysAllowed(restored, rowsOf(restored), basis);
   }
 
   /** The clerk enters a payment anew whose basic pay was worked out on another record. */
   function retyped(state: wizard.RunState, { row, ...worked }: WorkedRow): wizard.RunState {
-    const { id, recordChanged, supplementary } = row;
+    const { id, recordChanged, supplementary, periodsCovered } = row;
     const isOwn = ledger.clerk.hasEnteredPay(staff.whoIs(id), state.paymentDate);
-    const isRight = !recordChanged && (isOwn || hasUsualPay({ row, ...worked }));
+    const isRight =
+      !recordChanged && periodsCovered === 1 && (isOwn || hasUsualPay({ row, ...worked }));
     const candidate = state.candidates.find((one) => one.id === id);
     if (supplementary) return basicPayTyped(state, row);
     if (isRight || !candidate) return state;

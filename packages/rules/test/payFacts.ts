@@ -1,4 +1,5 @@
 /** An employee as the pay-run wizard is given one, and the history that payrolls made here leave. */
+import type { CompanyCar } from "@quorvex/contracts/employee";
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
@@ -81,6 +82,21 @@ export function payBenefit(change: Partial<EmployeeBenefit> = {}): EmployeeBenef
     createdBy: "user",
     createdAt: "2026-04-06",
     updatedAt: "2026-04-06",
+    ...change,
+  };
+}
+
+/** A company car with a benefit of 30 %, which is 9,000 a year. */
+export function payCar(change: Partial<CompanyCar> = {}): CompanyCar {
+  return {
+    status: true,
+    carID: "CAR01",
+    carMake: "Ford Focus",
+    carFirstRegd: "2025-03-01",
+    carCO2: 120,
+    carFuelType: "A",
+    carPrice: 30_000,
+    carAvailFrom: "2027-04-06",
     ...change,
   };
 }

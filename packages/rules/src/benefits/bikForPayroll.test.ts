@@ -2,6 +2,7 @@ import type { BikSummary } from "@quorvex/contracts/benefitInKind";
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { describe, expect, test } from "vitest";
+import { payCar } from "../../test/payFacts.ts";
 import { addDays } from "../calendar/days.ts";
 import { periodNumber } from "../calendar/payPeriods.ts";
 import { taxMonthStart } from "../calendar/taxCalendar.ts";
@@ -13,17 +14,7 @@ import type { MedicalRecord } from "./medicalCover.ts";
 const { bik } = getConfig("27-28", config);
 if (!bik) throw new Error("2027-28 has no benefit rates");
 
-/** 30 %: 9,000 a year. */
-const car: CompanyCar = {
-  status: true,
-  carID: "CAR01",
-  carMake: "Ford Focus",
-  carFirstRegd: "2025-03-01",
-  carCO2: 120,
-  carFuelType: "A",
-  carPrice: 30_000,
-  carAvailFrom: "2027-04-06",
-};
+const car = payCar();
 const fuel: CompanyCar = { freeFuelProvided: "2027-04-06" };
 const van: CompanyVan = { status: true, vanID: "VAN 1", availFrom: "2027-04-06" };
 const policy: MedicalRecord = {

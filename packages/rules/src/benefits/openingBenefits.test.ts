@@ -3,7 +3,14 @@ import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { describe, expect, test } from "vitest";
-import { paid, payBenefit, payEntry, payFacts, recentPayrollOf } from "../../test/payFacts.ts";
+import {
+  paid,
+  payBenefit,
+  payCar,
+  payEntry,
+  payFacts,
+  recentPayrollOf,
+} from "../../test/payFacts.ts";
 
 const nothing = {
   studentLoan: 0,
@@ -144,16 +151,6 @@ describe("through the rest of the year", () => {
 describe("in 2027-28, the totals to date begin with what was taxed before", () => {
   const cover = { ...medical, effectiveDate: "2027-04-06" };
   const gym = payBenefit({ effectiveDate: "2027-04-06" });
-  const car = {
-    status: true,
-    carID: "CAR01",
-    carMake: "Ford Focus",
-    carFirstRegd: "2025-03-01",
-    carCO2: 120,
-    carFuelType: "A",
-    carPrice: 30_000,
-    carAvailFrom: "2027-04-06",
-  };
   const bikIn = (facts: PayrollCreateRow) =>
     paid(facts, payEntry("2027-10-29", 3_000)).payroll.payment.bik;
 
@@ -161,7 +158,7 @@ describe("in 2027-28, the totals to date begin with what was taxed before", () =
   test.each<[string, PayrollCreateRow, object]>([
     [
       "by group, and the rest in another",
-      movedFacts([cover, gym], { year: 2027, taxed: 5_400, companyCars: [car] }),
+      movedFacts([cover, gym], { year: 2027, taxed: 5_400, companyCars: [payCar()] }),
       {
         cars: { annual: 9_000, period: 750, ytd: 5_250 },
         medical: { period: 100, ytd: 700 },

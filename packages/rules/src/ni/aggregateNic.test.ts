@@ -228,15 +228,22 @@ describe("a refund", () => {
     });
   });
 
-  test("an employer's refund above the NICs to date is left too", () => {
-    const own = { niLetter: "A", empeeContribnsYTD: 10, totalEmpNICYTD: 30 };
-    const carried = { ...refund, employee: -20, employer: -50 };
-    expect(capToOwnYtd(carried, blocksOf({ NIlettersAndValues: own }), "A")).toMatchObject({
-      employee: -10,
-      employer: -30,
-      remainder: { employee: 10, employer: 20 },
-    });
-  });
+  // From pension age on, only the employer pays.
+  test.each([
+    [-20, -10, 10],
+    [0, 0, 0],
+  ])(
+    "an employer's refund is left too, beside one of %f to the employee",
+    (due, employee, left) => {
+      const own = { niLetter: "A", empeeContribnsYTD: 10, totalEmpNICYTD: 30 };
+      const carried = { ...refund, employee: due, employer: -50 };
+      expect(capToOwnYtd(carried, blocksOf({ NIlettersAndValues: own }), "A")).toMatchObject({
+        employee,
+        employer: -30,
+        remainder: { employee: left, employer: 20 },
+      });
+    },
+  );
 });
 
 describe("with a director", () => {

@@ -211,6 +211,40 @@ describe("while a leave is paid, the employer contributes on the usual pay", () 
       59.4,
       61.61,
     ],
+    // The sick days take 1,086.96 off the salary, and 246.50 is paid for them.
+    [
+      "sick before a paternity leave",
+      {
+        ...inOctober,
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, startDate: "2026-10-26" },
+        statutorySickPay: {
+          status: true,
+          qualifyingDays: [1, 2, 3, 4, 5],
+          absences: [{ start: "2026-10-12", end: "2026-10-23", awe: { num: 57_700, den: 1 } }],
+        },
+      } as PayrollCreateRow,
+      "2026-10-30",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 2_500 } },
+      59.4,
+      72.25,
+    ],
+    // The pay of 1 to 9 October, and the share of the 14 days with leave pay.
+    [
+      "left during two weeks of paternity leave",
+      {
+        ...inOctober,
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, totalWeeks: 2 },
+        leavingDetails: { status: true, dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" },
+      },
+      "2026-10-30",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 795.45 } },
+      42.13,
+      33.2,
+    ],
     ["usual hours", { ...inOctober, ...hourly, hoursTotal: 160 }, "2026-10-30", 0, {}, 56.4, 17.03],
     ["no usual pay", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 10.22, 17.03],
   ])("%s", (_what, facts, payDay, salaryPart, entry, employer, employee) => {

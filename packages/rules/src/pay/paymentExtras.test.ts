@@ -8,6 +8,7 @@ import {
   paid,
   paidBefore,
   payBenefit,
+  payCar,
   payEntry,
   payFacts,
   recentPayrollOf,
@@ -309,19 +310,9 @@ describe("benefits and adjustments with pay of 3,000 in April", () => {
   });
 
   test("a company car is payrolled from April 2027 on", () => {
-    const car = {
-      status: true,
-      carID: "CAR01",
-      carMake: "Ford Focus",
-      carFirstRegd: "2025-03-01",
-      carCO2: 120,
-      carFuelType: "A",
-      carPrice: 30_000,
-      carAvailFrom: "2027-04-06",
-    };
     // 30 % of the list price ÷ 12; the employer's Class 1A is 15 % of it.
     const { figures, payroll } = paid(
-      payFacts({ companyCars: [car] }),
+      payFacts({ companyCars: [payCar()] }),
       payEntry("2027-04-30", 3_000),
     );
     expect(figures).toMatchObject({

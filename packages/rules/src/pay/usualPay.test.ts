@@ -92,6 +92,12 @@ test("a month whose first days an earlier payment paid as leave has the usual pa
   expect(usualPayOn(inNovember, "2026-11-30", 1).salary).toBe(2_380.95);
 });
 
+test("a payment that covers a missed month leaves out the leave of both months", () => {
+  // Up to 18 October, which has 12 of the 43 working days beside it, and November 21.
+  const facts = motherFrom("2026-10-05", {}, 2);
+  expect(usualPayOn(facts, "2026-11-30", 2).salary).toBe(3_837.21);
+});
+
 test("a leave that other software has paid to its end takes the place of the salary too", () => {
   const facts = motherFrom("2026-10-05", {}, 2);
   const { statutoryMaternityPay: leave } = facts;

@@ -9,7 +9,7 @@ import { useMemo, useState } from "react";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
+import { FUTURE_DATE_DAYS, isPerhapsEarly, paydayRange } from "./run/paydays.ts";
 import { paydayMoved } from "./run/runState.ts";
 import type { PayrollRun } from "./run/usePayrollRun.ts";
 import { texts } from "./texts.ts";
@@ -17,8 +17,17 @@ import { texts } from "./texts.ts";
 export function RunPaymentDate({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const confirm = useConfirm();
-  const { paymentDate, today, data } = run;
+  const { paymentDate, today, data, chosen } = run;
   const { start, end } = useMemo(() => paydayRange(data.employees, data.rates), [data]);
+  const mayBeEarly = useMemo(
+    () =>
+      isPerhapsEarly(
+        data.employees,
+        chosen.map(({ facts }) => facts),
+        paymentDate,
+      ),
+    [data, chosen, paymentDate],
+  );
   /** What the box holds while that isn't an acceptable payday. */
   const [typed, setTyped] = useState<string | null>(null);
 
@@ -64,7 +73,7 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         />
         <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
       </div>
-      <p className="text-xs text-muted">{t("createPayrollModal.movedPayday")}</p>
+      {mayBeEarly && <p className="text-xs text-muted">{t("createPayrollModal.movedPayday")}</p>}
     </div>
   );
 }

@@ -81,7 +81,7 @@ export const en = {
     paymentDateHint:
       "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
     movedPayday:
-      "If a weekend or holiday moves the payday, enter its usual date: HMRC wants that on the FPS.",
+      "Paying early because of a weekend or bank holiday? Enter the usual payday: HMRC wants that date.",
     lateReasonDialog: {
       hint: "The payment date has passed, so HMRC gets this FPS late. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
     },
@@ -422,13 +422,17 @@ export const en = {
         text: "The run is ready, and can also be sent from the Payroll page.",
         message: "The FPS couldn't be handed over for sending",
       },
+      sendUnknown: {
+        title: "Saved, and maybe sent",
+        text: "No answer came, so the run may be on its way to HMRC. Try again: it is sent only once.",
+      },
       error: {
         title: "The pay run wasn't sent",
         otherFigures: "The server still works out other figures: update the program.",
         nothingSaved: "Nothing was saved, and what you entered is still there.",
         runExists: "Another pay run is in the way. You will find it on the Payroll page.",
         uncertain:
-          "The run may have been saved all the same. Look at the Payroll page before you send it again.",
+          "No answer, so the run may have been saved. Look at the Payroll page before you send it again.",
       },
       lateNoReason:
         "The payment date has passed, and not every payment has a late-reporting reason. Choose one only if it is true. Without one, HMRC may charge a penalty.",
@@ -572,6 +576,7 @@ export const en = {
     assumed:
       "The sickness has no last day, so this payment assumes it until {date}. If it ended earlier, enter the last day.",
     waits: "Sickness from {date} on counts in the next payment.",
+    waitsForSalary: "Sickness from {date} on counts in the next payment that has a salary.",
     recordedLate:
       "{amount} comes off this salary for the sick days {days}, which were recorded late. Agree it with the employee first.",
     lateHours: "SSP for {days} is paid now. If hours were paid for those days too, take them off.",
@@ -603,6 +608,7 @@ export const en = {
     basicPayFor: "Basic pay for {days}",
     noBasicPayFor: "No basic pay for {days}",
   },
+  notPayable: "Left out of this pay run, because they can't be paid",
   unpaidBasicPay: {
     title: "Paid in this pay period, but without basic pay",
     extra:
@@ -734,7 +740,8 @@ export const en = {
   sspCards: {
     period: "Period",
     paidDays: "Days paid",
-    deductedDays: "Qualifying days deducted",
+    deductedDays: "Days taken off",
+    daysOff: "{days} of {all} working days, {range}",
     deduction: "Deduction for sick days",
     notInThisPayment:
       "This kind of payment carries no SSP. It is paid with the period's ordinary payment.",

@@ -1,7 +1,10 @@
 import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { createPayRun, LOGIN, sendPayRun, workOut } from "@quorvex/demo";
+import { Companies } from "@quorvex/server/records/workforce/companies";
 import { Employees } from "@quorvex/server/records/workforce/employees";
 import { employeeFields } from "@quorvex/server/test/reportableRuns";
+import { Types } from "mongoose";
+import type { Route } from "playwright-core";
 import { expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
@@ -84,6 +87,31 @@ test("records that changed meanwhile are named before the question, and again if
   await app.button("Save and send").click();
   await expectChange("£4,000.00", "£800.00");
   await sendReviewedRun(app);
+});
+
+test("a run may have been sent if no answer comes, and trying again sends it once", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId, [/ERR_FAILED POST .*submit/u, /^409 POST .*submit/u]);
+  await app.button("Next").click();
+  const loseAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await app.page.route("**/submit", loseAnswer, { times: 1 });
+  await app.button("Send to HMRC").click();
+  await app.button("Save and send").click();
+  await app.page.getByRole("dialog", { name: "Saved, and maybe sent" }).waitFor();
+  await app.button("Try again").click();
+  await app.page.getByRole("dialog", { name: "The pay run is on its way to HMRC" }).waitFor();
+  expect(await app.button("Try again").count()).toBe(0);
+});
+
+test("a client that has moved to another agent meanwhile is named as the reason, and nothing is sent", async () => {
+  const { companyId } = await companyWith(desktop, [ANN]);
+  const app = await openDetails(companyId, [/^403 /u]);
+  await app.button("Next").click();
+  const agentId = new Types.ObjectId();
+  await inDatabase(desktop.system, () => Companies.updateOne({ _id: companyId }, { agentId }));
+  await app.button("Send to HMRC").click();
+  await app.toast("You no longer look after this client. This pay run wasn't sent");
+  expect(await app.button("Save and send").count()).toBe(0);
 });
 
 test("a session that ends by itself leads back to the typed run, and a sign-out doesn't", async () => {

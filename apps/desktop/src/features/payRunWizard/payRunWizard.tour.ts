@@ -1,4 +1,5 @@
-import { createPayRun, workOut } from "@quorvex/demo";
+import { addEmployee, createPayRun, workOut } from "@quorvex/demo";
+import { personOf } from "../../../test/accounts.ts";
 import type { Desktop } from "../../../test/desktop.ts";
 import {
   companyWith,
@@ -79,7 +80,10 @@ async function withSicknessAndDirector(desktop: Desktop) {
   return { params: { companyId } };
 }
 
-/** Ann is still sick, Ben has no usual hours, Cal leaves, and Dan has a rise and a court order that was entered for October only. */
+/**
+ * Ann is still sick, Ben has no usual hours, Cal leaves, and Dan has a rise and a court order that was entered for October only.
+ * Eve has no tax code yet.
+ */
 async function withPeopleToCheck(desktop: Desktop) {
   const client = await companyWith(desktop, [
     { firstName: "Ann", lastName: "Reed", gender: "female", fixedSalary: 36_000 },
@@ -102,6 +106,8 @@ async function withPeopleToCheck(desktop: Desktop) {
   const leaver = { dateOfLeaving: "2026-11-20", reasonForLeaving: "RES" };
   await bureau.call("PUT", `/employees/${ids[2]}/mark-leaver`, leaver);
   await bureau.call("PUT", `/employees/${ids[3]}`, { fixedSalary: 30_000 });
+  const starter = { firstName: "Eve", lastName: "Dale", fixedSalary: 24_000, taxCode: "" };
+  await addEmployee(client, personOf(5, { ...starter, dateStarted: "2026-11-02" }));
   return { params: { companyId } };
 }
 
@@ -225,6 +231,7 @@ export const stops: Stop[] = [
       await app.button(t("createPayrollModal.employeeSearch.selectAll")).click();
       await app.button(t("common.next")).click();
       await app.button(t("common.next")).click();
+      await app.button("Ann Reed").click();
     },
   },
   { name: "leavers", route, prepare: withLeaverOnLeave },

@@ -81,7 +81,7 @@ export const tr: Translation<typeof en> = {
     paymentDateHint:
       "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
     movedPayday:
-      "Ödeme günü hafta sonu veya tatil yüzünden değiştiyse olağan tarihini girin: HMRC, FPS'te onu ister.",
+      "Hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? Olağan ödeme gününü girin: HMRC o tarihi ister.",
     lateReasonDialog: {
       hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
     },
@@ -405,13 +405,17 @@ export const tr: Translation<typeof en> = {
         text: "Bordro hazır; Bordro sayfasından da gönderilebilir.",
         message: "FPS gönderime verilemedi",
       },
+      sendUnknown: {
+        title: "Kaydedildi, belki gönderildi de",
+        text: "Yanıt gelmedi; bordro HMRC'ye gidiyor olabilir. Tekrar deneyin: yalnızca bir kez gönderilir.",
+      },
       error: {
         title: "Bordro gönderilmedi",
         otherFigures: "Sunucu hâlâ başka rakamlar hesaplıyor: programı güncelleyin.",
         nothingSaved: "Hiçbir şey kaydedilmedi; girdikleriniz duruyor.",
         runExists: "Başka bir bordro buna engel oluyor. Onu Bordro sayfasında bulabilirsiniz.",
         uncertain:
-          "Bordro yine de kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
+          "Yanıt gelmedi; bordro kaydedilmiş olabilir. Yeniden göndermeden önce Bordro sayfasına bakın.",
       },
       lateNoReason:
         "Ödeme tarihi geçti ve bazı ödemelerde geç bildirim nedeni yok. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
@@ -550,6 +554,8 @@ export const tr: Translation<typeof en> = {
     assumed:
       "Hastalığın son günü girilmemiş; bu ödeme, hastalığın {date} tarihine kadar sürdüğünü varsayıyor. Daha önce bittiyse son günü girin.",
     waits: "{date} tarihinden itibaren olan hastalık bir sonraki ödemede hesaba katılır.",
+    waitsForSalary:
+      "{date} tarihinden itibaren olan hastalık, maaş içeren bir sonraki ödemede hesaba katılır.",
     recordedLate:
       "Geç kaydedilen {days} hastalık günleri için bu maaştan {amount} kesiliyor. Önce çalışanla anlaşın.",
     lateHours:
@@ -582,6 +588,7 @@ export const tr: Translation<typeof en> = {
     basicPayFor: "Temel ücret {days} için",
     noBasicPayFor: "{days} için temel ücret yok",
   },
+  notPayable: "Ödeme yapılamadığı için bu bordroya alınmayanlar",
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
     extra:
@@ -703,7 +710,8 @@ export const tr: Translation<typeof en> = {
   sspCards: {
     period: "Dönem",
     paidDays: "Ödenen gün",
-    deductedDays: "Kesilen iş günü",
+    deductedDays: "Kesilen günler",
+    daysOff: "{range} dönemindeki {all} iş gününden {days} gün",
     deduction: "Hastalık günü kesintisi",
     notInThisPayment: "Bu tür ödemede SSP olmaz; dönemin normal ödemesiyle ödenir.",
     grossEffect: "Brüt ücrete etkisi: {amount}",

@@ -1,7 +1,8 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { Card } from "@quorvex/ui/Card";
 import { DataView } from "@quorvex/ui/DataView";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { useNavigate, useParams, useSearchParams } from "react-router";
+import { useLocation, useNavigate, useParams, useSearchParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { payrollAPI } from "../../shared/api/services/payroll.ts";
@@ -17,6 +18,7 @@ export default function NewPayRunPage() {
   const { companyId = "" } = useParams();
   /** The discarded run that is made again. */
   const keptId = useSearchParams()[0].get("again") ?? "";
+  const arrived = useLocation().state as { payday?: Day } | null;
   const company = useLoad(() => companiesAPI.getById(companyId), [companyId]).data?.data;
   const kept = useLoad(() => payrollAPI.getKeptRun(companyId, keptId), [companyId, keptId], {
     enabled: keptId !== "",
@@ -52,6 +54,7 @@ export default function NewPayRunPage() {
       companyId={companyId}
       companyName={company?.companyName}
       again={kept.data?.data}
+      duePayday={arrived?.payday}
       notice={
         // It can't be made any more after a later run for the same people.
         !keptId && (

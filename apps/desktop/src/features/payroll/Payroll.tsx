@@ -9,7 +9,7 @@ import { Page, PageHeader } from "@quorvex/ui/Page";
 import { Tabs } from "@quorvex/ui/Tabs";
 import { Landmark, PiggyBank, Plus, X } from "lucide-react";
 import { useState } from "react";
-import { useNavigate, useParams } from "react-router";
+import { useLocation, useNavigate, useParams } from "react-router";
 import { payrollAPI } from "../../shared/api/services/payroll.ts";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -39,7 +39,9 @@ export default function Payroll() {
 
   const go = (path: string) => () => void navigate(path);
   const openRun = (batchId: string) => void navigate(`/payroll/${companyId}/run/${batchId}`);
-  const newRun = go(`/payroll/${companyId}/new`);
+  // The dashboard's card says which payday is due.
+  const state = useLocation().state as unknown;
+  const newRun = () => void navigate(`/payroll/${companyId}/new`, { state });
   const retry = (
     <Button size="sm" onClick={reload}>
       {t("common.retry")}

@@ -200,7 +200,7 @@ test("the next run names who is in a rejected one, and a replaced run is counted
 
   await createPayRun(client, "2026-09-28", await workOut(client, "2026-09-28"));
   await app.page.reload();
-  await app.page.getByText("Rejected and replaced: Paid 28 September 2026").waitFor();
+  await app.page.getByText("Rejected and replaced: Payday 28 September 2026").waitFor();
   await expect.poll(() => sum.textContent()).toBe(owed);
   expect(await bannerOf(app).textContent()).not.toContain("HMRC rejected");
   await sum.click();

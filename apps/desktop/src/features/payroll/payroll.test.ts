@@ -105,7 +105,7 @@ test.for([
   ],
 ] as const)("a failed send is known %s, and says why", ([, hmrc]) => {
   expect(isSendFailure(hmrc)).toBe(true);
-  expect(notSentText(hmrc, t)).toBe(`${t("banner.notSent")} the connection was lost`);
+  expect(notSentText(hmrc, t)).toBe(`${t("banner.notSent")} Reason: the connection was lost`);
 });
 
 test("HMRC's own error, or none, is no failed send", () => {
@@ -128,7 +128,7 @@ test("a run is named by its payday, or else by its month", () => {
     monthLabel(run, t),
     monthLabel(run, texts.tr),
     monthLabel({ month: 6, year: 2026 }, t),
-  ]).toEqual(["Paid 5 June 2026 · 2026/27", "5 Haziran 2026 ödemesi · 2026/27", "June 2026"]);
+  ]).toEqual(["Payday 5 June 2026 · 2026/27", "Ödeme günü 5 Haziran 2026 · 2026/27", "June 2026"]);
 });
 
 test.for([

@@ -13,8 +13,15 @@ import type { PaymentSetup } from "./paymentSetup.ts";
  * True if nobody works after the last day of leave pay. After their last week with pay, maternity and adoption leave can go
  * on. Any other leave has a last day because somebody is back, perhaps in the next payment's time.
  */
-function endsInUnpaidTime({ leavingDay, period }: PaymentSetup, { paid }: StatutoryPay): boolean {
+function endsInUnpaidTime(
+  { leavingDay, period }: PaymentSetup,
+  { paid }: StatutoryPay,
+  workedPence: number,
+): boolean {
   const hasLeft = leavingDay !== null && leavingDay <= period.end;
+  // Basic pay can be for the days before a leave in which somebody has left.
+  if (hasLeft && Object.values(paid).every(({ to }) => leavingDay <= to)) return true;
+  if (workedPence > 0) return false;
   return (
     hasLeft ||
     (["smp", "sap"] as const).some((type) => {
@@ -40,7 +47,7 @@ function partOnLeave({ period: { start, end } }: PaymentSetup, { paid }: Statuto
 export function payMissedOnLeave(
   setup: PaymentSetup,
   { count }: CoveredPeriods,
-  { leave, sick, basicPence }: AbsencePay,
+  { leave, sick, basicPence, addedPence }: AbsencePay,
 ): number {
   const { facts, irregular } = setup;
   if (!leave?.totalPence || irregular) return 0;
@@ -49,7 +56,11 @@ export function payMissedOnLeave(
     facts.salaryType === "hourly"
       ? plainHoursPence(centiHours(workingHours) ?? 0, penceOf(hourlyPrice))
       : penceOf(salary);
-  const isPart = basicPence === 0 && endsInUnpaidTime(setup, leave);
-  const counted = isPart ? Math.round(usualPence * partOnLeave(setup, leave)) : usualPence;
-  return Math.max(0, counted - basicPence - leave.totalPence - (sick?.sspPence ?? 0));
+  // Without what the sick days take off a salary.
+  const paidPence = basicPence + addedPence;
+  const workedPence = paidPence - leave.totalPence - (sick?.sspPence ?? 0);
+  const counted = endsInUnpaidTime(setup, leave, workedPence)
+    ? Math.min(usualPence, workedPence + Math.round(usualPence * partOnLeave(setup, leave)))
+    : usualPence;
+  return Math.max(0, counted - paidPence);
 }

@@ -1,6 +1,7 @@
 /** The usual basic pay of one payment. Beside a leave whose pay replaces it, it is for the other days alone. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { addDays } from "../../calendar/days.ts";
 import { leavingDayOf } from "../../calendar/leavingDay.ts";
 import { calendarMonths } from "../../calendar/monthSteps.ts";
 import {
@@ -43,10 +44,22 @@ export function timeOfPay(
   return months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
 }
 
-/** The days that the usual pay of a payment is for. Null without a leave in that time. */
-export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesideLeave | null {
-  const freq = normaliseFreq(facts.payrollType);
+/** The time of a payment that also covers missed periods. */
+function coveredTime(facts: PayrollCreateRow, payDay: Day, periods: number): DayRange | null {
   const time = timeOfPay(facts, payDay);
+  if (!time || periods <= 1) return time;
+  const before = coveredTime(facts, addDays(time.start, -1), periods - 1);
+  return before && { start: before.start, end: time.end };
+}
+
+/** The days that the usual pay of a payment is for. Null without a leave in that time. */
+export function daysBesideLeave(
+  facts: PayrollCreateRow,
+  payDay: Day,
+  periods = 1,
+): DaysBesideLeave | null {
+  const freq = normaliseFreq(facts.payrollType);
+  const time = coveredTime(facts, payDay, periods);
   if (freq === null || time === null) return null;
   const leave = leavePayOf(facts, payDay, freq, false);
   const leaves = leave ? replacedDays(facts, leave) : [];
@@ -70,7 +83,7 @@ export function daysBesideLeave(facts: PayrollCreateRow, payDay: Day): DaysBesid
 
 export function usualPayOn(facts: PayrollCreateRow, payDay: Day, periods: number): UsualPay {
   const usual = usualPay(facts, periods);
-  const beside = daysBesideLeave(facts, payDay);
+  const beside = daysBesideLeave(facts, payDay, periods);
   if (!beside) return usual;
   const partOf = (amount: number) => toPenny((amount * beside.worked) / beside.all);
   return {

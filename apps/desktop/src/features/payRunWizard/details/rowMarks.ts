@@ -23,7 +23,10 @@ export function upcomingLeavingDay(row: RunRow, facts: Facts, paymentDate: Day):
 
 /** Beside a leave, the usual pay is for fewer days. Which days a typed pay is for, only the user knows. */
 function daysOfPay({ row, facts, usual, basis }: WorkedRow, t: T): string | null {
-  const beside = facts && hasUsualPay({ row, usual }) && daysBesideLeave(facts, basis.paymentDate);
+  const beside =
+    facts &&
+    hasUsualPay({ row, usual }) &&
+    daysBesideLeave(facts, basis.paymentDate, row.periodsCovered);
   if (!beside) return null;
   const { time, days } = beside;
   return days.length > 0

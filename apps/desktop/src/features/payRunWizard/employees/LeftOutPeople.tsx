@@ -1,3 +1,4 @@
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { Banner } from "@quorvex/ui/Banner";
 import { useMemo } from "react";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -6,6 +7,7 @@ import { isTicked } from "../run/selection.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
 import { leavePayGoesOn } from "./leavePayGoesOn.ts";
+import { notPayable } from "./notPayable.ts";
 import { withoutBasicPay } from "./withoutBasicPay.ts";
 
 function Advice({
@@ -38,17 +40,25 @@ function Advice({
 /** People who are owed pay, but whom "Select all" leaves out. */
 export function LeftOutPeople({ run }: { run: PayrollRun }) {
   const t = useT(texts);
-  const { candidates, ticks, paymentDate, worked } = run;
-  const { unpaid, leavers } = useMemo(() => {
+  const { candidates, ticks, paymentDate, worked, preselectedEmployeeId } = run;
+  const { blocked, unpaid, leavers } = useMemo(() => {
     const inRun = new Set(worked.map(({ row }) => row.id));
     const leftOut = candidates.filter((one) => !inRun.has(one.id) && !isTicked(one, ticks));
+    // Step 1 has the reason beside the name. A run for one person leaves the others out by choice.
+    const frequencies = worked.flatMap(({ row, facts }) =>
+      preselectedEmployeeId || row.supplementary || row.pal
+        ? []
+        : (normaliseFreq(facts?.payrollType) ?? []),
+    );
     return {
+      blocked: notPayable(leftOut, { paymentDate, frequencies }, t),
       unpaid: withoutBasicPay(leftOut, paymentDate, t),
       leavers: leavePayGoesOn(leftOut, paymentDate, t),
     };
-  }, [candidates, ticks, paymentDate, worked, t]);
+  }, [candidates, ticks, paymentDate, worked, preselectedEmployeeId, t]);
   return (
     <>
+      <Advice of={blocked} title={t("notPayable")} />
       <Advice of={unpaid} title={t("unpaidBasicPay.title")} />
       <Advice of={leavers} title={t("leavePayGoesOn.title")} text={t("leavePayGoesOn.text")} />
     </>

@@ -13,7 +13,7 @@ function Lines({ title, rows, total }: { title: string; rows: Line[]; total: Lin
   const line = ([label, pounds]: Line, className?: string) => (
     <div key={label} className={cn("flex justify-between gap-4 py-0.5", className)}>
       <dt>{label}</dt>
-      <dd className="tabular-nums">{formatMoney(pounds)}</dd>
+      <dd className="whitespace-nowrap tabular-nums">{formatMoney(pounds)}</dd>
     </div>
   );
   return (
@@ -33,11 +33,12 @@ function basicPayLabel({ hours }: RowSummary, t: T): string {
     : t("breakdown.basic");
 }
 
-function payLines(summary: RowSummary, t: T): Line[] {
+function payLines(summary: RowSummary, sickDaysOff: string | undefined, t: T): Line[] {
+  const deduction = t("sspCards.deduction");
   return [
     [basicPayLabel(summary, t), summary.basicPay],
     ...ADDITIONAL_FIELD_KEYS.map((key): Line => [t(`fields.${key}`), summary.extras[key] ?? 0]),
-    [t("sspCards.deduction"), -summary.sickDeduction],
+    [sickDaysOff ? `${deduction} (${sickDaysOff})` : deduction, -summary.sickDeduction],
     ["SSP", summary.sspPeriod],
     ...summary.statutoryLines.map(({ code, amount }): Line => [code, amount]),
     [t("breakdown.benefits"), summary.benefitsTotalForTaxAndNIC],
@@ -67,14 +68,20 @@ function grossToNetLines(summary: RowSummary, t: T): Line[] {
   return [...lines, [t("breakdown.notPaidOut"), -notPaidOut]];
 }
 
-export function RowBreakdown({ summary }: { summary: RowSummary }) {
+interface Props {
+  summary: RowSummary;
+  /** Which days the deduction for sick days is for. */
+  sickDaysOff?: string | undefined;
+}
+
+export function RowBreakdown({ summary, sickDaysOff }: Props) {
   const t = useT(texts);
   return (
     <div className="@container">
       <div className="grid gap-x-10 gap-y-4 text-sm @2xl:grid-cols-3">
         <Lines
           title={t("breakdown.pay")}
-          rows={payLines(summary, t)}
+          rows={payLines(summary, sickDaysOff, t)}
           total={[t("createPayrollPage.kpi.gross"), summary.grossSalaryForTax]}
         />
         <Lines

@@ -2,6 +2,7 @@
 import type { PeriodCoverage } from "@quorvex/contracts/payment";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, overlaps } from "@quorvex/rules/calendar/payPeriods";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { coverageOf } from "@quorvex/rules/pay/payment/coveredPeriods";
 import { usualPayOn } from "@quorvex/rules/pay/payment/usualPayOn";
 import type { Facts, RunRow } from "./runRow.ts";
@@ -40,13 +41,17 @@ export function withPeriodsCovered(
 ): RunRow {
   const before = usualPayOn(facts, paymentDate, row.periodsCovered);
   const after = usualPayOn(facts, paymentDate, periodsCovered);
-  const hasUsualHours = !row.hourLines && row.workingHours === before.workingHours;
-  return {
-    ...row,
-    periodsCovered,
-    salary: row.salary === before.salary ? after.salary : row.salary,
-    workingHours: hasUsualHours ? after.workingHours : row.workingHours,
-  };
+  const { workingHours, hoursBeforeReduce = null } = row;
+  const hasUsualHours =
+    !row.hourLines && (hoursBeforeReduce ?? workingHours) === before.workingHours;
+  const next = { ...row, periodsCovered };
+  if (row.salary === before.salary) next.salary = after.salary;
+  if (!hasUsualHours) return next;
+  if (hoursBeforeReduce === null) return { ...next, workingHours: after.workingHours };
+  // The same days off stay off.
+  const off = hoursBeforeReduce - (workingHours ?? 0);
+  const left = toPenny(Math.max(0, (after.workingHours ?? 0) - off));
+  return { ...next, workingHours: left, hoursBeforeReduce: after.workingHours };
 }
 
 /** After the payday or the records have changed, a row that covers missed periods covers those that are missed now. */

@@ -2,13 +2,17 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
 import { hasBasicPayOn } from "./payTimes.ts";
-import { type Facts, hadBasicPay, PAID_ON_TOP } from "./runRow.ts";
+import { type Earlier, type Facts, hadBasicPay, PAID_ON_TOP } from "./runRow.ts";
+
+const isOnTop = ({ extrasUsed }: Earlier) =>
+  extrasUsed.some((extra) => PAID_ON_TOP.includes(extra));
+
+export function isOnTopOnly(paid: Earlier): boolean {
+  return isOnTop(paid) && !hadBasicPay(paid);
+}
 
 /** True if somebody who expects basic pay has had only such payments in the payday's pay period. */
 export function paidOnTopOnly(facts: Facts, paymentDate: Day): boolean {
   const earlier = earlierInSamePeriod(facts.recentPayrolls, paymentDate, facts.payrollType);
-  const isOnTop = earlier.some(({ extrasUsed }) =>
-    extrasUsed.some((extra) => PAID_ON_TOP.includes(extra)),
-  );
-  return isOnTop && !earlier.some(hadBasicPay) && hasBasicPayOn(facts, paymentDate);
+  return earlier.some(isOnTop) && !earlier.some(hadBasicPay) && hasBasicPayOn(facts, paymentDate);
 }

@@ -6,6 +6,7 @@ import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { daysBesideLeave, timeOfPay } from "@quorvex/rules/pay/payment/usualPayOn";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
@@ -57,12 +58,31 @@ export function hasAssumedPay({ row, facts, usual }: RowWithUsual & { facts: Fac
   return isKnown && !row.supplementary && !row.pal && hasUsualPay({ row, usual });
 }
 
+/**
+ * Most employers' weeks begin on a Monday, and HMRC's on the weekday of 6 April. So a payment for the week before can have a day
+ * that neither of HMRC's weeks has. Null if they are the same weeks.
+ */
+function mondayWeekBefore(payday: Day, facts: Facts): DayRange | null {
+  const monday = addDays(payday, -((weekdayOf(payday) + 6) % 7));
+  const week = { start: addDays(monday, -7), end: addDays(monday, -1) };
+  const isOther = payTimesOf(payday, facts).every(({ start }) => start !== week.start);
+  return normaliseFreq(facts.payrollType) === "W1" && isOther ? week : null;
+}
+
+function daysOutsideLeaves(facts: Facts, time: DayRange) {
+  const { all, employed } = employedDays(facts, time);
+  const days = employed.filter((day) => !isOnLeave(day, facts, REPLACING));
+  return all.some((day) => isOnLeave(day, facts, REPLACING)) ? { days, worked: days.length } : null;
+}
+
 /** The times of a payment, with the days of each beside a leave. Leave pay of earlier times is known by now. */
 function timesBesideLeave(facts: Facts, payday: Day) {
-  return payTimesOf(payday, facts).map((time, index) => ({
+  const times = payTimesOf(payday, facts).map((time, index) => ({
     time,
     beside: daysBesideLeave(facts, index === 0 ? payday : time.end),
   }));
+  const week = mondayWeekBefore(payday, facts);
+  return week ? [...times, { time: week, beside: daysOutsideLeaves(facts, week) }] : times;
 }
 
 /** True if a leave replaces the pay for a part of the times that the payment can be for. */

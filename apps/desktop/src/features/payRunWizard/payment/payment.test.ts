@@ -60,6 +60,14 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   ]);
 });
 
+test("hours that were lowered for days off stay so with a missed period", () => {
+  const facts = asSent(paidBefore(HOURLY, ["2026-08-28", 2240]));
+  const lowered = { ...newRow(facts, PAYDAY), workingHours: 144, hoursBeforeReduce: 160 };
+  const both = withPeriodsCovered(lowered, facts, PAYDAY, 2);
+  expect(both).toMatchObject({ workingHours: 304, hoursBeforeReduce: 320 });
+  expect(withPeriodsCovered(both, facts, PAYDAY, 1)).toMatchObject(lowered);
+});
+
 test("a period that a rejected run has paid isn't offered as missed, and the warning stays to the end", () => {
   const range = periodRange("2026-09-28", "M1");
   const facts: Facts = {

@@ -110,6 +110,14 @@ export function ordinaryPayrolls({ recentPayrolls }: Facts): Earlier[] {
   return recentPayrolls.filter(({ supplementary }) => !supplementary);
 }
 
+/** The last pay period that was paid and ended before a payday. */
+export function lastPeriodBefore({ recentPayrolls }: Facts, payday: Day): Earlier["period"] {
+  const last = recentPayrolls.findLast(
+    ({ supplementary, period }) => !supplementary && period && period.end < payday,
+  );
+  return last?.period ?? null;
+}
+
 /** The extra pay items of the last ordinary payment, to offer them again. */
 export function lastExtrasOf(facts: Facts, paymentDate: Day): AdditionalFieldKey[] {
   const last = ordinaryPayrolls(facts).findLast((paid) => paid.paymentDate < paymentDate);
@@ -238,7 +246,7 @@ export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
 export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
   if (!imported || row.supplementary) return row;
   const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
-  const { leftOut } = imported;
+  const leftOut = [...(imported.leftOut ?? []), ...(imported.doubts ?? [])];
   const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, linesEdited: undefined };
   const lined = withLines(fresh, imported.hourLines);
   return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;

@@ -5,6 +5,7 @@ import { paid, payEntry, payFacts, recentPayrollOf } from "@quorvex/rules/test/p
 import { describe, expect, test } from "vitest";
 import {
   afterPayday,
+  leaveFrom,
   sickOn,
   warningTexts,
   workedPayment,
@@ -62,6 +63,24 @@ test.each<[string, Change, Change, number[], number[]]>([
     expect(figuresOf(back, "2026-09-10")).toEqual(september);
   },
 );
+
+test("sick days before a leave wait until there is a salary again, and the review says so once", () => {
+  let facts: PayrollCreateRow = {
+    ...ada,
+    ...sickOn("2026-08-06", "2026-08-14"),
+    statutoryMaternityPay: leaveFrom("2026-08-17", 20),
+  };
+  const said = ["2026-08-10", "2026-09-10", "2026-10-09", "2026-11-10", "2026-12-10"].map((day) => {
+    const worked = workedPayment(facts, day);
+    facts = afterPayday(facts, day);
+    expect(worked.summary?.sickDeduction).toBe(0);
+    return warningTexts(worked).find((text) => text.startsWith("Sickness from"));
+  });
+  const forSalary = "Sickness from 06/08/2026 on counts in the next payment that has a salary.";
+  expect(said).toEqual([WAITS, forSalary, undefined, undefined, undefined]);
+  // 7 of 22 working days.
+  expect(workedPayment(facts, "2027-01-08").summary?.sickDeduction).toBe(795.45);
+});
 
 describe("the sick days of its own HMRC month come off a payment", () => {
   const sick = { ...ada, ...sickOn("2026-08-06", null) };

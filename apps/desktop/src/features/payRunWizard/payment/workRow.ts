@@ -24,6 +24,8 @@ import type { Facts, RunRow } from "./runRow.ts";
 /** What the rest of the run says about a payment. */
 export interface RunContext {
   frequencies: readonly PayFrequency[];
+  /** When the last period began for which anybody of the company was paid, before the period of this payday. */
+  lastPaidPeriods: Partial<Record<PayFrequency, Day>>;
   /** The run's file of hours, and how often the people in it are paid. */
   hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
   /** Whom the imported hours leave out, and why. */

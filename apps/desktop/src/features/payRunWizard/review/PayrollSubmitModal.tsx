@@ -37,11 +37,7 @@ function RunFigures({ run: { totals, worked, paymentDate, finalChoice } }: { run
 
 function Refusal({ refusal }: { refusal: CreateRefusal }) {
   const t = useT(texts);
-  const advice = refusal.isUncertain
-    ? "uncertain"
-    : refusal.leadsToPayroll
-      ? "runExists"
-      : "nothingSaved";
+  const advice = refusal.leadsToPayroll ? "runExists" : "nothingSaved";
   return (
     <>
       <Banner tone="danger">{refusal.error}</Banner>
@@ -53,7 +49,9 @@ function Refusal({ refusal }: { refusal: CreateRefusal }) {
           }))}
         />
       )}
-      <p className="text-muted">{t(`createPayrollModal.submit.error.${advice}`)}</p>
+      {!refusal.isUncertain && (
+        <p className="text-muted">{t(`createPayrollModal.submit.error.${advice}`)}</p>
+      )}
     </>
   );
 }
@@ -139,7 +137,7 @@ function Actions({ submit, state }: { submit: PayrollRun["submit"]; state: Submi
       </>
     );
   }
-  if (state.phase !== "sendFailed" || !state.canRetry) return toPayroll("primary");
+  if (!("canRetry" in state) || !state.canRetry) return toPayroll("primary");
   return (
     <>
       {toPayroll("secondary")}
@@ -157,6 +155,7 @@ const LOOK_OF_PHASE = {
   success: { icon: CircleCheck, tone: "success" },
   draft: { icon: TriangleAlert, tone: "warning" },
   sendFailed: { icon: TriangleAlert, tone: "warning" },
+  sendUnknown: { icon: TriangleAlert, tone: "warning" },
   error: { icon: CircleAlert, tone: "danger" },
 } as const;
 

@@ -77,7 +77,7 @@ function ReviewRow({ row, columns, badgeOf, actionsOf }: RowProps) {
                 {text}
               </p>
             ))}
-            {summary && <RowBreakdown summary={summary} />}
+            {summary && <RowBreakdown summary={summary} sickDaysOff={row.sickDaysOff} />}
             {actions && (
               <div className={cn("flex flex-wrap justify-end gap-2", summary && "mt-3")}>
                 {actions}

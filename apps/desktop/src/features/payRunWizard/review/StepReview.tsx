@@ -9,6 +9,7 @@ import { useHealthEdit } from "../../employeeForms/useHealthEdit.tsx";
 import { PayrollHealthPreflight } from "../../employeeHealth/PayrollHealthPreflight.tsx";
 import { LeftOutPeople } from "../employees/LeftOutPeople.tsx";
 import { PhoneHoursProblem } from "../parts/PhoneHours.tsx";
+import { sickDaysOffText } from "../payment/sickDaysOff.ts";
 import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { paymentOpened, removed, steppedTo } from "../run/runState.ts";
 import { texts } from "../texts.ts";
@@ -39,6 +40,7 @@ export function StepReview({ run }: { run: PayrollRun }) {
           summary,
           payFreq: normaliseFreq(facts?.payrollType),
           refusal: refusal?.text,
+          sickDaysOff: sickDaysOffText(payment, t),
           warnings: warningsOf(payment, "review", t),
         };
       }),

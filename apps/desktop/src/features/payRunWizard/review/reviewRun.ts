@@ -17,6 +17,8 @@ export interface ReviewedRow {
   summary: RowSummary | null;
   payFreq: string | null;
   lateReason?: string;
+  /** Which days the deduction for sick days is for. Only the wizard has them. */
+  sickDaysOff?: string;
   /** Why the payment has no figures, in the user's language. */
   refusal?: string;
   /** What to check before sending. Only the wizard has them. */

@@ -6,6 +6,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
+import { lastPeriodBefore } from "../payment/runRow.ts";
 import {
   rowCalculator,
   type RunBasis,
@@ -25,6 +26,18 @@ function frequenciesOf(ids: Iterable<string>, facts: RunBasis["factsById"]): Pay
   return [...new Set(all)].toSorted();
 }
 
+function lastPaidPeriods(
+  { paymentDate }: Pick<RunState, "paymentDate">,
+  facts: RunBasis["factsById"],
+): RunContext["lastPaidPeriods"] {
+  const last: RunContext["lastPaidPeriods"] = {};
+  for (const one of facts.values()) {
+    const period = lastPeriodBefore(one, paymentDate);
+    if (period && period.start > (last[period.freq] ?? "")) last[period.freq] = period.start;
+  }
+  return last;
+}
+
 /**
  * Somebody who left and was taken on again has two records, and their NICs are due on both payments together. Without
  * `niLinked`, the payments are worked out on their own.
@@ -40,13 +53,15 @@ function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"
     .map(({ _id }) => _id);
 }
 
-export function contextOf({ rows, imports }: RunState, facts: RunBasis["factsById"]): RunContext {
+export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunContext {
+  const { rows, imports } = state;
   const file = imports.find(({ isFromPhone }) => !isFromPhone);
   return {
     frequencies: frequenciesOf(
       rows.map(({ id }) => id),
       facts,
     ),
+    lastPaidPeriods: lastPaidPeriods(state, facts),
     hoursFile: file
       ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
       : null,

@@ -2,8 +2,8 @@ import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { asSent } from "../../../../test/wizardPayments.ts";
-import { openingPayday } from "./paydays.ts";
+import { afterPayday, asSent } from "../../../../test/wizardPayments.ts";
+import { isPerhapsEarly, openingPayday } from "./paydays.ts";
 
 const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
   asSent(
@@ -30,7 +30,31 @@ test.each([
     "2027-01-29",
   ],
   ["a short month", [paidOn("2026-12-31 2027-01-29")], "2027-02-22", "2027-02-26"],
+  [
+    "always the month's end",
+    [paidOn("2026-04-30 2026-05-29 2026-06-30")],
+    "2026-07-27",
+    "2026-07-31",
+  ],
+  [
+    "a weekend, as the employer reports it",
+    [paidOn("2026-08-10 2026-09-10 2026-10-10 2026-11-10 2026-12-10")],
+    "2027-01-08",
+    "2027-01-10",
+  ],
   ["weekly pay", [weekly], "2026-10-26", "2026-10-30"],
+  [
+    "weekly pay on Fridays, after New Year",
+    [paidOn("2026-12-11 2026-12-18 2026-12-24 2026-12-31", { payrollType: "W1" })],
+    "2027-01-05",
+    "2027-01-08",
+  ],
+  [
+    "a bonus by itself is no payday",
+    [asSent(afterPayday(paidOn("2026-09-28"), "2026-10-26", { salary: 0, bonus: 100 }))],
+    "2026-10-26",
+    "2026-10-28",
+  ],
   ["most people decide", [paidOn("2026-09-28"), weekly, atMonthsEnd], "2026-10-26", "2026-10-30"],
   ["the earlier day in a tie", [paidOn("2026-09-28"), weekly], "2026-10-26", "2026-10-28"],
   ["leavers don't count", [leaver], "2026-10-26", "2026-10-26"],
@@ -42,5 +66,26 @@ test.each([
 
 test("a run for one person opens on their own payday", () => {
   const staff = [atMonthsEnd, weekly, paidOn("2026-09-28", { _id: "dee" })];
-  expect(openingPayday(staff, config, "2026-10-26", "dee")).toBe("2026-10-28");
+  expect(openingPayday(staff, config, "2026-10-26", { employeeId: "dee" })).toBe("2026-10-28");
+});
+
+test.each([
+  ["a payday that was missed", "2026-10-16", "2026-10-16"],
+  ["another payday than that of most people", "2026-10-28", "2026-10-28"],
+  ["a day on which nobody is due", "2026-10-29", "2026-10-30"],
+])("a run that is opened from the dashboard, for %s", (_, duePayday, payday) => {
+  const staff = [atMonthsEnd, weekly, paidOn("2026-09-28")];
+  expect(openingPayday(staff, config, "2026-10-26", { duePayday })).toBe(payday);
+});
+
+test.each([
+  ["a Friday before the usual Saturday", [atMonthsEnd], "2026-10-30", true],
+  ["a Friday before the usual bank holiday", [paidOn("2026-06-30 2026-07-31")], "2026-08-28", true],
+  ["a new client's Friday", [asSent(payFacts())], "2026-10-30", true],
+  ["the usual date, a Friday", [paidOn("2026-07-28")], "2026-08-28", false],
+  ["an ordinary Tuesday", [paidOn("2026-05-28")], "2026-06-30", false],
+  ["weekly pay", [weekly], "2026-10-30", false],
+  ["weekly staff beside the monthly", [weekly, atMonthsEnd], "2026-10-30", false],
+])("a payday can be earlier than the usual one: %s", (_, staff, payday, isEarly) => {
+  expect(isPerhapsEarly(staff, [], payday)).toBe(isEarly);
 });

@@ -1,13 +1,14 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { isBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import { addYearsMonths, calendarMonths } from "@quorvex/rules/calendar/monthSteps";
-import { nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
+import { nextMonthlyPayday, usualMonthlyPayday } from "@quorvex/rules/calendar/monthlyPaydays";
+import { usualNextPayday } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
+import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
 
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
@@ -27,38 +28,38 @@ export function paydayRange(employees: readonly Facts[], rates: TaxYearRates): D
 /** A new run opens on the next payday if that is today or within these days. */
 const DAYS_AHEAD = 6;
 
-/**
- * Employers pay on the same day of each month, or before it: early for Christmas, on the last working day, or on the
- * Friday before a weekend. So the latest day of the last months is nearest to the rule.
- */
-function nextMonthlyPayday(paydays: readonly Day[]): Day | null {
-  const last = paydays.at(-1);
-  if (!last) return null;
-  const { start, end } = calendarMonths(addYearsMonths(last, 0, 1));
-  const latest = Math.max(...paydays.slice(-3).map((day) => Number(day.slice(8))));
-  const inMonth = addDays(start, latest - 1);
-  const day = inMonth < end ? inMonth : end;
-  return addDays(day, -({ 0: 2, 6: 1 }[weekdayOf(day)] ?? 0));
+const paydaysOf = (facts: Facts) =>
+  paydayPayrolls(facts).flatMap((paid) => (isOnTopOnly(paid) ? [] : paid.paymentDate));
+const isMonthly = ({ payrollType }: Facts) => normaliseFreq(payrollType) === "M1";
+
+function isEmployedOn(facts: Facts, day: Day): boolean {
+  const leavingDay = leavingDayOf(facts);
+  return !leavingDay || leavingDay >= day;
 }
 
 function nextDueOf(facts: Facts): Day | null {
-  const paydays = paydayPayrolls(facts).map(({ paymentDate }) => paymentDate);
-  return normaliseFreq(facts.payrollType) === "M1"
-    ? nextMonthlyPayday(paydays)
-    : nextPayday(paydays.at(-1), facts.payrollType);
+  const paydays = paydaysOf(facts);
+  if (isMonthly(facts)) return nextMonthlyPayday(paydays);
+  const freq = normaliseFreq(facts.payrollType);
+  return freq && usualNextPayday(paydays, freq);
 }
 
-/** The payday on which a new run opens: the next days' most usual one, or else today. */
+interface OpenedFor {
+  employeeId?: string;
+  /** The payday that the dashboard calls due. */
+  duePayday?: Day;
+}
+
+/** The payday on which a new run opens: the one it was opened for, the next days' most usual one, or else today. */
 export function openingPayday(
   employees: readonly Facts[],
   rates: TaxYearRates,
   today: Day,
-  employeeId?: string,
+  { employeeId, duePayday }: OpenedFor = {},
 ): Day {
   const counts = new Map<Day, number>();
   for (const facts of employees) {
-    const leavingDay = leavingDayOf(facts);
-    const isMeant = employeeId ? facts._id === employeeId : !leavingDay || leavingDay >= today;
+    const isMeant = employeeId ? facts._id === employeeId : isEmployedOn(facts, today);
     const due = isMeant ? nextDueOf(facts) : null;
     if (
       due !== null &&
@@ -68,6 +69,23 @@ export function openingPayday(
     )
       counts.set(due, (counts.get(due) ?? 0) + 1);
   }
+  if (duePayday && (duePayday < today || counts.has(duePayday))) return duePayday;
   const [usual] = [...counts].toSorted(([a, many], [b, more]) => more - many || a.localeCompare(b));
   return usual?.[0] ?? today;
+}
+
+/**
+ * Whether the date can be that of money which is paid early because the usual payday is no banking day. HMRC wants the
+ * usual date. Weekly paydays are reported as they come.
+ */
+export function isPerhapsEarly(
+  employees: readonly Facts[],
+  chosen: readonly Facts[],
+  payday: Day,
+): boolean {
+  if (!isBankingDay(payday) || isBankingDay(addDays(payday, 1))) return false;
+  const staff = chosen.length > 0 ? chosen : employees.filter((one) => isEmployedOn(one, payday));
+  const isUsual = (facts: Facts) =>
+    usualMonthlyPayday(paydaysOf(facts).filter((day) => day < payday)) === payday;
+  return staff.every(isMonthly) && !staff.some(isUsual);
 }

@@ -71,7 +71,9 @@ test.each([
 });
 
 test("a create without an answer leads to the Payroll page, and a refusal names the employee", () => {
-  expect(createRefusalOf({ statusCode: 0, code: "TIMEOUT", message: "" }, t)).toMatchObject({
+  expect(
+    createRefusalOf({ statusCode: 0, message: "", unconfirmed: "lookFirst" }, t),
+  ).toMatchObject({
     isUncertain: true,
     leadsToPayroll: true,
   });

@@ -118,13 +118,18 @@ test("imported hours tick their people on step 1, and are gone when the file is 
   expect(shownOf(rowsPrepared(hoursDropped(taken, "i")))).toMatchObject({ pay: ["ben 160"] });
 });
 
-test("pay of the file that the payment leaves out is named in the review", () => {
+test("pay of the file that is missing or doubtful is named in the review", () => {
   const leftOut = [
     { code: "COLUMN_NOT_IMPORTED", level: "warning" as const, params: { header: "Overtime" } },
   ];
-  const state = hoursTaken(opened(STAFF, PAYDAY), [{ ...hoursOf("ben", 90), leftOut }], FILE);
+  const doubts = [{ code: "ROWS_HIDDEN", level: "warning" as const, params: { rows: 2 } }];
+  const imported = { ...hoursOf("ben", 90), leftOut, doubts };
+  const state = hoursTaken(opened(STAFF, PAYDAY), [imported], FILE);
   const [ben] = workedRowsOf(rowsPrepared(state), { rates: config, today: PAYDAY, t: texts.en });
-  expect(ben && warningTexts(ben)).toEqual([expect.stringContaining("“Overtime” has numbers")]);
+  expect(ben && warningTexts(ben)).toEqual([
+    expect.stringContaining("“Overtime” has numbers"),
+    "Includes rows that are hidden in the spreadsheet: 2.",
+  ]);
 });
 
 test("somebody who gets nothing from the file is named too, and an earlier file stays", () => {

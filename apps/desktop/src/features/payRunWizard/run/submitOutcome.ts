@@ -1,7 +1,7 @@
 /** What the failures of creating and of sending a run mean for the user. */
 import type { Json } from "@quorvex/contracts/api/route";
 import type { TakenPeriod } from "@quorvex/rules/pay/guards/takenPeriod";
-import { isUnanswered, toFailure } from "../../../shared/api/failure.ts";
+import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import type { T } from "../texts.ts";
 
@@ -27,9 +27,11 @@ export function createRefusalOf(thrown: unknown, t: T): CreateRefusal {
     details: { employee?: string };
     data: { employees?: Json<TakenPeriod>[] };
   }>(thrown);
-  const text = serverErrorText(failure, t);
+  const isUncertain = failure.unconfirmed !== undefined;
+  const text = isUncertain
+    ? t("createPayrollModal.submit.error.uncertain")
+    : serverErrorText(failure, t);
   const name = failure.details?.employee;
-  const isUncertain = isUnanswered(failure) || [500, 502, 504].includes(failure.statusCode);
   const taken = failure.code === "PAY_PERIOD_TAKEN" ? (failure.data?.employees ?? []) : [];
   return {
     error: name && !text.includes(name) ? `${name}: ${text}` : text,

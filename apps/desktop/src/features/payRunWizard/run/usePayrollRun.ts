@@ -44,11 +44,14 @@ import type { RunInputs } from "./wizardProps.ts";
 
 /** Where the wizard starts, and a director to ask about before the payment details. */
 function startOf(inputs: RunInputs, today: Day, interrupted: InterruptedRun | undefined) {
-  const { data, preselectedEmployeeId, initialStep = 1, again } = inputs;
+  const { data, preselectedEmployeeId, initialStep = 1, again, duePayday } = inputs;
   const { employees } = data;
   if (interrupted) return { state: reopened(interrupted, employees, again) };
   if (again) return { state: madeAgain(again, employees) };
-  const payday = openingPayday(employees, data.rates, today, preselectedEmployeeId);
+  const payday = openingPayday(employees, data.rates, today, {
+    employeeId: preselectedEmployeeId,
+    duePayday,
+  });
   const state = opened(employees, payday, preselectedEmployeeId);
   const chosen = chosenOf(state);
   if (initialStep < 2 || chosen.length === 0) return { state };

@@ -2,6 +2,7 @@ import type { CreatedPayRun, NewPayRun } from "@quorvex/contracts/api/payroll";
 import type { Json } from "@quorvex/contracts/api/route";
 import { useMemo, useState } from "react";
 import { useNavigate } from "react-router";
+import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { useAction } from "../../../shared/hooks/useAction.ts";
@@ -32,6 +33,8 @@ export type SubmitState =
   /** The run was made, but its FPS didn't pass the checks. */
   | { phase: "draft"; batch: CreatedBatch }
   | { phase: "sendFailed"; batch: CreatedBatch; error: string; canRetry: boolean }
+  /** No answer came. A run that is on its way refuses to be sent again. */
+  | { phase: "sendUnknown"; batch: CreatedBatch; canRetry: true }
   | ({ phase: "error" } & CreateRefusal & ReadAgain);
 
 interface Options extends RunInputs {
@@ -72,6 +75,8 @@ export function useSubmitRun({ companyId, data, worked, newRun, ...shell }: Opti
     try {
       await payrollAPI.submitBatch(companyId, batch._id);
     } catch (thrown) {
+      if (toFailure(thrown).unconfirmed)
+        return setState({ phase: "sendUnknown", batch, canRetry: true });
       const outcome = sendOutcomeOf(thrown);
       const error = serverErrorText(thrown, t, t("createPayrollModal.submit.sendFailed.message"));
       if (outcome !== "sent")

@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { KeptRun } from "./madeAgain.ts";
 import type { Facts } from "../payment/runRow.ts";
 import type { RunData } from "./useRunData.ts";
@@ -10,6 +11,8 @@ export interface WizardProps {
   initialStep?: number;
   /** What was entered in a discarded run, to make it again. */
   again?: KeptRun;
+  /** The payday that the dashboard calls due. */
+  duePayday?: Day;
   /** Also called when the user goes on to the company's Payroll page. */
   onClose: () => void;
   /** The run's FPS was handed over. The wizard stays open to say so. */

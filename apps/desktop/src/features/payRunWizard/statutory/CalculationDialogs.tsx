@@ -5,7 +5,7 @@ import { DescriptionList } from "@quorvex/ui/DescriptionList";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Table } from "@quorvex/ui/Table";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
+import { formatMoney, formatPence, NO_VALUE } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import {
   StatutoryInfoButton,
@@ -110,8 +110,9 @@ export function StatutoryPayDetailDialog({
 export function SSPCalculationDetailDialog({
   name,
   sick,
+  daysOff,
   onClose,
-}: DialogProps & { sick: SickPayment }) {
+}: DialogProps & { sick: SickPayment; daysOff: string }) {
   const t = useT(texts);
   const title = t("createPayrollModal.statMenu.types.statutorySickPay");
   return (
@@ -133,7 +134,7 @@ export function SSPCalculationDetailDialog({
             },
             {
               label: t("sspCards.deductedDays"),
-              value: `${sick.sickQdsDeduct ?? 0} / ${sick.periodQds ?? 0}`,
+              value: daysOff || NO_VALUE,
             },
             { label: t("sspCards.deduction"), value: formatPence(sick.deductionPence) },
           ]}

@@ -12,6 +12,7 @@ import { sickWarningText } from "../../statutoryForms/sickWarningText.ts";
 import type { SectionProps } from "../parts/sectionProps.ts";
 import { type LeaveCard, leaveCardsOf } from "../payment/leaveCards.ts";
 import { daysText } from "../payment/shortRange.ts";
+import { sickDaysOffText } from "../payment/sickDaysOff.ts";
 import { type T, texts } from "../texts.ts";
 import { SSPCalculationDetailDialog, StatutoryPayDetailDialog } from "./CalculationDialogs.tsx";
 
@@ -41,10 +42,12 @@ function PayCard({ title, pence, onClick, children }: CardProps) {
 
 function SSPPayrollCard({
   sick,
+  daysOff,
   warnings,
   onClick,
 }: {
   sick: SickPayment;
+  daysOff: string;
   warnings: SickPayWarning[];
   onClick: () => void;
 }) {
@@ -53,7 +56,8 @@ function SSPPayrollCard({
   const figures = [
     `${t("sspCards.period")}: ${formatDate(period.start)} – ${formatDate(period.end)}`,
     `${t("sspCards.paidDays")}: ${sick.segments.reduce((sum, { days }) => sum + days.length, 0)}`,
-    deductionPence > 0 && `${t("sspCards.deduction")}: −${formatPence(deductionPence)}`,
+    deductionPence > 0 &&
+      `${t("sspCards.deduction")}: −${formatPence(deductionPence)} (${daysOff})`,
   ];
   const earlier = earlierDaysIn(sick);
   const amount = (effect < 0 ? "−" : "+") + formatPence(Math.abs(effect));
@@ -99,6 +103,7 @@ export function StatutoryPayCards({ run, worked, row, facts }: SectionProps) {
   const t = useT(texts);
   const [open, setOpen] = useState<StatutoryLeaveType | "ssp" | null>(null);
   const sick = worked.payment?.payroll.payment.sickPay;
+  const daysOff = sickDaysOffText(worked, t);
   const leaves = leaveCardsOf(worked, run.paymentDate);
   const openLeave = leaves.find(({ key }) => key === open);
   return (
@@ -106,6 +111,7 @@ export function StatutoryPayCards({ run, worked, row, facts }: SectionProps) {
       {sick && (
         <SSPPayrollCard
           sick={sick}
+          daysOff={daysOff}
           warnings={sickWarningsOn(run.today, sick, facts.statutorySickPay)}
           onClick={() => setOpen("ssp")}
         />
@@ -121,7 +127,12 @@ export function StatutoryPayCards({ run, worked, row, facts }: SectionProps) {
         </PayCard>
       ))}
       {open === "ssp" && sick && (
-        <SSPCalculationDetailDialog name={row.name} sick={sick} onClose={() => setOpen(null)} />
+        <SSPCalculationDetailDialog
+          name={row.name}
+          sick={sick}
+          daysOff={daysOff}
+          onClose={() => setOpen(null)}
+        />
       )}
       {openLeave && (
         <StatutoryPayDetailDialog name={row.name} card={openLeave} onClose={() => setOpen(null)} />

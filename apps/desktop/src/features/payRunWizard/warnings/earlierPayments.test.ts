@@ -1,7 +1,17 @@
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
-import { expect, test } from "vitest";
-import { afterPayday, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import { describe, expect, test } from "vitest";
+import {
+  afterPayday,
+  asSent,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
+import { workedRowsOf } from "../run/newPayRun.ts";
+import { opened, rowsPrepared, ticked } from "../run/runState.ts";
+import { texts } from "../texts.ts";
 
 test.each([
   ["M1", "2026-09-28", "2026-10-09", true],
@@ -29,7 +39,9 @@ test.each([
   },
 );
 
-test.each<[paydays: Day[], payday: Day, frequencies: PayFrequency[], asked: string | null]>([
+test.each<
+  [paydays: Day[], payday: Day, frequencies: PayFrequency[], asked: string | null, own?: "W1"]
+>([
   // "Select all" on a Friday of the weekly staff.
   [["2026-11-30"], "2026-12-18", ["M1", "W1"], "30/11/2026"],
   [["2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
@@ -41,11 +53,28 @@ test.each<[paydays: Day[], payday: Day, frequencies: PayFrequency[], asked: stri
   // On the last Friday of each month.
   [["2026-08-28", "2026-09-25", "2026-10-30"], "2026-11-27", ["M1", "W1"], null],
   [["2026-08-28", "2026-09-30", "2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
-])("monthly staff last paid on %o are asked about on %s in a run for %o: %s", (...row) => {
-  const [paydays, payday, frequencies, asked] = row;
-  const facts = paidBefore(payFacts(), ...paydays.map((day) => [day, 3000] as [Day, number]));
+  // "Select all" on a payday of the monthly staff, a day or two before the Friday of the weekly staff.
+  [["2026-10-23"], "2026-10-28", ["M1", "W1"], "23/10/2026", "W1"],
+  [["2027-01-22"], "2027-01-28", ["M1", "W1"], "22/01/2027", "W1"],
+  [["2026-10-23"], "2026-10-28", ["W1"], null, "W1"],
+  [["2026-10-23"], "2026-10-30", ["M1", "W1"], null, "W1"],
+  // Before Good Friday, and everybody before Christmas.
+  [["2027-03-19"], "2027-03-25", ["M1", "W1"], null, "W1"],
+  [["2026-12-18"], "2026-12-23", ["M1", "W1"], null, "W1"],
+])("staff last paid on %o are asked about on %s in a run for %o: %s", (...row) => {
+  const [paydays, payday, frequencies, asked, payrollType = "M1"] = row;
+  const facts = paidBefore(
+    payFacts({ payrollType }),
+    ...paydays.map((day) => [day, 3000] as [Day, number]),
+  );
   const worked = workedPayment(facts, payday);
-  const context = { frequencies, hoursFile: null, leftOut: [], paidTwice: [] };
+  const context = {
+    frequencies,
+    lastPaidPeriods: {},
+    hoursFile: null,
+    leftOut: [],
+    paidTwice: [],
+  };
   const said = warningTexts({ ...worked, basis: { ...worked.basis, context } });
   expect(said).toEqual(
     asked ? [`Last paid on ${asked}: check the payment date, or remove this row.`] : [],
@@ -60,6 +89,14 @@ test("after a bonus by itself, the last payday is that of the salary that follow
   expect(said("2026-07-28")).toEqual([]);
 });
 
+test("after a bonus whose payday was skipped, the salary isn't too soon", () => {
+  const may = afterPayday(payFacts(), "2027-05-10");
+  const bonus = afterPayday(may, "2027-07-02", { salary: 0, bonus: 500 });
+  expect(warningTexts(workedPayment(bonus, "2027-07-09"))).toEqual([
+    "The payment of 02/07/2027 had no basic pay. If it is still owed, add it here.",
+  ]);
+});
+
 test("a salary that was missed is named, until the payment covers the periods", () => {
   const facts = paidBefore(payFacts(), ["2026-08-28", 3000]);
   const october = (typed = {}) => warningTexts(workedPayment(facts, "2026-10-30", typed));
@@ -68,6 +105,34 @@ test("a salary that was missed is named, until the payment covers the periods", 
   expect(october({ periodsCovered: 2 })).toEqual([
     expect.stringMatching(/it would be £6,000\.00/u),
   ]);
+});
+
+describe("hours of a missed payday are asked about", () => {
+  const hourly = (payrollType: PayFrequency, ...paydays: string[]) =>
+    paydays.reduce(
+      (facts, payday) => afterPayday(facts, `2026-${payday}`),
+      payFacts({ payrollType, salaryType: "hourly", hourlyPrice: 15, hoursTotal: 40 }),
+    );
+  const JUNE = ["06-05", "06-12", "06-19", "06-26", "07-03"];
+  const weekly = hourly("W1", ...JUNE);
+  const casual = hourly("W1", "06-05", "06-12", "06-26", "07-03");
+  const monthly = hourly("M1", "05-29", "06-30", "07-31");
+
+  test.each<[string, PayrollCreateRow, PayrollCreateRow[], Day, string | null]>([
+    ["if nobody was paid", weekly, [], "2026-07-31", "06/07–26/07"],
+    ["beside others who weren't", weekly, [casual], "2026-07-31", "06/07–26/07"],
+    ["for a month", monthly, [weekly], "2026-09-29", "06/08–05/09"],
+    ["not if others were paid", weekly, [hourly("W1", ...JUNE, "07-10")], "2026-07-31", null],
+    ["not of casual staff", casual, [], "2026-07-31", null],
+    ["not in the first weeks", hourly("W1", "06-05", "06-12"), [], "2026-06-26", null],
+    ["not on the next payday", weekly, [], "2026-07-10", null],
+  ])("%s", (_when, asked, others, payday, range) => {
+    const staff = [asked, ...others].map((one, index) => asSent({ ...one, _id: `${index}` }));
+    const state = rowsPrepared(ticked(opened(staff, payday), "0", "normal"));
+    const [worked] = workedRowsOf(state, { rates: config, today: payday, t: texts.en });
+    const said = worked ? warningTexts(worked).join("\n") : "";
+    expect(/No payment in (\S+)\./u.exec(said)?.[1] ?? null).toBe(range);
+  });
 });
 
 test("the last payday at another frequency says nothing about the next one", () => {

@@ -1,5 +1,6 @@
 /** Warnings about what was paid before: a rejected run, missed periods, and a payday that comes too soon. */
-import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
@@ -16,7 +17,13 @@ import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
-import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
+import { paidOnTopOnly } from "../payment/onTopOnly.ts";
+import {
+  type Facts,
+  lastPeriodBefore,
+  ordinaryPayrolls,
+  paydayPayrolls,
+} from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
@@ -33,13 +40,37 @@ function rejectedWarning({ facts, payment, basis }: CalculatedRow, t: T): string
     : null;
 }
 
+/** About a quarter of a year. */
+const REGULAR_SINCE_DAYS = 90;
+const REGULAR_PAYDAYS = 3;
+
+/** The last week of a tax year can be a day or two, which are seldom paid by themselves. */
+const SHORT_WEEK_DAYS = 6;
+
 /**
- * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none. A payment can cover this
- * year's missed periods, but never last year's.
+ * Somebody on a salary is seldom unpaid for a whole period. The hours of others can well be none, unless they had some in every
+ * period before, and nobody else was paid since.
  */
-function missedWarning({ row, facts, basis }: CalculatedRow, t: T): string[] {
+function isPayExpected({ row, facts, basis }: CalculatedRow): boolean {
+  if (row.salaryType === "fixed") return true;
+  const last = lastPeriodBefore(facts, basis.paymentDate);
+  if (!last || last.start !== basis.context?.lastPaidPeriods[last.freq]) return false;
+  const since = addDays(last.start, -REGULAR_SINCE_DAYS);
+  const paid = ordinaryPayrolls(facts).flatMap(({ period, payment: { coveredRange } }) =>
+    period && period.start >= since && period.start <= last.start
+      ? { start: coveredRange?.start ?? period.start, end: period.end }
+      : [],
+  );
+  const isGap = ({ start }: DayRange, index: number) =>
+    index > 0 && daysBetween(paid[index - 1]?.end ?? start, start) > SHORT_WEEK_DAYS + 1;
+  return paid.length >= REGULAR_PAYDAYS && !paid.some(isGap);
+}
+
+/** A payment can cover this year's missed periods, but never last year's. */
+function missedWarning(worked: CalculatedRow, t: T): string[] {
+  const { row, facts, basis } = worked;
   const coverage = coverageOfRow(row, facts, basis.paymentDate);
-  if (!coverage || row.salaryType !== "fixed") return [];
+  if (!coverage || !isPayExpected(worked)) return [];
   if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
   const missed = coverage.missed.filter(({ start }) => !leavingDay || start <= leavingDay);
@@ -48,7 +79,11 @@ function missedWarning({ row, facts, basis }: CalculatedRow, t: T): string[] {
   const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
   const { salary } = usualPay(facts, row.periodsCovered);
   // The salary may have been typed before the missed periods were added.
-  const isTooLittle = row.periodsCovered > 1 && !row.recordChanged && (row.salary ?? 0) < salary;
+  const isTooLittle =
+    row.salaryType === "fixed" &&
+    row.periodsCovered > 1 &&
+    !row.recordChanged &&
+    (row.salary ?? 0) < salary;
   const several = { count: row.periodsCovered, salary: formatMoney(salary) };
   return [
     ...(isTooLittle ? [t("warnings.forSeveral", several)] : []),
@@ -84,7 +119,9 @@ export function tooSoonAfter(
   frequencies: readonly PayFrequency[] = [],
 ): Day | null {
   const freq = normaliseFreq(facts.payrollType);
-  const paidHere = paydayPayrolls(facts).at(-1) ?? null;
+  // After a bonus by itself, the basic pay of its period can still be to come.
+  const isPayday = ({ paymentDate: day }: { paymentDate: Day }) => !paidOnTopOnly(facts, day);
+  const paidHere = paydayPayrolls(facts).findLast(isPayday) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
   if (!freq || !last || last >= paymentDate) return null;
   // The last payday at another frequency doesn't tell the next one.
@@ -96,15 +133,16 @@ export function tooSoonAfter(
     frequencies.some((one) => one in WEEKS_IN_PERIOD) &&
     !hasOwnWeekday(facts, paymentDate);
   const dayOfYear = paymentDate.slice(5);
-  const isForChristmas =
-    !isWithWeekly &&
-    months &&
-    dayOfYear >= CHRISTMAS_PAYDAYS.first &&
-    dayOfYear <= CHRISTMAS_PAYDAYS.last;
-  if (next === null || isForChristmas) return null;
+  const isBeforeChristmas =
+    dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
+  if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return null;
   const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
   const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
-  return paymentDate < addDays(next, -daysEarly) ? last : null;
+  // "Select all" in a run for monthly staff ticks the weekly staff too, who are paid early only for a bank holiday.
+  const isWithMonthly =
+    !months && !isBeforeChristmas && frequencies.some((one) => one in MONTHS_IN_PERIOD);
+  const earliest = isWithMonthly ? lastBankingDay(next) : addDays(next, -daysEarly);
+  return paymentDate < earliest ? last : null;
 }
 
 function tooSoonWarning({ row, facts, summary, basis }: CalculatedRow, t: T): string | null {

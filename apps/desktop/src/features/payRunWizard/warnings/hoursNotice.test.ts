@@ -211,8 +211,23 @@ describe("hours beside sick pay", () => {
     const longAgo = { ...both, ...sickOn("2026-10-05", "2026-10-12") };
     const off = afterPayday(longAgo, "2026-10-23", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(off, "2026-10-30")).toEqual([rest.replace("16/10", "12/10")]);
+    // Four days of 7.5 hours, noted when the usual week had become shorter than that.
+    const shorter = { ...afterPayday(weekly, "2026-10-09"), hoursTotal: 20 };
+    const four = { ...shorter, ...sickOn("2026-10-05", "2026-10-08") };
+    const none20 = afterPayday(four, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 20 });
+    expect(reviewOf(none20, "2026-10-23")).toEqual([rest.replace("16/10", "08/10")]);
     const typed = afterPayday(late, "2026-10-16", { workingHours: 4 });
     expect(reviewOf(typed, "2026-10-23")).toEqual([]);
+    // Both weeks were taken for sick ones until she came back on the last day.
+    const open = { ...afterPayday(weekly, "2026-10-09"), ...sickFrom("2026-10-05", null) };
+    const back = {
+      ...afterPayday(open, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 }),
+      ...sickOn("2026-10-05", "2026-10-15"),
+    };
+    expect(reviewOf(back, "2026-10-23")).toEqual([
+      "The record has no sickness on 16/10 any more: check their pay.",
+      rest.replace("16/10", "15/10"),
+    ]);
   });
 });
 

@@ -110,11 +110,12 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
 
 /** Asked once the employee is back. Until then, `hours` asks about each payment. Typing the hours answers it. */
 function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, payment } = worked;
+  const { row, payment } = worked;
   if (row.salaryType !== "hourly" || !row.workingHours || row.supplementary || row.pal) return null;
   const isAnswered = !hasUsualPay(worked) || Boolean(row.hoursBeforeReduce);
-  if (isAnswered || payment.payroll.payment.sickDays?.length) return null;
-  const days = sickDaysWithHours(facts);
+  const { sickDays = [] } = payment.payroll.payment;
+  if (isAnswered || sickDays.some(({ outcome }) => outcome !== "removed")) return null;
+  const days = sickDaysWithHours(worked);
   return days.length > 0
     ? t("sickness.keptHours", { days: daysText(days, worked.basis.paymentDate) })
     : null;

@@ -1,7 +1,7 @@
 import type { EmployeeBenefit } from "@quorvex/contracts/employeeBenefit";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { paidBefore, payBenefit, payFacts } from "@quorvex/rules/test/payFacts";
+import { paidBefore, payBenefit, payCar, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
 
@@ -31,16 +31,7 @@ const openingWith = (year: number, benefits = 0) =>
   ({ ...opening(year, `${year}-09-30`), benefits }) as PayrollCreateRow["openingYtd"];
 const withCover = (change: Partial<EmployeeBenefit> = {}, benefits = 0) =>
   moved({ benefits: [payBenefit(change)], openingYtd: openingWith(2026, benefits) });
-const car = {
-  status: true,
-  carID: "CAR01",
-  carMake: "Ford Focus",
-  carFirstRegd: "2025-03-01",
-  carCO2: 120,
-  carFuelType: "A",
-  carPrice: 30_000,
-  carAvailFrom: "2026-04-06",
-};
+const car = payCar({ carAvailFrom: "2026-04-06" });
 const withCar = (year: number) => moved({ companyCars: [car], openingYtd: openingWith(year) });
 
 test.each<[string, PayrollCreateRow, boolean, Day?]>([

@@ -45,6 +45,10 @@ test.each<[employer: Change, event: Change, payday: Day, said: string | null, ty
   [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-09", noPayBeside("05/10–11/10")],
   [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-09", null, 500],
   [WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-16", null],
+  // HMRC's weeks begin on a Tuesday then, and an employer's week before can still have the Monday.
+  [WEEKLY, onLeaveFrom("2027-06-01"), "2027-06-11", noPayBeside("08/06–14/06")],
+  [WEEKLY, onLeaveFrom("2027-06-01"), "2027-06-18", null],
+  [WEEKLY, onLeaveFrom("2027-06-07"), "2027-06-18", null],
   [FOUR_WEEKLY, onLeaveFrom("2026-10-05"), "2026-10-23", noPayBeside("19/10–15/11")],
   // On the 28th.
   [MONTHLY, startsOn("2026-09-01"), "2026-09-28", null],

@@ -12,7 +12,7 @@ import {
   isSickWithoutPay,
   replacingLeaves,
 } from "../payment/employedDays.ts";
-import { type Earlier, type Facts, ordinaryPayrolls } from "../payment/runRow.ts";
+import { type Earlier, ordinaryPayrolls } from "../payment/runRow.ts";
 import type { CalculatedRow } from "./warning.ts";
 
 /** The time whose sick days a payment settles: its own HMRC period, or the one before if the sick days wait. */
@@ -80,7 +80,8 @@ const ROUNDING_HOURS = 0.1;
  * The last sick days, if not all of their hours have come off. They were kept because the payment was for the time before, or by
  * mistake, or there were too many for one payment.
  */
-export function sickDaysWithHours(facts: Facts): Day[] {
+export function sickDaysWithHours(worked: CalculatedRow): Day[] {
+  const { facts } = worked;
   const days: Day[] = [];
   let hoursLeft = 0;
   const usual = facts.hoursTotal ?? 0;
@@ -96,11 +97,14 @@ export function sickDaysWithHours(facts: Facts): Day[] {
     // Whoever typed hours knew of the late sick days too.
     if (isTyped && workingHours && settled.some(({ day }) => day < time.start)) break;
     days.unshift(...settled.map(({ day }) => day));
-    const sickHours = settled.reduce(
-      (sum, { day }) => sum + usual / employedDays(facts, periodRange(day, period.freq)).all.length,
-      0,
-    );
-    if (!workingHours) hoursLeft += sickHours - usual;
+    // The usual hours can have changed since.
+    const before = hoursBeforeReduce ?? usual;
+    const ownDays = employedDays(facts, time).all.length;
+    const sickHours = settled.reduce((sum, { day }) => {
+      const earlier = day < time.start ? hoursPaidFor(day, worked) : 0;
+      return sum + (earlier || before / ownDays);
+    }, 0);
+    if (!workingHours) hoursLeft += sickHours - before;
     else if (!isTyped && !hoursBeforeReduce) hoursLeft += sickHours;
   }
   return hoursLeft > ROUNDING_HOURS ? days : [];

@@ -72,6 +72,20 @@ describe("sick days that were noted after a payday", () => {
         /^With the sick pay for 28\/10–29\/10, the hours would be .*, not 160\./u,
       ),
     ]);
+    // Before Christmas the payday is as early as one for the month before, and November has paid those hours.
+    const november = {
+      ...afterPayday(payFacts(HOURLY), "2026-11-30"),
+      ...sickOn("2026-11-26", "2026-11-26"),
+    };
+    expect(reviewOf(november, "2026-12-17", { workingHours: 80 })).toEqual([
+      expect.stringMatching(/^SSP for 26\/11 is paid now\. If hours were paid/u),
+    ]);
+    // A month on leave has no hours to lower.
+    const mother = { ...paid({}), statutoryMaternityPay: leaveFrom("2026-11-06", 39) };
+    expect(reviewOf(mother, "2026-11-27")).toEqual([
+      expect.stringMatching(/^There is no basic pay/u),
+      ...asked,
+    ]);
     // Nobody had paid hours for days after the payday.
     const after = { ...paid({ workingHours: 120 }), ...sickOn("2026-11-02", "2026-11-03") };
     expect(reviewOf(after, "2026-11-27", { workingHours: 140 })).toEqual([]);

@@ -60,9 +60,22 @@ function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): strin
   return t("sickness.assumed", { date: formatDate(assumedUntil(facts, sick.period)) });
 }
 
-function sicknessWaitsWarning({ facts, payment }: CalculatedRow, t: T): string | null {
-  const from = sicknessWaitsFrom(facts, payment);
-  return from && t("sickness.waits", { date: formatDate(from) });
+/** The first sick day that a leave without any salary leaves open. Later payments of the leave don't repeat it. */
+function waitsForSalaryFrom(worked: CalculatedRow): Day | null {
+  const { facts, payment, summary } = worked;
+  const isLeave = summary.basicPay === 0 && replacingLeaves(worked).length > 0;
+  if (!isLeave || payment.effects.isFinal) return null;
+  const [first] = earlierDays(worked, "open").filter(({ sspPence }) => sspPence);
+  const before = ordinaryPayrolls(facts).at(-1)?.sickDays ?? [];
+  const isKnown = before.some(({ day, outcome }) => day === first?.day && outcome === "open");
+  return first && !isKnown ? first.day : null;
+}
+
+function sicknessWaitsWarning(worked: CalculatedRow, t: T): string | null {
+  const from = sicknessWaitsFrom(worked.facts, worked.payment);
+  if (from) return t("sickness.waits", { date: formatDate(from) });
+  const later = waitsForSalaryFrom(worked);
+  return later && t("sickness.waitsForSalary", { date: formatDate(later) });
 }
 
 /** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
@@ -71,8 +84,9 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { recentPayrolls } = facts;
   const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
   const isHourly = row.salaryType === "hourly";
-  // `hours` says by how much the usual hours are too many.
-  const isReduced = isHourly && hasUsualPay(worked);
+  // `hours` says by how much the usual hours are too many. Beside a leave there can be none.
+  const hasHours = Boolean(row.workingHours || row.hoursBeforeReduce);
+  const isReduced = isHourly && hasHours && hasUsualPay(worked);
   const time = sickTimeOf(payment.payroll.payment);
   const days = earlierDays(worked, "paid").filter(({ day, takenPence }) => {
     const extra = extraPayrollOf(day, recentPayrolls);
@@ -80,7 +94,7 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
     if (!payer || takenPence !== undefined) return false;
     if (day > lastPayday && day > (extra?.paymentDate ?? "")) return false;
     // These days have waited for this payment.
-    if (isHourly && time && day >= time.start) return false;
+    if (isHourly && time && day >= time.start && payer.sickDaysWait) return false;
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
     return hadHours && !(isReduced && payer.typedPay?.workingHours === undefined);
   });

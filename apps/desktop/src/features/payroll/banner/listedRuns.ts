@@ -32,7 +32,7 @@ export function isReplaced({ replaced, totalEmployees }: ReplacedRun): boolean {
   return (replaced?.count ?? 0) >= Math.max(1, totalEmployees);
 }
 
-/** "Paid 28 June 2026 · 2026/27". */
+/** "Payday 28 June 2026 · 2026/27". */
 export function monthLabel(
   batch: Pick<ListedPayRun, "payDate" | "taxYearStart" | "month" | "year">,
   t: T,
@@ -44,6 +44,6 @@ export function monthLabel(
       ? formatMonth(`${year}-${String(month).padStart(2, "0")}-01`, t.language)
       : String(year);
   }
-  const paid = t("banner.paid", { date: formatLongDate(payDate, t.language) });
-  return taxYearStart ? `${paid} · ${formatTaxYear(taxYearStart)}` : paid;
+  const payday = t("banner.payday", { date: formatLongDate(payDate, t.language) });
+  return taxYearStart ? `${payday} · ${formatTaxYear(taxYearStart)}` : payday;
 }

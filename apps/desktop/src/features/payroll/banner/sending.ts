@@ -58,7 +58,7 @@ export function isSendFailure({ lastError, lastErrorCode }: LastError): boolean 
 
 export function notSentText({ lastError, detail }: LastError, t: T): string {
   const reason = pickLanguage(detail ?? lastError?.replace(OLD_SENTENCE, ""), t.language);
-  return `${t("banner.notSent")} ${reason}`.trim();
+  return reason ? `${t("banner.notSent")} ${t("banner.reason", { reason })}` : t("banner.notSent");
 }
 
 export interface SendFailure {
@@ -86,8 +86,9 @@ export function recordsChangedText(thrown: Failure, t: T): string {
 }
 
 export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFailure {
-  const { code, state, statusCode } = failure;
+  const { code, state, statusCode, unconfirmed } = failure;
   const message = pickServerMessage(failure, t.language);
+  if (unconfirmed) return { text: serverErrorText(failure, t), durationMs: 9000, reload: true };
   if (code === "BATCH_CARRIED_REVIEW")
     return { text: t("companyTransfer.errors.BATCH_CARRIED_REVIEW"), durationMs: 8000 };
   if (code === "PAYROLL_EMPLOYEE_CHANGED")
@@ -113,6 +114,7 @@ export function sendFailureOf(failure: Failure<{ state: string }>, t: T): SendFa
 }
 
 export function stuckFailureText(failure: Failure, t: T): string {
+  if (failure.unconfirmed) return serverErrorText(failure, t);
   const fallback = failure.statusCode === 409 ? "banner.statusChanged" : "banner.actionFailed";
   return pickServerMessage(failure, t.language) || t(fallback);
 }

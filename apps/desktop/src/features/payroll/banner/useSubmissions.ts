@@ -12,7 +12,6 @@ import { type Failure, toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { payrollAPI } from "../../../shared/api/services/payroll.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { pickServerMessage } from "../../../shared/i18n/serverMessage.ts";
 import { realtime } from "../../../shared/realtime/realtime.ts";
 import { texts } from "../texts.ts";
 import { isOtherThanPaid, type LateHours, lateHoursOfRun } from "./lateHours.ts";
@@ -236,9 +235,7 @@ export function useSubmissions({ companyId, patch, onChanged }: SubmissionsHost)
         toast.success(t("banner.discarded"));
       },
       (failure) =>
-        toast.error(pickServerMessage(failure, t.language) || t("banner.discardFailed"), {
-          durationMs: 9000,
-        }),
+        toast.error(serverErrorText(failure, t, t("banner.discardFailed")), { durationMs: 9000 }),
     ).then(onChanged);
 
   /** The answer may be lost after the run was discarded. The page then offers to go on with it. */

@@ -52,13 +52,11 @@ export default function PayRunPage() {
       pub.reload();
     },
     {
-      onError: ({ code }) =>
+      onError: (failure) =>
         toast.error(
-          t(
-            code === "BATCH_NOT_ACCEPTED"
-              ? "payRun.publish.notAcceptedHint"
-              : "payRun.publish.failed",
-          ),
+          failure.code === "BATCH_NOT_ACCEPTED"
+            ? t("payRun.publish.notAcceptedHint")
+            : serverErrorText(failure, t, t("payRun.publish.failed")),
         ),
     },
   );

@@ -225,8 +225,8 @@ export const dashboard = defineTopic({
       image: "gs-bell",
       title: ["Open the bell", "Zili açın"],
       text: [
-        "The bell is at the top of the menu, with the number of unread notifications. Choose one to go to the screen that it is about. [[notifications.drawer.markAllRead]] (1) clears the number.",
-        "Zil menünün en üstündedir ve okunmamış bildirim sayısını gösterir. Bir bildirime tıklayınca ilgili ekran açılır. [[notifications.drawer.markAllRead]] (1) sayıyı sıfırlar.",
+        "The bell is at the top of the menu, with the number of unread notifications. [[notifications.sections.work]] stand first, the most urgent at the top. Choose one to go to the screen that it is about. [[notifications.drawer.markAllRead]] (1) clears the number.",
+        "Zil menünün en üstündedir ve okunmamış bildirim sayısını gösterir. [[notifications.sections.work]] en başta, en acil olanı en üsttedir. Bir bildirime tıklayınca ilgili ekran açılır. [[notifications.drawer.markAllRead]] (1) sayıyı sıfırlar.",
       ],
     },
     {
@@ -257,8 +257,8 @@ export const dashboard = defineTopic({
         "FPS'ini göndermediğim şirket listeden neden çıktı?",
       ],
       a: [
-        "The list shows companies with no pay run at all in their current period. A run that is saved but not sent takes the company off it. Send the run from the company's payroll page.",
-        "Listede, içinde bulunulan dönemde hiç bordrosu olmayan şirketler yer alır. Kaydedilip gönderilmemiş bir bordro da şirketi listeden çıkarır. Bordroyu şirketin bordro sayfasından gönderin.",
+        "The list shows companies whose next pay run hasn't been made, also when its payday has passed. A run that is saved but not sent takes the company off it. The bell then names the run: choose it there, and send it from the company's payroll page.",
+        "Listede, sıradaki bordrosu hazırlanmamış şirketler yer alır; ödeme günü geçmiş olanlar da kalır. Kaydedilip gönderilmemiş bir bordro ise şirketi listeden çıkarır. O zaman bordroyu zil gösterir: oradan seçip şirketin bordro sayfasından gönderin.",
       ],
     },
     {

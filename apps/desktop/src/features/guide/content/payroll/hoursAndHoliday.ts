@@ -85,6 +85,14 @@ export const importHours = defineTopic({
       "Çalışma kitabının tek sayfası okunur ve sonraki dosya öncekinin yerine geçer. Sonuç ekranı, saatleri alınmayan sayfaları ve kişileri gösterir.",
     ],
     [
+      "Hours for another pay frequency, such as a month's hours of somebody paid weekly, aren't added unless you tick [[timesheetImport.preview.otherFrequency]].",
+      "Başka bir ödeme sıklığına ait saatler (örneğin haftalık ödenen birinin aylık saatleri) siz [[timesheetImport.preview.otherFrequency]] kutusunu işaretlemedikçe eklenmez.",
+    ],
+    [
+      "Rows that the spreadsheet hides are added too. The preview says whose they are.",
+      "Tabloda gizlenmiş satırlar da alınır. Önizleme bunların kime ait olduğunu gösterir.",
+    ],
+    [
       "Pay is compared with the minimum wage for each person's age.",
       "Ücret, her çalışanın yaşına göre asgari ücretle karşılaştırılır.",
     ],

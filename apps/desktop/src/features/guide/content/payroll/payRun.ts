@@ -45,8 +45,8 @@ export const runPayroll = defineTopic({
       image: "pay-run-2",
       title: ["Set the payday and choose the people", "Ödeme gününü ve çalışanları seçin"],
       text: [
-        "The [[createPayrollModal.paymentDate]] (1) starts as the next usual payday if that is in the next six days, and otherwise as today. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
-        "[[createPayrollModal.paymentDate]] (1) önümüzdeki altı gün içindeyse bir sonraki olağan ödeme günüyle, değilse bugünün tarihiyle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
+        "The [[createPayrollModal.paymentDate]] (1) starts as the next usual payday if that is in the next six days, and otherwise as today. After a missed payday's card on the [[navigation.dashboard]], it starts as that payday. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
+        "[[createPayrollModal.paymentDate]] (1) önümüzdeki altı gün içindeyse bir sonraki olağan ödeme günüyle, değilse bugünün tarihiyle gelir. [[navigation.dashboard]] sayfasında kaçırılan bir ödeme gününün kartına tıkladıysanız o günle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
       ],
     },
     {

@@ -121,6 +121,16 @@ export const sickPay = defineTopic({
   faq: [
     {
       q: [
+        "How is a sick day calculated? We use another daily rate.",
+        "Hastalık gününün kesintisi nasıl hesaplanır? Bizim günlük ücretimiz farklı.",
+      ],
+      a: [
+        "The salary is divided by the working days of the tax month (the 6th to the 5th). The pay run shows them beside the deduction. If you take off less for a day, choose [[details.addField]], then [[fields.sickPay]], and enter the difference. If you take off more, type the sum that should be left as the salary: the pay run then says what to enter.",
+        "Maaş, vergi ayının (ayın 6'sından sonraki ayın 5'ine kadar) iş günlerine bölünür. Bordro bu günleri kesintinin yanında gösterir. Bir gün için daha az kesiyorsanız [[details.addField]] menüsünden [[fields.sickPay]] seçip farkı girin. Daha çok kesiyorsanız maaş olarak, geriye kalması gereken tutarı yazın: bordro, girmeniz gereken tutarı gösterir.",
+      ],
+    },
+    {
+      q: [
         "The employee is off sick again. Do I change the old dates?",
         "Çalışan yine hastalandı. Eski tarihleri değiştireyim mi?",
       ],

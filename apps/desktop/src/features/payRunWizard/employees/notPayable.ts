@@ -1,0 +1,51 @@
+/** Who is due on the payday, and can't be paid, such as a starter without a tax code. "Select all" leaves them out. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { toYmd } from "@quorvex/rules/calendar/days";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { openingBlocksPayday } from "@quorvex/rules/employment/openingYtd";
+import { firstPeriodBlock } from "@quorvex/rules/employment/payFrequencyChange";
+import { palOnly } from "@quorvex/rules/pay/guards/runEligibility";
+import { takenBy } from "@quorvex/rules/pay/guards/takenPeriod";
+import { blockingNote } from "../payment/blockingNote.ts";
+import { employedDays } from "../payment/employedDays.ts";
+import { payTimesOf } from "../payment/payTimes.ts";
+import type { Facts } from "../payment/runRow.ts";
+import type { Candidate } from "../run/selection.ts";
+import type { T } from "../texts.ts";
+import { tooSoonAfter } from "../warnings/earlierPayments.ts";
+
+interface PaidRun {
+  paymentDate: Day;
+  /** How often the people in the run are paid. */
+  frequencies: readonly PayFrequency[];
+}
+
+function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): boolean {
+  const freq = normaliseFreq(facts.payrollType);
+  const startedOn = toYmd(facts.dateStarted) ?? paymentDate;
+  if (palOnly(facts) || startedOn > paymentDate || frequencies.length === 0) return false;
+  const payday = { start: paymentDate, end: paymentDate };
+  const times = freq ? payTimesOf(paymentDate, facts) : [payday];
+  return (
+    times.some((time) => employedDays(facts, time).employed.length > 0) &&
+    (freq === null || frequencies.includes(freq)) &&
+    !takenBy(facts, paymentDate) &&
+    !openingBlocksPayday(facts, paymentDate) &&
+    !firstPeriodBlock(facts, paymentDate) &&
+    !tooSoonAfter(facts, paymentDate, frequencies)
+  );
+}
+
+/** Their names, by the reason. */
+export function notPayable(
+  candidates: readonly Candidate[],
+  run: PaidRun,
+  t: T,
+): ReadonlyMap<string, string[]> {
+  const names = new Map<string, string[]>();
+  for (const { name, facts, flags } of candidates) {
+    const note = blockingNote(flags, t);
+    if (note && isDue(facts, run)) names.set(note.why, [...(names.get(note.why) ?? []), name]);
+  }
+  return names;
+}
