@@ -1,11 +1,12 @@
 /** The commands of `./dev`. */
 import { runBenchmarks } from "./bench.ts";
 import { resetData, startEverything } from "./start.ts";
-import { runSimulation, runTests, runTour, takeGuideShots } from "./test.ts";
+import { runChecks, runSimulation, runTests, runTour, takeGuideShots } from "./test.ts";
 
 const USAGE = `Usage:
   ./dev start               run the whole system on this machine, with a demonstration bureau
   ./dev reset               delete the local data, so that the next start begins afresh
+  ./dev check               check types, lint and format; \`npm run format\` mends the format
   ./dev test [PATTERN]      run every check, or only the tests whose path matches; --long extends the fault run
   ./dev tour APP [PATTERN]  open every screen of an app, or those that match, and save screenshots
   ./dev simulate SEED COUNT [FILE]
@@ -21,6 +22,9 @@ switch (command) {
     break;
   case "reset":
     await resetData();
+    break;
+  case "check":
+    process.exitCode = await runChecks();
     break;
   case "test":
     process.exitCode = await runTests(args);

@@ -1,4 +1,4 @@
-/** `./dev test`: every check of the project, ending in one line that says what passed and what failed. */
+/** `./dev check` and `./dev test`: both end in one line that says what passed and what failed. */
 import { spawn } from "node:child_process";
 import { existsSync, readdirSync, rmSync } from "node:fs";
 import { fillCompileCache } from "./compileCache.ts";
@@ -61,6 +61,16 @@ function closingLine(results: readonly Result[]): string {
     : `Everything passed: ${named(true)} (${seconds.toFixed(0)} s of work).`;
 }
 
+function summarise(results: readonly Result[]): number {
+  console.log(closingLine(results));
+  return results.every((result) => result.passed) ? 0 : 1;
+}
+
+const runQuickChecks = () => Promise.all(QUICK_CHECKS.map((check) => run(check, false)));
+
+/** Returns the exit code. */
+export const runChecks = async () => summarise(await runQuickChecks());
+
 /** Returns the exit code. `--long` makes the randomised tests run longer. */
 export async function runTests(args: readonly string[]): Promise<number> {
   const patterns = args.filter((arg) => arg !== "--long");
@@ -73,13 +83,12 @@ export async function runTests(args: readonly string[]): Promise<number> {
   const isFull = patterns.length === 0;
   if (isFull) rmSync(`${DATA}/test`, { recursive: true, force: true });
   const cacheFilled = fillCompileCache({ refresh: isFull });
-  const quick = isFull ? await Promise.all(QUICK_CHECKS.map((check) => run(check, false))) : [];
+  const quick = isFull ? await runQuickChecks() : [];
   await cacheFilled;
   const results = [...quick, await run(tests, true)];
   // CI shows only the end of the output, so the failures are repeated there.
   for (const { file = "", summary } of takeFailures()) console.log(`FAILED  ${file} > ${summary}`);
-  console.log(closingLine(results));
-  return results.every((result) => result.passed) ? 0 : 1;
+  return summarise(results);
 }
 
 const tourFilesOf = (app: string): string[] =>

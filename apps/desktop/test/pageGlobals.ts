@@ -15,6 +15,7 @@ export function installPageGlobals(apiUrl = "") {
   });
   vi.stubGlobal("window", window);
   vi.stubGlobal("document", document);
+  vi.stubGlobal("navigator", { onLine: true });
   API_CONFIG.BASE_URL = apiUrl;
   return { stored, window, document };
 }

@@ -117,13 +117,13 @@ test("a send shows once, whether it is retried, answered late or refused as too 
 
   await page.route(SEND, (route) => route.abort(), { times: 1 });
   await write(page, "Hours are in.");
-  await bubble(page, "Not sent").waitFor();
+  await bubble(page, "May have arrived").waitFor();
   await input(page).fill("And");
   const path = new URL(page.url()).pathname;
   await button(page, "Back").click();
   await page.waitForURL((url) => url.pathname !== path);
   await button(page, /^Messages/u).click();
-  await bubble(page, "Not sent").waitFor();
+  await bubble(page, "May have arrived").waitFor();
   expect(await input(page).inputValue()).toBe("And");
   await button(page, "Retry").click();
   await button(page, /^Hours are in/u).waitFor();
@@ -156,7 +156,7 @@ test("a send shows once, whether it is retried, answered late or refused as too 
   // This one may be stored, so its retry must keep the id.
   await page.route(SEND, (route) => route.abort(), { times: 1 });
   await write(page, "That is all.");
-  await bubble(page, "Not sent").waitFor();
+  await bubble(page, "May have arrived").waitFor();
   await refuseNext();
   await button(page, "Retry").click();
   await shown(page, /^Too many messages/u).waitFor();

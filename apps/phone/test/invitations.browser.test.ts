@@ -11,6 +11,7 @@ import {
   enterMailedCode,
   finishFirstRun,
   inSheet,
+  loseAnswers,
   reaches,
   signIn,
 } from "./steps.ts";
@@ -38,13 +39,23 @@ async function answer(page: Page, { dob, nino }: { dob: string; nino: string }):
 test("a link leads through a new account and the PIN back to the invitation, and links the company", async () => {
   const invitation = await office.invite("Isla");
   const login = loginOf("isla");
-  const { page } = await app.open(`/app/invite/${invitation.token}`);
+  const watched = await app.open(`/app/invite/${invitation.token}`);
+  const { page } = watched;
   await button(page, "Create account").click();
   await createAccount(page, { ...login, email: PHONE_LOGINS.employee.email });
   await shown(page, "Email already registered").waitFor();
   await button(page, "Use another email").click();
   await field(page, "Email").fill(login.email);
+  watched.allowProblem(/register/u);
+  await loseAnswers(page, /\/register$/u);
   await button(page, "Create account").click();
+  await shown(page, "No answer, so this may have worked.").waitFor();
+  await button(page, "Create account").click();
+  await shown(page, "Your account may already exist").waitFor();
+  // The first try has mailed a code, too.
+  await app.servers.phone(login).mailed();
+  await button(page, "Sign in").click();
+  await signIn(page, login);
   await enterMailedCode(app, page, login);
   await finishFirstRun(page);
 

@@ -1,8 +1,7 @@
 /** Runs the admin API and its seed as child processes. */
 import { once } from "node:events";
-import { setTimeout as delay } from "node:timers/promises";
 import { ADMIN_API_PREFIX } from "@quorvex/contracts/api/admin/shared";
-import { type ServerProcess, spawnServer } from "./serverProcess.ts";
+import { type ServerProcess, spawnServer, untilReady } from "./serverProcess.ts";
 
 type Settings = Readonly<Record<string, string>>;
 
@@ -40,16 +39,14 @@ export interface AdminProcess extends ServerProcess {
 }
 
 export async function startAdminProcess(settings: Settings): Promise<AdminProcess> {
-  const { child, printed } = spawnServer("adminApi", { ...ADMIN_TEST_VALUES, ...settings });
+  const server = spawnServer("adminApi", { ...ADMIN_TEST_VALUES, ...settings });
+  const { child, printed } = server;
   const closed = once(child, "close");
-  while (!LISTENING.test(printed())) {
-    if (child.exitCode !== null) throw new Error(`the admin API did not start: ${printed()}`);
-    await delay(20);
-  }
+  const [, port] = await untilReady(server, () => LISTENING.exec(printed()));
   return {
     child,
     printed,
-    url: `http://127.0.0.1:${LISTENING.exec(printed())?.[1]}${ADMIN_API_PREFIX}`,
+    url: `http://127.0.0.1:${port}${ADMIN_API_PREFIX}`,
     async stop(signal = "SIGKILL") {
       child.kill(signal);
       await closed;

@@ -1,6 +1,7 @@
 /** Runs the main API in the test's process, on a free port and with a new database. */
+import { promisify } from "node:util";
 import { createMainApi } from "../src/processes/mainApi.ts";
-import { listen } from "../src/platform/requests/httpServer.ts";
+import { type ListeningServer, listen } from "../src/platform/requests/httpServer.ts";
 import { startTestDatabase, type TestDatabase } from "./database.ts";
 import { type Caller, callerAt } from "./httpCaller.ts";
 import { loadTestSettings } from "./settings.ts";
@@ -11,8 +12,13 @@ export interface TestApi {
   url: string;
   database: TestDatabase;
   call: Caller;
+  /** How many connections clients have to this API. */
+  connections(): Promise<number>;
   stop(): Promise<void>;
 }
+
+export const connectionsTo = ({ server }: ListeningServer) =>
+  promisify(server.getConnections.bind(server));
 
 export async function startTestApi(
   settings: Readonly<Record<string, string>> = {},
@@ -25,6 +31,7 @@ export async function startTestApi(
     url,
     database,
     call: callerAt(url),
+    connections: connectionsTo(server),
     stop: async () => {
       await server.stop();
       await database.stop();

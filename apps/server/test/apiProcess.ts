@@ -2,10 +2,9 @@
 import { once } from "node:events";
 import { readFileSync } from "node:fs";
 import { type Caller, callerAt } from "./httpCaller.ts";
-import { type ServerProcess, spawnServer } from "./serverProcess.ts";
+import { spawnServer, untilReady } from "./serverProcess.ts";
 
 export const LISTENING = /listening on port (\d+)/u;
-const START_TIMEOUT_MS = 120_000;
 /** As in production, see ecosystem.config.cjs. */
 const NODE_FLAGS = ["--max-old-space-size=300", "--max-semi-space-size=16", "--expose-gc"];
 
@@ -30,20 +29,6 @@ export function peakMemoryOf(pid: number | undefined): number | null {
   }
 }
 
-/** Resolves with the port once the API listens and its database is connected. */
-async function listeningPort({ child, printed }: ServerProcess): Promise<number> {
-  const startedAt = Date.now();
-  while (Date.now() - startedAt < START_TIMEOUT_MS && child.exitCode === null) {
-    const port = Number(LISTENING.exec(printed())?.[1]);
-    if (port && (await isOpen(`http://127.0.0.1:${port}`))) return port;
-    await new Promise((resolve) => {
-      setTimeout(resolve, 20);
-    });
-  }
-  child.kill("SIGKILL");
-  throw new Error(`the API did not start: ${printed()}`);
-}
-
 /** True if the API responds and its database is connected. */
 export async function isOpen(url: string): Promise<boolean> {
   try {
@@ -60,7 +45,11 @@ export async function startApiProcess(
 ): Promise<ApiProcess> {
   const server = spawnServer("api", { MONGODB_URI: databaseUri, ...settings }, NODE_FLAGS);
   const { child, printed } = server;
-  const url = `http://127.0.0.1:${await listeningPort(server)}`;
+  const url = await untilReady(server, async () => {
+    const [, port] = LISTENING.exec(printed()) ?? [];
+    const address = `http://127.0.0.1:${port}`;
+    return port && (await isOpen(address)) ? address : null;
+  });
   return {
     url,
     pid: child.pid,

@@ -17,6 +17,21 @@ export interface QueryRead {
   cursorExhausted?: boolean;
 }
 
+/**
+ * The rest of MongoDB's entry says how an index was used. For a search that ignores case, some versions put texts into it
+ * that aren't valid UTF-8, and the driver refuses these.
+ */
+const READ = {
+  ns: 1,
+  command: 1,
+  planSummary: 1,
+  docsExamined: 1,
+  fewestDocsExamined: 1,
+  nreturned: 1,
+  responseLength: 1,
+  cursorExhausted: 1,
+} satisfies Record<keyof QueryRead, 1>;
+
 /** By default, MongoDB keeps only the newest megabyte of a profile. */
 const PROFILE_BYTES = 256 * 1024 * 1024;
 
@@ -31,7 +46,7 @@ export async function queriesDuring(work: () => Promise<unknown>): Promise<Query
   try {
     await work().finally(() => db.command({ profile: 0 }));
     // MongoDB also lists commands that look for nothing. They have no plan.
-    return await profile.find({ planSummary: { $exists: true } }).toArray();
+    return await profile.find({ planSummary: { $exists: true } }, { projection: READ }).toArray();
   } finally {
     await profile.drop();
   }

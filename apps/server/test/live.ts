@@ -14,7 +14,7 @@ import type { LiveChannel } from "../src/office/live/liveServer.ts";
 import { syncsFinished } from "../src/office/inbox/reminders/planReminder.ts";
 import { attachLiveChannel } from "../src/processes/liveChannel.ts";
 import { createMainApi } from "../src/processes/mainApi.ts";
-import type { TestApi } from "./api.ts";
+import { connectionsTo, type TestApi } from "./api.ts";
 import { startTestDatabase } from "./database.ts";
 import { callerAt } from "./httpCaller.ts";
 import { startTestRedis, type TestRedis } from "./redis.ts";
@@ -45,7 +45,8 @@ export async function startLiveApi(
     closeLocks();
     await Promise.all([database.stop(), redis.stop()]);
   }
-  return { url, database, call: callerAt(url), live, redis, stop };
+  const connections = connectionsTo(server);
+  return { url, database, call: callerAt(url), connections, live, redis, stop };
 }
 
 export interface LiveClient {

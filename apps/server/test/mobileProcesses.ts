@@ -7,7 +7,7 @@ import { type PushStandIn, startPushStandIn } from "@quorvex/push-stand-in";
 import { mongo } from "mongoose";
 import { applyRights } from "../src/operations/mobileUser/apply.ts";
 import { mobileUri } from "../src/operations/mobileUser/rights.ts";
-import { type ServerProcess, spawnServer } from "./serverProcess.ts";
+import { type ServerProcess, spawnServer, untilReady } from "./serverProcess.ts";
 
 type Settings = Readonly<Record<string, string>>;
 
@@ -31,18 +31,8 @@ export async function restrictedUri(adminUri: string): Promise<string> {
   return `${uri}&directConnection=true`;
 }
 
-function waitForOutput({ child, printed }: ServerProcess, line: RegExp): Promise<RegExpExecArray> {
-  return new Promise((resolve, reject) => {
-    const look = (): void => {
-      const match = line.exec(printed());
-      if (!match) return;
-      child.stdout.off("data", look);
-      resolve(match);
-    };
-    child.stdout.on("data", look);
-    child.once("close", () => reject(new Error(`the process did not start: ${printed()}`)));
-  });
-}
+const waitForOutput = (server: ServerProcess, line: RegExp) =>
+  untilReady(server, () => line.exec(server.printed()));
 
 async function kill({ child }: ServerProcess): Promise<void> {
   if (child.kill("SIGKILL")) await once(child, "exit");

@@ -1,5 +1,6 @@
 /** Spawns the real server processes, for tests that kill them and benchmarks that measure their memory. */
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
+import { setTimeout as delay } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 import { testEnvironment } from "./settings.ts";
 import { tiedToParent } from "./tiedToParent.ts";
@@ -30,6 +31,37 @@ export function spawnProgram(
     });
   }
   return { child, printed: () => text };
+}
+
+const POLL_MS = 20;
+const NOTICE_MS = 60_000;
+
+/**
+ * Resolves with what `look` finds, however long that takes on a busy machine. Fails only if the process ends first. If it
+ * hangs, Vitest ends the test and shows the last notice.
+ */
+export async function untilReady<Found>(
+  { child, printed }: ServerProcess,
+  look: () => Found | Promise<Found>,
+): Promise<NonNullable<Found>> {
+  const name = child.spawnargs.findLast((part) => /\.[jt]s$/u.test(part));
+  const notice = setInterval(() => {
+    console.warn(`${name} is still starting. It printed: ${printed() || "nothing"}`);
+  }, NOTICE_MS);
+  try {
+    for (;;) {
+      const found = await look();
+      if (found) return found;
+      const end = child.signalCode ?? child.exitCode;
+      // Its last words can arrive after its exit.
+      if (end !== null && child.stdout.closed && child.stderr.closed) {
+        throw new Error(`${name} ended (${end}) before it was ready: ${printed() || "no output"}`);
+      }
+      await delay(POLL_MS);
+    }
+  } finally {
+    clearInterval(notice);
+  }
 }
 
 /** Starts `src/processes/<name>.ts`. `settings` must include the database and Redis addresses. */

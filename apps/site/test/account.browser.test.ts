@@ -67,6 +67,19 @@ test("a forgotten password is reset, with a second link opened in the same tab",
   expect(system.site.logs() + system.logs()).not.toContain(link.split("#t=")[1]);
 });
 
+test("a new password whose answer is lost leads to the sign-in, also at the second press", async () => {
+  const { page } = await openVisitor(browser);
+  await page.goto(await resetLink(system, LOGIN.email));
+  await page.route("**/password-reset/reset", (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await choosePassword(page, "ten green ledgers");
+  await sees(page, "No answer, so your new password may already be saved.");
+  await press(page, "Change password");
+  await sees(page, "This link no longer works. Your new password may already be saved");
+  expect(await signIn(system.apiUrl, { ...LOGIN, password: "ten green ledgers" })).not.toBeNull();
+});
+
 test("with the main API stopped, “Try again” repeats the step that failed", async () => {
   const login = { email: "omar@weir.example", password: "five tall lanterns" };
   const link = await register(system, login);

@@ -383,8 +383,10 @@ test("a search can ignore case, with an index of its own", async () => {
   await db.command({ profile: 2 });
   await found();
   await db.command({ profile: 0 });
-  const [entry] = await db.collection("system.profile").find({ ns: namespace }).toArray();
-  expect(entry).toMatchObject({ docsExamined: 4 });
+  // In some versions of MongoDB, the driver can't read the whole entry: it holds texts that aren't valid UTF-8.
+  const projection = { docsExamined: 1 };
+  const profile = db.collection("system.profile").find({ ns: namespace }, { projection });
+  expect(await profile.toArray()).toMatchObject([{ docsExamined: 4 }]);
 });
 
 test("a sort of more than 100 MB needs an index, or allowDiskUse", async () => {

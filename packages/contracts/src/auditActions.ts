@@ -1,3 +1,6 @@
+import type { StatutoryLeaveType } from "./employee.ts";
+import type { PublicLinkKind } from "./publicLink.ts";
+
 /**
  * The actions of the audit log. Clients choose a row's text and icon by these values, so a stored value must
  * never change. The part before the first dot decides the category.
@@ -23,6 +26,8 @@ export const ACTIONS = {
   COMPANY_NI_ASSOCIATION_UPDATED: "company.ni-association.updated",
   COMPANY_PAYROLL_ID_SETTINGS_UPDATED: "company.payroll-id-settings.updated",
   COMPANY_PENSION_SCHEME_UPDATED: "company.pension-scheme.updated",
+  COMPANY_SCHEME_CEASED_RESET: "company.scheme-ceased.reset",
+  COMPANY_SCHEME_CEASED_UPDATED: "company.scheme-ceased.updated",
   COMPANY_STATUS_CHANGED: "company.status.changed",
   COMPANY_UPDATED: "company.updated",
 
@@ -66,6 +71,7 @@ export const ACTIONS = {
   EMAIL_TEMPLATE_DELETED: "email.template.deleted",
   EMAIL_TEMPLATE_UPDATED: "email.template.updated",
 
+  EMPLOYEE_CREATED: "employee.created",
   EMPLOYEE_DELETED: "employee.deleted",
   EMPLOYEE_DELETE_REJECTED: "employee.deletion.rejected",
   EMPLOYEE_DELETE_REQUESTED: "employee.deletion.requested",
@@ -77,6 +83,22 @@ export const ACTIONS = {
   EMPLOYEE_PAY_FREQUENCY_CHANGED: "employee.pay-frequency.changed",
   EMPLOYEE_RESTORED: "employee.restored",
   EMPLOYEE_UPDATED: "employee.updated",
+
+  EMPLOYEE_AUTO_PENSION_PAID_UPDATED: "employee.auto-pension-paid.updated",
+  EMPLOYEE_CARS_UPDATED: "employee.car-benefits.updated",
+  EMPLOYEE_DIRECTOR_UPDATED: "employee.director-settings.updated",
+  EMPLOYEE_FLEXIBLE_PAYMENTS_UPDATED: "employee.flexible-pension-payments.updated",
+  EMPLOYEE_LUMP_SUMS_UPDATED: "employee.trivial-commutation-payments.updated",
+  EMPLOYEE_PARTNER_UPDATED: "employee.partner-details.updated",
+  EMPLOYEE_PENSION_UPDATED: "employee.pension-settings.updated",
+  EMPLOYEE_VANS_UPDATED: "employee.company-vans.updated",
+
+  ADOPTION_PAY_UPDATED: "employee.statutory-adoption-pay.updated",
+  BEREAVEMENT_PAY_UPDATED: "employee.statutory-parental-bereavement-pay.updated",
+  MATERNITY_PAY_UPDATED: "employee.statutory-maternity-pay.updated",
+  NEONATAL_CARE_PAY_UPDATED: "employee.statutory-neonatal-care-pay.updated",
+  PATERNITY_PAY_UPDATED: "employee.statutory-paternity-pay.updated",
+  SICK_PAY_UPDATED: "employee.statutory-sick-pay.updated",
 
   EPS_ACCEPTED: "eps.accepted",
   EPS_CREATED: "eps.created",
@@ -117,6 +139,7 @@ export const ACTIONS = {
   MAIL_SMTP_TESTED: "settings.mail-server.tested",
   MAIL_SMTP_UPDATED: "settings.mail-server.updated",
 
+  MOBILE_CONTACT_REMOVED: "mobile.contact.removed",
   MOBILE_OWNER_APPROVED: "mobile.owner.approved",
   MOBILE_OWNER_REJECTED: "mobile.owner.rejected",
   MOBILE_PERMISSIONS_CHANGED: "mobile.permissions.changed",
@@ -133,6 +156,13 @@ export const ACTIONS = {
   P60_GENERATED: "employee.p60.generated",
 
   PAYROLL_BATCH_COMPLETED: "payroll.batch.completed",
+  PAYROLL_BATCH_CREATED: "payroll.batch.created",
+  PAYROLL_BATCH_DISCARDED: "payroll.batch.discarded",
+  PAYROLL_BATCH_FINAL_SUBMISSION: "payroll.batch.final-submission",
+  PAYROLL_BATCH_PAYSLIP_HTML: "payroll.batch.payslip-html",
+  PAYROLL_BATCH_REVALIDATED: "payroll.batch.revalidated",
+  PAYROLL_BATCH_STUCK_ABANDON: "payroll.batch.stuck.abandon",
+  PAYROLL_BATCH_STUCK_RESEND: "payroll.batch.stuck.resend",
   PAYROLL_CREATED: "payroll.created",
   PAYROLL_HOLIDAY_HISTORY_IMPORTED: "payroll.holiday-history.imported",
   PAYROLL_HOLIDAY_PLAN_UPDATED: "payroll.holiday-plan.updated",
@@ -173,3 +203,39 @@ export const ACTIONS = {
   TEAM_REMOVED: "team.removed",
   TEAM_REMOVED_WITH_TRANSFER: "team.removed-with-transfer",
 } as const;
+
+/** What a phone account does to itself. No desktop lists these rows, so they have no titles. */
+export const PHONE_ACCOUNT_ACTIONS = {
+  LOGIN: "mobile.login",
+  LOGIN_FAILED: "mobile.login-failed",
+  DEVICE_ADDED: "mobile.device-added",
+  DEVICE_REVOKED: "mobile.device-revoked",
+  TOKEN_REUSE: "mobile.token-reuse",
+  MFA_ENABLED: "mobile.mfa-enabled",
+  MFA_DISABLED: "mobile.mfa-disabled",
+  STEPUP: "mobile.step-up",
+  PASSWORD_CHANGED: "mobile.password-changed",
+  DATA_EXPORT: "mobile.data_export",
+  ACCOUNT_DELETED: "mobile.account_deleted",
+} as const;
+export type PhoneAccountAction = (typeof PHONE_ACCOUNT_ACTIONS)[keyof typeof PHONE_ACCOUNT_ACTIONS];
+
+type LinkEvent =
+  | "generated"
+  | "revoked"
+  | "viewed"
+  | "unlock-failed"
+  | "unlocked"
+  | "locked"
+  | "downloaded";
+type ListedAction = (typeof ACTIONS)[keyof typeof ACTIONS];
+type LinkAction = `public-link.${LinkEvent}`;
+
+export type AuditAction =
+  | ListedAction
+  | `${PublicLinkKind}.${LinkAction}`
+  | `employee.${StatutoryLeaveType | "ssp"}.kill-progress`
+  | PhoneAccountAction;
+
+/** The keys of the desktop's titles. All kinds of links share theirs, and so do the ends of all statutory payments. */
+export type TitledAction = ListedAction | LinkAction | "kill-progress";

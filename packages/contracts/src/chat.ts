@@ -62,6 +62,8 @@ export interface ChatMessageView<Ref extends ChatRef = ResolvedRef> {
   createdAt: string;
   editedAt: string | null;
   deleted: boolean;
+  /** The send id, by which the sender's client knows that its message has arrived. */
+  clientId?: string;
 }
 
 export interface ChatPerson {
@@ -133,6 +135,8 @@ export interface ClientMessageView {
   editedAt: string | null;
   deletedAt: string | null;
   createdAt: string;
+  /** The send id of one's own message, by which the client knows that it has arrived. */
+  clientId?: string;
 }
 
 export interface ClientMessagePage {

@@ -14,7 +14,11 @@ export type ImportCells = readonly ImportCell[];
 export interface MergedCell {
   merged: ImportCell;
 }
-export type FileCell = ImportCell | MergedCell;
+/** Stands after the cells of a row that the spreadsheet hides. */
+export interface HiddenMark {
+  isHidden: true;
+}
+export type FileCell = ImportCell | MergedCell | HiddenMark;
 export type FileCells = readonly FileCell[];
 
 /** What a row holds: one shift or day, one pay line with its pay code, or one employee's whole period. */
@@ -139,6 +143,8 @@ export interface ImportedRow {
   periodEnd: Day | null;
   entries: RowEntry[];
   issues: ImportIssue[];
+  /** The spreadsheet hides the row. */
+  isHidden?: true;
 }
 
 export type ImportMatch = "payrollId" | "nino";
@@ -312,6 +318,8 @@ export interface ImportedPayRow {
   timesheetImportId: string;
   /** What the file has for the employee and the payment leaves out. The review repeats it. */
   leftOut?: ImportIssue[];
+  /** What the payment may have from the file by mistake, such as hidden rows. Earlier clients have no texts for it. */
+  doubts?: ImportIssue[];
 }
 
 export interface ImportApplied {

@@ -20,6 +20,14 @@ function shapeOf(tables: Record<string, Record<string, string | readonly string[
   return Object.fromEntries(entries);
 }
 
+test("of the texts of three words or more, only a term of HMRC's is the same in Turkish", () => {
+  const textsOf = (language: "en" | "tr") =>
+    Object.values(resources[language]).flatMap((table) => Object.values(table).flat());
+  const english = new Set<unknown>(textsOf("en"));
+  const same = textsOf("tr").filter((text) => english.has(text) && text.split(" ").length > 2);
+  expect(same).toEqual(["Class 1A NI"]);
+});
+
 test("both languages have the same placeholders, and no text is blank", () => {
   const english = shapeOf(resources.en);
   expect(shapeOf(resources.tr)).toEqual(english);

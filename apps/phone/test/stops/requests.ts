@@ -145,6 +145,20 @@ export const stops: Stop[] = [
     comesLast: true,
     act: ({ page }) => openMessageMenu(page, "hours are all in"),
   },
+  {
+    name: "chat, a message without an answer",
+    route: CONVERSATION,
+    as: "owner",
+    path: "/chat",
+    comesLast: true,
+    async act({ page, t, ...watched }) {
+      watched.allowProblem(/ERR_FAILED/u);
+      await page.route(/\/messages$/u, (route) => route.abort());
+      await field(page, t("chat.writeMessage")).fill("P45");
+      await button(page, t("requests.send")).click();
+      await shown(page, t("chat.maybeSent")).waitFor();
+    },
+  },
   { name: "chat, earlier conversations", route: "(app)/chat/earlier", as: "employee" },
   {
     name: "leaver, leaving a form that may have been sent",

@@ -39,7 +39,7 @@ import { supportRoutes } from "../office/support/supportRoutes.ts";
 import { taskRoutes } from "../office/tasks/taskRoutes.ts";
 import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
 import { pensionContributionRoutes } from "../workforce/pensions/contributions/contributionRoutes.ts";
-import { refuse } from "../platform/requests/answers.ts";
+import { refused } from "../platform/requests/refused.ts";
 import { trustProxySetting } from "../platform/requests/clientAddress.ts";
 import { healthRoutes } from "../platform/requests/healthRoutes.ts";
 import { taxConfigRoutes } from "../core/taxYears/taxConfigRoutes.ts";
@@ -157,11 +157,11 @@ export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Exp
       next();
       return;
     }
-    refuse(res, 503, {
+    refused(503, {
       code: "SERVER_STARTING",
       tr: "Sunucu başlatılıyor, lütfen biraz sonra tekrar deneyin.",
       en: "The server is starting, please try again shortly.",
-    });
+    }).send(res);
   };
 
   const ratesLoaded: RequestHandler = async (_req, _res, next) => {

@@ -4,12 +4,8 @@ import type { ErrorRequestHandler, Request, RequestHandler } from "express";
 import { authMiddleware, tokenAccount } from "../core/access/authMiddleware.ts";
 import { UnreadableBody } from "../core/access/inputGuards.ts";
 import { isInternalCall } from "../core/access/rateLimits.ts";
-import {
-  INVALID_ID,
-  refuse,
-  sendServerError,
-  VALIDATION_FAILED,
-} from "../platform/requests/answers.ts";
+import { INVALID_ID, sendServerError, VALIDATION_FAILED } from "../platform/requests/answers.ts";
+import { refused, refusedInWords } from "../platform/requests/refused.ts";
 import { clientIp } from "../platform/requests/clientAddress.ts";
 import { pingDatabase } from "../platform/database/connection.ts";
 import { logFor } from "../platform/log.ts";
@@ -39,12 +35,7 @@ export const needsDatabase: RequestHandler = async (_req, _res, next) => {
 
 export const answerUnknownPath: RequestHandler = (req, res) => {
   log.info(`404 ${req.method} ${req.path} from ${clientIp(req)}, ${req.get("user-agent") ?? "-"}`);
-  res.status(404).json({
-    success: false,
-    message: "Endpoint bulunamadı",
-    error: "Not Found",
-    path: req.path,
-  });
+  refusedInWords(404, "Endpoint bulunamadı", { error: "Not Found", path: req.path }).send(res);
 };
 
 /** The body parser's error type, such as "entity.too.large" or "entity.parse.failed". */
@@ -61,10 +52,10 @@ export const answerError: ErrorRequestHandler = (err: unknown, req, res, _next) 
   if (res.headersSent || (fault === undefined && !(err instanceof URIError))) {
     sendServerError(res, err, `${req.method} ${req.path}`);
   } else if (known) {
-    refuse(res, known.status, known.refusal, { field: (err as { field?: string }).field });
+    refused(known.status, known.refusal, { field: (err as { field?: string }).field }).send(res);
   } else if (fault === undefined) {
-    refuse(res, 400, INVALID_ID);
+    refused(400, INVALID_ID).send(res);
   } else {
-    refuse(res, 400, VALIDATION_FAILED, { fields: ["body"] });
+    refused(400, VALIDATION_FAILED, { fields: ["body"] }).send(res);
   }
 };

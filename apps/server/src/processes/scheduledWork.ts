@@ -3,7 +3,7 @@ import { runJob } from "../accounts/unverifiedCleanup/unverifiedCleanup.ts";
 import { removeAbandonedUploads } from "../documents/files/abandonedUploads.ts";
 import { reconcileReminders } from "../office/inbox/reminders/reconcileReminders.ts";
 import { runHmrcSweep } from "../office/inbox/scanner/hmrcSweep.ts";
-import { runHourly } from "../office/inbox/scanner/scanRuns.ts";
+import { rescanUnsentRuns, runHourly } from "../office/inbox/scanner/scanRuns.ts";
 import { deliverPending } from "../office/inbox/supportDelivery.ts";
 import { sample } from "../office/live/presence/presenceSamples.ts";
 import type { ScheduledWork } from "../office/schedule/schedule.ts";
@@ -16,7 +16,10 @@ export const SCHEDULED_WORK: ScheduledWork = {
     const result = await runHourly();
     return isSkipped(result) ? result : { ok: true };
   },
-  "hmrc-sweep": async () => ({ resolved: await runHmrcSweep() }),
+  async "hmrc-sweep"() {
+    await rescanUnsentRuns();
+    return { resolved: await runHmrcSweep() };
+  },
   async "reminders-reconcile"() {
     const result = await reconcileReminders();
     const { fired, added, failed } = result;

@@ -9,7 +9,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { chunksOf } from "../../src/platform/chunks.ts";
 import { peakMemoryOf } from "../apiProcess.ts";
 import { callerAt } from "../httpCaller.ts";
-import { type ServerProcess, spawnServer } from "../serverProcess.ts";
+import { type ServerProcess, spawnServer, untilReady } from "../serverProcess.ts";
 import type { WorstBody } from "./worstBodies.ts";
 
 const AT_ONCE = 100;
@@ -100,14 +100,8 @@ function senderTo(url: string) {
   };
 }
 
-async function portOf({ child, printed }: ServerProcess): Promise<string> {
-  while (child.exitCode === null) {
-    const port = PORT.exec(printed())?.slice(1).find(Boolean);
-    if (port) return port;
-    await delay(50);
-  }
-  throw new Error(`the process didn't start: ${printed()}`);
-}
+const portOf = (server: ServerProcess) =>
+  untilReady(server, () => PORT.exec(server.printed())?.slice(1).find(Boolean));
 
 export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
   let flood: Flood;

@@ -2,14 +2,12 @@
 import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { join } from "node:path";
-import { setTimeout as delay } from "node:timers/promises";
 import { promisify } from "node:util";
 import { freePort } from "../redis.ts";
+import { untilReady } from "../serverProcess.ts";
 import { TEST_VALUES } from "../settings.ts";
 import { tiedToParent } from "../tiedToParent.ts";
 import { buildOnce, ROOT } from "@quorvex/test-kit/buildOnce";
-
-const POLL_MS = 50;
 
 /** Only what the site imports, so that work on other features doesn't build it again. */
 const INPUTS = [
@@ -73,11 +71,7 @@ export async function startSite(options: SiteOptions = {}): Promise<Site> {
       ({ ok }) => ok,
       () => false,
     );
-  while (!(await isHealthy())) {
-    if (child.exitCode !== null || child.signalCode !== null)
-      throw new Error(`the site stopped: ${printed}`);
-    await delay(POLL_MS);
-  }
+  await untilReady({ child, printed: () => printed }, isHealthy);
   return {
     url,
     pid: child.pid ?? 0,

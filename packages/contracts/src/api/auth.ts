@@ -107,7 +107,7 @@ export const authApi = {
     body: AgentRegistration | EmployerRegistration;
     response: { status: "verify_email"; email: string };
   }>(),
-  login: route("POST", "/auth/login").typed<{
+  login: route("POST", "/auth/login").reading<{
     body: { email: string; password: string };
     response: SignInResult;
   }>(),
@@ -131,7 +131,7 @@ export const authApi = {
     body: { email: string };
     response: SuccessMessage;
   }>(),
-  checkResetLink: route("POST", "/auth/password/reset/check").typed<{
+  checkResetLink: route("POST", "/auth/password/reset/check").reading<{
     body: { token: string };
     response: ValidLink;
   }>(),
@@ -139,7 +139,7 @@ export const authApi = {
     body: { token: string; newPassword: string };
     response: SuccessMessage;
   }>(),
-  checkEmailLink: route("POST", "/auth/email/verify/check").typed<{
+  checkEmailLink: route("POST", "/auth/email/verify/check").reading<{
     body: { token: string };
     response: ValidLink;
   }>(),

@@ -167,8 +167,7 @@ export const dashboardApi = {
   overview: route("GET", "/dashboard").typed<{
     response: Success<{ companyStatus: CompanyCounts; recentCompanies: RecentCompany[] }>;
   }>(),
-  /** Changes nothing, despite its method. */
-  stats: route("PUT", "/dashboard/stats").typed<{
+  stats: route("PUT", "/dashboard/stats").reading<{
     response: Success<{ companyStatus: CompanyCounts & { pending: number } }>;
   }>(),
   summary: route("GET", "/dashboard/summary").typed<{ response: Success<DashboardSummary> }>(),

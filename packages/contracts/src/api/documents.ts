@@ -139,7 +139,7 @@ export const libraryFoldersApi = {
 
 export const pdfApi = {
   /** Apart from HTML_TOO_COMPLEX and HTML_SANITIZE_BUSY, its failures have the body `{ error }`. */
-  download: route("POST", "/pdfdownload", wholePage("html")).typed<{
+  download: route("POST", "/pdfdownload", wholePage("html")).reading<{
     body: { html: string };
     response: FileResponse;
   }>(),

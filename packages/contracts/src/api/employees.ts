@@ -204,7 +204,7 @@ export const employeesApi = {
   previewImport: route("POST", "/employees/bulk-import/preview", {
     maxMb: 16,
     maxValues: 500_000,
-  }).typed<{
+  }).reading<{
     body: Omit<EmployeeImport, "saveAsCompanySetting">;
     response: Success<{ results: ImportRowPreview[] }>;
   }>(),

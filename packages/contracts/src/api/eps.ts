@@ -57,7 +57,7 @@ export const epsApi = {
     body: EpsSettingsChanges;
     response: Success<{ rtiSettings: RtiSettings }>;
   }>(),
-  preview: route("POST", `${COMPANY}/preview`).typed<{
+  preview: route("POST", `${COMPANY}/preview`).reading<{
     body: EpsInput;
     response: Success<EpsPreview>;
   }>(),

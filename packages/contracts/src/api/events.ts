@@ -7,7 +7,13 @@ import type {
   Recurrence,
 } from "../calendarEvent.ts";
 import type { CompanyName, Deletion, Priority, Subject, Template } from "../workspace.ts";
-import { type LoadedDigest, route, type Success } from "./route.ts";
+import {
+  type LoadedDigest,
+  type MaybeRepeated,
+  route,
+  type SentOnce,
+  type Success,
+} from "./route.ts";
 
 /** A field that is left out stays as it is; null clears it or switches it off. */
 export interface EventChanges extends Partial<Subject> {
@@ -50,7 +56,10 @@ const OLD_TEXTS = { longTexts: ["description"] };
 export const eventsApi = {
   list: route("GET", "/events").typed<{ query: EventQuery; response: Success<EventView[]> }>(),
   get: route("GET", "/events/:id").typed<{ response: OneEvent }>(),
-  create: route("POST", "/events").typed<{ body: NewEvent; response: OneEvent }>(),
+  create: route("POST", "/events").typed<{
+    body: NewEvent & SentOnce;
+    response: OneEvent & MaybeRepeated;
+  }>(),
   /** `loadedDigest` is that of the attendees as they were loaded. */
   update: route("PATCH", "/events/:id", OLD_TEXTS).typed<{
     body: EventChanges & LoadedDigest;

@@ -59,7 +59,7 @@ export interface Shares {
 }
 
 export const filesApi = {
-  presignUpload: route("POST", "/files/presign-upload").typed<{
+  presignUpload: route("POST", "/files/presign-upload").reading<{
     body: UploadRequest;
     response: { success: true; fileId: string; uploadUrl: string; expiresAt: string };
   }>(),

@@ -40,7 +40,7 @@ export const holidayApi = {
   planned: route("POST", `${COMPANY}/planned`, {
     maxValues: 6_000,
     longLists: ["employeeIds"],
-  }).typed<{
+  }).reading<{
     body: { payDate: Day; employeeIds: string[] };
     /** By employee id; only employees who have planned days left. */
     response: Success<Record<string, PlannedHoliday>>;

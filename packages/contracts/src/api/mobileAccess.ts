@@ -60,7 +60,7 @@ export const mobileAccessApi = {
     response: Success<Record<string, never>>;
   }>(),
   /** The letter is always in both languages, whatever `lang` says. */
-  inviteLetterPdf: route("POST", "/mobile-access/invite-letter/pdf").typed<{
+  inviteLetterPdf: route("POST", "/mobile-access/invite-letter/pdf").reading<{
     body: Omit<InviteLetter, "companies"> & {
       companies?: string[];
       name?: string;

@@ -1,7 +1,7 @@
 /** The signed-in person's private notes. */
 import type { NoteReminder, NoteStatus, NoteView } from "../note.ts";
 import type { Deletion, PagedList, Subject, Template } from "../workspace.ts";
-import { route, type Success } from "./route.ts";
+import { type MaybeRepeated, route, type SentOnce, type Success } from "./route.ts";
 
 /** A field that is left out stays as it is; null clears it or switches it off. */
 export interface NoteChanges extends Partial<Subject> {
@@ -34,7 +34,10 @@ type OneNote = Success<NoteView>;
 export const notesApi = {
   list: route("GET", "/notes").typed<{ query: NoteQuery; response: PagedList<NoteView> }>(),
   get: route("GET", "/notes/:id").typed<{ response: OneNote }>(),
-  create: route("POST", "/notes").typed<{ body: NewNote; response: OneNote }>(),
+  create: route("POST", "/notes").typed<{
+    body: NewNote & SentOnce;
+    response: OneNote & MaybeRepeated;
+  }>(),
   update: route("PATCH", "/notes/:id").typed<{ body: NoteChanges; response: OneNote }>(),
   remove: route("DELETE", "/notes/:id").typed<Deletion>(),
 };

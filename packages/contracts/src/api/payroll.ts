@@ -216,11 +216,15 @@ export const payrollApi = {
     response: Success<PublishResult>;
   }>(),
   /** Stores the run's summary page, so that it can be shared. */
-  saveShareDoc: route("POST", `${RUN}/share-doc`, wholePage("html")).typed<{
+  saveShareDoc: route("POST", `${RUN}/share-doc`, wholePage("html")).reading<{
     body: { html: string };
     response: { success: true; id: string; title: string };
   }>(),
-  createShareLink: route("POST", "/payroll/:payrollId/share-link", wholePage("payslipHtml")).typed<{
+  createShareLink: route(
+    "POST",
+    "/payroll/:payrollId/share-link",
+    wholePage("payslipHtml"),
+  ).reading<{
     body: { payslipHtml: string; channel?: "whatsapp" | "copyLink" | "email" };
     response: { success: true; url: string; factor: "employee" };
   }>(),

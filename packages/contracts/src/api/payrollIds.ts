@@ -91,7 +91,7 @@ export const payrollIdsApi = {
   preview: route("POST", "/companies/:companyId/payroll-id-settings/preview", {
     maxValues: 50_000,
     longLists: ["extraIds"],
-  }).typed<{
+  }).reading<{
     body: { settings: Partial<NumberingSettings>; count?: number; extraIds?: string[] };
     response: Success<{ settings: NumberingSettings; preview: NumberingPreview }>;
   }>(),
@@ -103,7 +103,7 @@ export const payrollIdsApi = {
   checkBulk: route("POST", "/companies/:companyId/payroll-id-check-bulk", {
     maxValues: 12_000,
     longLists: ["ids", "nicNumbers"],
-  }).typed<{
+  }).reading<{
     body: { ids?: string[]; nicNumbers?: string[] };
     response: Success<BulkCheck>;
   }>(),

@@ -23,7 +23,7 @@ export const publicLinksApi = {
     query: { kind: PublicLinkKind; resourceId: string };
     response: { success: true } & ProtectionOptions;
   }>(),
-  create: route("POST", "/public-links").typed<{
+  create: route("POST", "/public-links").reading<{
     body: {
       kind: ManagedLinkKind;
       resourceId: string;

@@ -7,7 +7,7 @@ import type {
   StaffRequestDetail,
   StaffRequestRow,
 } from "../serviceRequest.ts";
-import { route, type Success } from "./route.ts";
+import { route, type SentOnce, type Success } from "./route.ts";
 
 export interface RequestListQuery {
   /** "open" and "closed" each stand for their whole group of statuses. */
@@ -37,7 +37,7 @@ export const requestsApi = {
   /** Also marks the request as read by the staff. */
   get: route("GET", "/requests/:id").typed<{ response: OneRequest }>(),
   reply: route("POST", "/requests/:id/messages").typed<{
-    body: { text: string };
+    body: SentOnce & { text: string };
     response: Success<AddedMessage>;
   }>(),
   /** Changes the status, the assignee, or both. Resolving or rejecting needs a `resolution`. */

@@ -53,6 +53,11 @@ export interface Route<
   /** The full path, with `:name` for each parameter. */
   readonly path: Path;
   readonly body?: Partial<BodyLimit>;
+  /**
+   * Although it isn't a GET, it only reads, computes, or prepares what nobody uses without the answer, such as a link. So a
+   * lost answer can't hide a change.
+   */
+  readonly changesNothing?: true;
   /** Never set at run time; it only carries the types. */
   readonly types?: Types;
 }
@@ -63,11 +68,13 @@ export function route<Verb extends Method, const Path extends string>(
   path: Path,
   body?: Partial<BodyLimit>,
 ) {
+  const declared = { method, path, ...(body && { body }) };
   return {
-    typed: <Types extends RouteTypes>(): Route<Path, Types, Verb> => ({
-      method,
-      path,
-      ...(body && { body }),
+    typed: <Types extends RouteTypes>(): Route<Path, Types, Verb> => declared,
+    /** `typed`, for a route with `changesNothing`. */
+    reading: <Types extends RouteTypes>(): Route<Path, Types, Verb> => ({
+      ...declared,
+      changesNothing: true,
     }),
   };
 }
@@ -90,6 +97,15 @@ export interface SuccessMessage {
  */
 export interface LoadedDigest {
   loadedDigest?: string;
+}
+
+/** Sending the same `clientId` again returns what the first send stored, with `isRepeat`. */
+export interface SentOnce {
+  clientId?: string;
+}
+
+export interface MaybeRepeated {
+  isRepeat?: true;
 }
 
 /** Pages count from 1. */

@@ -1,7 +1,13 @@
 /** The tenant's task board. */
 import type { AssignablePerson, TaskPerson, TaskStatus, TaskView } from "../task.ts";
 import type { Deletion, PagedList, Priority, Subject, Template } from "../workspace.ts";
-import { type LoadedDigest, route, type Success } from "./route.ts";
+import {
+  type LoadedDigest,
+  type MaybeRepeated,
+  route,
+  type SentOnce,
+  type Success,
+} from "./route.ts";
 
 /** Only `userId` counts: the server takes the type and the name from its own records. */
 export type PersonInput = Pick<TaskPerson, "userId"> & Partial<TaskPerson>;
@@ -47,7 +53,10 @@ export const tasksApi = {
     response: Success<AssignablePerson[]>;
   }>(),
   get: route("GET", "/tasks/:id").typed<{ response: OneTask }>(),
-  create: route("POST", "/tasks").typed<{ body: NewTask; response: OneTask }>(),
+  create: route("POST", "/tasks").typed<{
+    body: NewTask & SentOnce;
+    response: OneTask & MaybeRepeated;
+  }>(),
   /** `loadedDigest` is that of the tags as they were loaded. */
   update: route("PATCH", "/tasks/:id", OLD_TEXTS).typed<{
     body: TaskChanges & LoadedDigest;
@@ -63,7 +72,7 @@ export const tasksApi = {
   }>(),
   remove: route("DELETE", "/tasks/:id").typed<Deletion>(),
   addComment: route("POST", "/tasks/:id/comments").typed<{
-    body: { text: string; mentions?: PersonInput[] };
+    body: SentOnce & { text: string; mentions?: PersonInput[] };
     response: OneTask;
   }>(),
   removeComment: route("DELETE", "/tasks/:id/comments/:commentId").typed<{

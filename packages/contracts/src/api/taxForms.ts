@@ -9,7 +9,7 @@ import { type FileResponse, route, type Success } from "./route.ts";
 
 export const taxFormsApi = {
   /** The refusal P45_NOT_READY has `reasons`, a list of texts. */
-  generateP45: route("POST", "/employees/:id/p45").typed<{
+  generateP45: route("POST", "/employees/:id/p45").reading<{
     body: { channel?: LinkChannel };
     response: Success<P45Data> & { url: string | null };
   }>(),
@@ -22,7 +22,7 @@ export const taxFormsApi = {
     query: { taxYear: number };
     response: FileResponse;
   }>(),
-  generateP60: route("POST", "/employees/:id/p60").typed<{
+  generateP60: route("POST", "/employees/:id/p60").reading<{
     body: { taxYear: number; channel?: LinkChannel };
     response: { success: true; url: string | null; taxYear: string };
   }>(),

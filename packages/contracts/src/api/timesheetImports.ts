@@ -82,6 +82,8 @@ export interface ApplyInput {
   saveRates?: boolean;
   useHolidayRates?: boolean;
   nmwOverrides?: { employeeId: string; reason: NmwOverrideReason; note?: string }[];
+  /** Ids of the employees to pay although the hours are for another pay frequency than theirs. */
+  otherFrequency?: string[];
 }
 
 export interface ImportPage<Item> {
@@ -144,7 +146,7 @@ export const timesheetImportsApi = {
   sample: route("GET", "/timesheet-imports/templates/:key/sample.csv").typed<{
     response: FileResponse;
   }>(),
-  upload: route("POST", COMPANY).typed<{ body: UploadFields; response: Success<UploadResult> }>(),
+  upload: route("POST", COMPANY).reading<{ body: UploadFields; response: Success<UploadResult> }>(),
 
   mappings: route("GET", `${COMPANY}/mappings`).typed<{ response: Success<MappingView[]> }>(),
   renameMapping: route("PUT", `${COMPANY}/mappings/:mappingId`).typed<{
@@ -166,7 +168,7 @@ export const timesheetImportsApi = {
 
   get: route("GET", IMPORT).typed<{ response: Success<ImportView> }>(),
   discard: route("DELETE", IMPORT).typed<{ response: { success: true } }>(),
-  map: route("POST", `${IMPORT}/map`).typed<{ body: MapInput; response: Success<MapResult> }>(),
+  map: route("POST", `${IMPORT}/map`).reading<{ body: MapInput; response: Success<MapResult> }>(),
   apply: route("POST", `${IMPORT}/apply`, { maxValues: 10_000 }).typed<{
     body: ApplyInput;
     response: Success<ImportApplied>;

@@ -1,4 +1,5 @@
 import { addCompany, addEmployee, createPayRun, staffOf, workOut } from "@quorvex/demo";
+import { SUPPORTED_TAX_YEARS, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { expect, test } from "vitest";
 import { setUpPanel } from "../../../test/panel.ts";
 import type { Tab } from "../../../test/tab.ts";
@@ -19,7 +20,8 @@ test("a year is cloned, changed and published, and the main API pays by it", asy
 
   const tab = await panel.open("/tax-years");
   await tab.button("New tax year").click();
-  expect(await tab.field("New year").inputValue()).toBe("28-29");
+  const next = taxYearFromStart(Math.max(...SUPPORTED_TAX_YEARS) + 1);
+  expect(await tab.field("New year").inputValue()).toBe(next.label);
   await tab.choose("Copy from", "26-27");
   await tab.enter({ "New year": "26-27" });
   await tab.button("Create draft").click();

@@ -11,6 +11,7 @@ test("every audit action has a title", () => {
 });
 
 test.each([
+  ["employee.smp.kill-progress", { title: "Statutory payment of Ann ended", name: "" }],
   ["email.template.created", { title: "Email template created", name: "Ann" }],
   ["employee.updated", { title: "Details of Ann changed", name: "" }],
   ["visit.booked", { title: "Visit booked", name: "Ann" }],

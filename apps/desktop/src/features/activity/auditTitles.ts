@@ -1,8 +1,13 @@
+import type { TitledAction } from "@quorvex/contracts/auditActions";
+import type { Language } from "../../shared/i18n/dictionary.ts";
+
+type Title = Record<Language, string>;
+
 /**
- * The titles of the audit actions. They are apart from the feature's texts because the keys
- * hold dots. A link's action is listed without the kind of document that it starts with.
+ * The titles of the audit actions, also of those that only older rows have. They are apart from the feature's texts
+ * because the keys hold dots.
  */
-export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = {
+export const auditTitles: Record<TitledAction, Title> & Partial<Record<string, Title>> = {
   "auth.email.verified": { en: "Email address confirmed", tr: "E-posta adresi doğrulandı" },
   "auth.email.link-sent": { en: "Confirmation link sent", tr: "Doğrulama bağlantısı gönderildi" },
   "auth.logout": { en: "Signed out", tr: "Çıkış yapıldı" },
@@ -198,6 +203,10 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
     en: "Trivial commutation payments of {name} changed",
     tr: "{name} için toplu emeklilik ödemeleri değiştirildi",
   },
+  "kill-progress": {
+    en: "Statutory payment of {name} ended",
+    tr: "{name} için yasal ödeme sonlandırıldı",
+  },
   "employee.statutory-adoption-pay.updated": {
     en: "Statutory Adoption Pay of {name} changed",
     tr: "{name} için evlat edinme ödeneği (SAP) değiştirildi",
@@ -374,6 +383,10 @@ export const auditTitles: Partial<Record<string, { en: string; tr: string }>> = 
   "public-link.unlocked": {
     en: "Protected link unlocked",
     tr: "Korumalı bağlantının kilidi açıldı",
+  },
+  "public-link.unlock-failed": {
+    en: "Wrong answer at a protected link",
+    tr: "Korumalı bağlantıda yanlış yanıt verildi",
   },
   "public-link.downloaded": {
     en: "Downloaded through a protected link",

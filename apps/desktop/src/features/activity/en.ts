@@ -1,3 +1,13 @@
+import type { Employee } from "@quorvex/contracts/employee";
+import type { WRITABLE_EMPLOYEE_FIELDS } from "@quorvex/contracts/employeeInput";
+import type { Dictionary } from "../../shared/i18n/dictionary.ts";
+
+type Editable = (typeof WRITABLE_EMPLOYEE_FIELDS)[number];
+/** The employee fields that a change can show: blocks are left out. */
+type Shown = {
+  [Name in Editable]: NonNullable<Employee[Name]> extends object ? never : Name;
+}[Editable];
+
 export const en = {
   companyTimeline: {
     itemCount: {
@@ -52,6 +62,22 @@ export const en = {
       solo_trader: "Sole trader",
       partnership: "Partnership",
       freelancer: "Freelancer",
+    },
+    role: {
+      standard: "Standard employee",
+      accountingManager: "Accounting manager",
+    },
+    gender: {
+      female: "Female",
+      male: "Male",
+    },
+    salaryType: {
+      hourly: "Hourly",
+      fixed: "Fixed salary",
+    },
+    holidayBasis: {
+      standard: "Paid when taken",
+      rolledUp: "Rolled up",
     },
     workplacePension: {
       "opt-in": "Member",
@@ -118,5 +144,40 @@ export const en = {
     starterType: "Starter declaration",
     studentLoan: "Student loan",
     basisNonCumulative: "Week 1 or month 1 basis",
+    role: "Role",
+    middleName: "Middle name",
+    paymentToANonIndividual: "Paid to an organisation",
+    passportNo: "Passport number",
+    department: "Department",
+    country: "Country",
+    addressAbroad: "Address outside the UK",
+    foreignCountry: "Country abroad",
+    workplacePostcode: "Workplace postcode",
+    salaryType: "Pay type",
+    hoursBand: "Weekly hours band",
+    irregularPayment: "Paid irregularly",
+    nmwContract: "Director with a contract",
+    apprenticeStart: "Apprenticeship began",
+    holidayBasis: "Holiday pay",
+    includeExtrasInHoliday: "Extras in holiday pay",
+    holidayDays: "Holiday days a year",
+    maxCarryOver: "Days that may carry over",
+    niLiable: "Liable to UK NI",
+    aggregatedEarnings: "Several jobs added together",
+    studentLoanPlan: "Student loan plan",
+    pgLoan: "Postgraduate loan",
+    offPayrollWorker: "Off-payroll worker",
+    employeeRate: "Employee's pension rate",
+    employerRate: "Employer's pension rate",
+    pensionReliefMethod: "Pension tax relief",
+    pensionOption: "Pension option",
+    pensionPayee: "Receives a pension",
+    mayJoinPension: "May join the pension scheme",
+    employmentType: "Employment type",
+    paidOvertime: "Overtime is paid",
+    overtimeRate: "Overtime rate",
+    weeksNotice: "Weeks of notice",
+    sicknessDays: "Sickness days a year",
+    retirementAge: "Retirement age",
   },
-} as const;
+} as const satisfies Dictionary & { auditFields: Dictionary & Record<Shown, string> };

@@ -19,6 +19,9 @@ export function entityName({ entity }: TitledLog): string {
   return entity?.name?.replace(/^[\da-f]{24}$/u, "") ?? "";
 }
 
+/** What precedes the key of a title that several kinds of links or payments share. */
+const SHARED_TITLE = /^.*\.(?=public-link\.|kill-progress$)/u;
+
 /** The short form leaves the entity's name out, with the punctuation that led to it. */
 export function renderLogTitle(
   { action, title, entity, meta }: TitledLog,
@@ -26,7 +29,7 @@ export function renderLogTitle(
   { short = false } = {},
 ): string {
   if (!action) return "";
-  const template = auditTitles[action.replace(/^.*\.(?=public-link\.)/u, "")]?.[language];
+  const template = auditTitles[action.replace(SHARED_TITLE, "")]?.[language];
   if (template === undefined) return title || humanize(action);
   const params = new Map([["name", short ? "" : entityName({ entity })]]);
   for (const [key, value] of Object.entries(meta ?? {})) {

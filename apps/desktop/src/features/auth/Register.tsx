@@ -73,7 +73,11 @@ export default function Register() {
         onSelect={(index) => goTo(index + 1)}
       />
       <Form step={step} onSubmit={form.submit(() => (step === 3 ? send() : goTo(step + 1)))}>
-        {step === 3 && <FormError>{serverErrorText(error, t)}</FormError>}
+        {step === 3 && (
+          <FormError>
+            {error?.unconfirmed ? t("register.maybeCreated") : serverErrorText(error, t)}
+          </FormError>
+        )}
         <Fields form={form} />
         <FormActions>
           {step > 1 && (

@@ -1,4 +1,5 @@
 import { LOGIN, type Login } from "@quorvex/demo";
+import type { Route } from "playwright-core";
 import { expect, test } from "vitest";
 import { confirmEmail, PASSWORD } from "../../../test/accounts.ts";
 import { setUpDesktop, SMALLEST_WINDOW } from "../../../test/desktop.ts";
@@ -59,14 +60,11 @@ test.for([
   expect((await desktop.system.signIn(login)).user).toMatchObject(stored);
 });
 
-test("a password that the server refuses leads back to its field, with nothing lost", async () => {
-  const app = await desktop.open("/register", { ...VISITOR, allow: [/^400 POST .*register/u] });
-  await enterPerson(
-    app,
-    "Employer",
-    "same.as.password@demir.example",
-    "same.as.password@demir.example",
-  );
+test("a refused password leads back to its field, and a lost answer to the same account", async () => {
+  const allow = [/^400 POST .*register/u, /ERR_FAILED POST .*register/u];
+  const app = await desktop.open("/register", { ...VISITOR, allow });
+  const email = "same.as.password@demir.example";
+  await enterPerson(app, "Employer", email, email);
   await app.field("Company name").fill("Demir Textiles Ltd");
   await app.button("Create account").click();
   await app.page.getByText("Don't use your name or email address").waitFor();
@@ -74,6 +72,13 @@ test("a password that the server refuses leads back to its field, with nothing l
   await app.enter({ Password: PASSWORD, "Repeat password": PASSWORD });
   await app.button("Next").click();
   expect(await app.field("Company name").inputValue()).toBe("Demir Textiles Ltd");
+
+  const loseAnswer = (route: Route) => route.fetch().then(() => route.abort());
+  await app.page.route("**/auth/register", loseAnswer, { times: 1 });
+  await app.button("Create account").click();
+  await app.page.getByText("No answer, so your account may already exist.").waitFor();
+  await app.button("Create account").click();
+  await app.page.getByText(email).waitFor();
 });
 
 test("by keyboard alone: sign in, reach the page that was asked for, and switch a module", async () => {

@@ -45,6 +45,8 @@ export const en = {
     signIn: "Sign in",
     select: "Select",
     submit: "Create account",
+    maybeCreated:
+      "No answer, so your account may already exist. Press “Create account” again: it counts only once.",
     steps: { label: "Steps", type: "Account type", person: "About you", details: "Details" },
     types: {
       label: "Whose payroll will you run?",

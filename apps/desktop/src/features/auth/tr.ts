@@ -48,6 +48,8 @@ export const tr: Translation<typeof en> = {
     signIn: "Giriş yapın",
     select: "Seçin",
     submit: "Hesabı oluştur",
+    maybeCreated:
+      "Yanıt gelmedi; hesabınız açılmış olabilir. “Hesabı oluştur” düğmesine yeniden basın: yalnızca bir kez sayılır.",
     steps: { label: "Adımlar", type: "Hesap türü", person: "Bilgileriniz", details: "Ayrıntılar" },
     types: {
       label: "Kimin bordrosunu hazırlayacaksınız?",

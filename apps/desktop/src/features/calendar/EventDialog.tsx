@@ -41,6 +41,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
   const mayLoseAlert = useAlertQuestion();
   const event = target instanceof Date ? undefined : target;
   const [initial] = useState(() => formOf(target));
+  const [clientId] = useState(() => crypto.randomUUID());
   const form = useForm(initial, (values) => ({
     title: !values.title.trim() && t("calendar.modal.titleRequired"),
     day: !values.day && t("calendar.modal.dateRequired"),
@@ -63,7 +64,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
             dispatch(updateEvent({ id, patch: { ...patch, attendees, loadedDigest } })).unwrap(),
           async () => (await dispatch(fetchEvent(id)).unwrap()).attendees,
         );
-      } else await dispatch(createEvent(input)).unwrap();
+      } else await dispatch(createEvent({ ...input, clientId })).unwrap();
       onSaved(values.day);
       onClose();
     },

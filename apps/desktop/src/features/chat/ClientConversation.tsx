@@ -61,15 +61,13 @@ export function ClientConversation({ id, onChanged }: { id: string; onChanged: (
   });
 
   async function send(text: string): Promise<string | undefined> {
-    const earlier = run.clientSends.get(id);
-    const message = earlier?.text === text ? earlier : { text, clientId: crypto.randomUUID() };
-    run.clientSends.set(id, message);
+    const clientId = run.clientSends.get(id) ?? crypto.randomUUID();
+    run.clientSends.set(id, clientId);
     try {
-      await clientChatAPI.send(id, message);
+      await clientChatAPI.send(id, { text, clientId });
     } catch (error) {
       return serverErrorText(error, t, t("chat.clients.sendFailed"));
     }
-    run.clientSends.delete(id);
     page.reload();
     onChanged();
     return undefined;

@@ -44,6 +44,7 @@ export function Composer({
 
   function show(draft: string): void {
     run.drafts.set(conversationId, draft);
+    run.clientSends.delete(conversationId);
     setText(draft);
   }
 

@@ -10,6 +10,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useNow } from "../../shared/hooks/useNow.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { ChatAvatar } from "./ChatAvatar.tsx";
+import { MAYBE_SENT } from "./chatData.ts";
 import { EMPTY_THREAD, type Message } from "./chatState.ts";
 import { chat, useChat } from "./chatStore.ts";
 import { Composer } from "./Composer.tsx";
@@ -159,7 +160,7 @@ const TeamMessage = memo(function TeamMessage({
         ))}
       {failed && (
         <p className="flex flex-wrap items-center gap-2 text-xs text-danger">
-          {t("chat.notSent")} {chatErrorText(failed, t)}
+          {failed !== MAYBE_SENT && t("chat.notSent")} {chatErrorText(failed, t)}
           <Button size="sm" icon={RotateCw} onClick={() => chat.retry(conversationId, id)}>
             {t("common.retry")}
           </Button>

@@ -32,11 +32,17 @@ export const run = {
   readTimer: undefined as ReturnType<typeof setTimeout> | undefined,
   /** What was typed and not sent yet, by conversation. */
   drafts: new Map<string, string>(),
-  /** The last send to each client chat that has no success yet. The same text keeps its id, so it is stored once. */
-  clientSends: new Map<string, { text: string; clientId: string }>(),
+  /** The send id of a client chat's text that may have arrived. It lasts until the text is touched. */
+  clientSends: new Map<string, string>(),
 };
 
-export const codeOf = (error: unknown): string => toFailure(error).code ?? "CHAT_FAILED";
+/** The code of a send that may have arrived although it failed. */
+export const MAYBE_SENT = "MAYBE_SENT";
+
+export function codeOf(error: unknown): string {
+  const { code = "CHAT_FAILED", unconfirmed } = toFailure(error);
+  return unconfirmed ? MAYBE_SENT : code;
+}
 export const rowOf = (id: string) => snapshot.get().conversations.find((row) => row.id === id);
 export const threadOf = (id: string) => snapshot.get().threads[id];
 

@@ -14,7 +14,7 @@ import {
   snapshot,
   threadOf,
 } from "./chatData.ts";
-import { confirmedLast, type Message, previewOf, rowAfter, withLiveMessage } from "./chatState.ts";
+import { confirmedLast, merge, type Message, previewOf, rowAfter } from "./chatState.ts";
 
 export const TYPING_SHOW_MS = 4_000;
 
@@ -49,7 +49,7 @@ function addToThread(message: Message, isMine: boolean): void {
   else if (last > 0 && seq > last + 1) void loadNewer(id);
   else
     changeThread(id, ({ messages }) => ({
-      messages: withLiveMessage(messages, message, isMine),
+      messages: merge(messages, [message]),
       lastSeq,
     }));
 }

@@ -1,12 +1,6 @@
 import type { ChatConversationRow } from "@quorvex/contracts/chat";
 import { expect, test } from "vitest";
-import {
-  EMPTY_THREAD,
-  type Message,
-  rowAfter,
-  withFirstPage,
-  withLiveMessage,
-} from "./chatState.ts";
+import { EMPTY_THREAD, merge, type Message, rowAfter, withFirstPage } from "./chatState.ts";
 
 const stored = (seq: number): Message => ({
   id: `m${seq}`,
@@ -19,13 +13,19 @@ const stored = (seq: number): Message => ({
   editedAt: null,
   deleted: false,
 });
-const local = (id: string): Message => ({ ...stored(0), id, pending: true });
-const idsOf = (messages: Message[]) => messages.map(({ id }) => id);
 
-test("the live copy of an own message replaces the oldest pending one, and only once", () => {
-  const once = withLiveMessage([local("first"), local("second")], stored(1), true);
-  expect(idsOf(once)).toEqual(["m1", "second"]);
-  expect(idsOf(withLiveMessage(once, stored(1), true))).toEqual(["m1", "second"]);
+test("a stored message replaces the local one with its send id, also after that has failed", () => {
+  const local = (clientId: string, more: Partial<Message>): Message => ({
+    ...stored(0),
+    id: `local-${clientId}`,
+    clientId,
+    ...more,
+  });
+  const waiting = [local("a", { failed: "MAYBE_SENT" }), local("b", { pending: true })];
+  const arrived = { ...stored(1), clientId: "a" };
+  expect(merge(waiting, [arrived]).map(({ id }) => id)).toEqual(["m1", "local-b"]);
+  // The failure can become known after the live copy.
+  expect(merge([arrived], waiting).map(({ id }) => id)).toEqual(["m1", "local-b"]);
 });
 
 test("a message that the list has counted already isn't counted again", () => {

@@ -12,7 +12,6 @@ export const PREVIEW_LENGTH = 140;
 
 /** A local message has `seq` 0 and the three send fields. */
 export interface Message extends ChatMessageView {
-  clientId?: string;
   pending?: boolean;
   failed?: string | null;
 }
@@ -74,10 +73,15 @@ export const EMPTY_THREAD: Thread = {
   focusSeq: null,
 };
 
+/** A stored message takes the place of the local one that was sent with its `clientId`. */
 export function merge(held: readonly Message[], added: readonly Message[]): Message[] {
   const byId = new Map([...held, ...added].map((message) => [message.id, message]));
+  const messages = [...byId.values()];
+  const arrived = new Set(messages.map(({ seq, clientId }) => (seq > 0 ? clientId : undefined)));
   const position = ({ seq }: Message) => seq || Number.MAX_SAFE_INTEGER;
-  return [...byId.values()].toSorted((a, b) => position(a) - position(b));
+  return messages
+    .filter(({ seq, clientId }) => seq > 0 || !arrived.has(clientId))
+    .toSorted((a, b) => position(a) - position(b));
 }
 
 export function confirmedLast({ messages }: Pick<Thread, "messages">): number {
@@ -128,19 +132,6 @@ export function withFirstPage(
     error: null,
     focusSeq: around ?? null,
   };
-}
-
-/** The live copy of one's own send can come before the send's answer. It replaces one pending message. */
-export function withLiveMessage(held: Message[], message: Message, isMine: boolean): Message[] {
-  const isNew = !held.some(({ id }) => id === message.id);
-  const local =
-    isMine && isNew
-      ? held.find(({ pending, text }) => pending && text === message.text)
-      : undefined;
-  return merge(
-    held.filter((other) => other !== local),
-    [message],
-  );
 }
 
 /** A message at or below `lastSeq` has been counted already, by the server or by an earlier event. */

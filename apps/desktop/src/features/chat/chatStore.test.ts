@@ -41,6 +41,17 @@ function deferred<Value>() {
   return { promise, resolve, reject };
 }
 
+async function openConversation(): Promise<void> {
+  vi.spyOn(chatAPI, "conversations").mockResolvedValue(listOf("ann"));
+  vi.spyOn(chatAPI, "messages").mockResolvedValue({
+    success: true,
+    data: { conversationId: "c", lastSeq: 0, messages: [], hasMoreBefore: false, reads: [] },
+  });
+  chat.start();
+  await chat.refresh();
+  await chat.loadThread("c");
+}
+
 beforeEach(() => void installPageGlobals());
 afterEach(() => {
   chat.stop();
@@ -62,18 +73,11 @@ test("a new start reads its own list, and the previous person's late answer is d
   expect(chat.get()).toMatchObject({ loaded: true, me: "bob" });
 });
 
-test("a failed send shows, also after the live copy of an equal text took its place", async () => {
+test("a failed send shows, also if an equal text has arrived", async () => {
   const first = deferred<SendAnswer>();
   const second = deferred<SendAnswer>();
-  vi.spyOn(chatAPI, "conversations").mockResolvedValue(listOf("ann"));
-  vi.spyOn(chatAPI, "messages").mockResolvedValue({
-    success: true,
-    data: { conversationId: "c", lastSeq: 0, messages: [], hasMoreBefore: false, reads: [] },
-  });
   vi.spyOn(chatAPI, "send").mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
-  chat.start();
-  await chat.refresh();
-  await chat.loadThread("c");
+  await openConversation();
 
   const sends = [chat.send("c", "ok"), chat.send("c", "ok")];
   const message = {
@@ -87,7 +91,6 @@ test("a failed send shows, also after the live copy of an equal text took its pl
     editedAt: null,
     deleted: false,
   } satisfies ChatMessageView;
-  // This is the second send's copy, but it replaces the oldest pending message.
   await onMessage({ message });
   second.resolve({ success: true, data: { message } });
   first.reject(new ApiError({ statusCode: 429, code: "CHAT_RATE_LIMITED", message: "" }));
@@ -97,4 +100,17 @@ test("a failed send shows, also after the live copy of an equal text took its pl
     { id: "m1" },
     { seq: 0, text: "ok", failed: "CHAT_RATE_LIMITED" },
   ]);
+});
+
+test("a message that may have arrived isn't called unsent when its retry finds no network", async () => {
+  const lost = { statusCode: 0, code: "NETWORK_ERROR", message: "" };
+  vi.spyOn(chatAPI, "send")
+    .mockRejectedValueOnce(new ApiError({ ...lost, unconfirmed: "repeatable" }))
+    .mockRejectedValueOnce(new ApiError(lost))
+    .mockRejectedValueOnce(new ApiError({ ...lost, statusCode: 409, code: "CHAT_PEER_INACTIVE" }));
+  await openConversation();
+  await chat.send("c", "ok");
+  const id = chat.get().threads["c"]?.messages[0]?.id ?? "";
+  expect(await chat.retry("c", id)).toMatchObject({ code: "MAYBE_SENT" });
+  expect(await chat.retry("c", id)).toMatchObject({ code: "CHAT_PEER_INACTIVE" });
 });

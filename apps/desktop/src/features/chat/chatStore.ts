@@ -1,5 +1,6 @@
 /** The client's one copy of the team chat. Screens read it with `useChat` and change it through `chat`. */
 import type { NamedRef, RefKind } from "@quorvex/contracts/chat";
+import { isUnanswered, toFailure } from "../../shared/api/failure.ts";
 import { chatAPI } from "../../shared/api/services/office.ts";
 import { combine, listen, type Unsubscribe, useObservable } from "../../shared/observable.ts";
 import { realtime } from "../../shared/realtime/realtime.ts";
@@ -11,6 +12,7 @@ import {
   loadOlder,
   loadThread,
   markVisibleRead,
+  MAYBE_SENT,
   type Notifier,
   publish,
   refresh,
@@ -64,17 +66,13 @@ async function deliver(local: Message): Promise<SendResult> {
     const refs = local.refs.map((ref) => ({ kind: ref.kind, id: ref.id }));
     const { message } = (await chatAPI.send(id, { text, refs, clientId })).data;
     if (gen !== run.gen) return { ok: true };
-    changeThread(id, ({ messages }) => ({
-      messages: merge(
-        messages.filter((held) => held.id !== local.id),
-        [message],
-      ),
-    }));
+    changeThread(id, ({ messages }) => ({ messages: merge(messages, [{ ...message, clientId }]) }));
     changeRow(id, (row) => rowAfter(row, message, true));
     return { ok: true };
   } catch (error) {
-    const code = codeOf(error);
-    // Merged, because a live copy of another send with the same text may have removed this one.
+    // Without a network, a retry says nothing about the first send.
+    const isOpen = local.failed === MAYBE_SENT && isUnanswered(toFailure(error));
+    const code = isOpen ? MAYBE_SENT : codeOf(error);
     if (gen === run.gen)
       changeThread(id, ({ messages }) => ({
         messages: merge(messages, [{ ...local, pending: false, failed: code }]),

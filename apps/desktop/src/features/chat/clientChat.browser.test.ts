@@ -37,7 +37,7 @@ test("a client's message is signalled on any page, and answered", async () => {
     { times: 1 },
   );
   await app.button("Send").click();
-  await app.page.getByText("The message couldn't be sent").waitFor();
+  await app.page.getByText("No answer, so this may have worked.").waitFor();
   // The text waits in its conversation, and sending it again stores it once.
   await app.button("Back").click();
   await app.field("Message").waitFor({ state: "detached" });

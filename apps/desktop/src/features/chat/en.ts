@@ -86,5 +86,6 @@ export const en = {
     CHAT_TEXT_INVALID: "The message holds characters that can't be sent.",
     CHAT_TEXT_REQUIRED: "Write a message first.",
     CHAT_TEXT_TOO_LONG: "The message is too long.",
+    MAYBE_SENT: "No answer, so this may have arrived. Try again: it counts only once.",
   },
 } as const;

@@ -83,5 +83,6 @@ export const tr: Translation<typeof en> = {
     CHAT_TEXT_INVALID: "Mesajda gönderilemeyen karakterler var.",
     CHAT_TEXT_REQUIRED: "Önce bir mesaj yazın.",
     CHAT_TEXT_TOO_LONG: "Mesaj çok uzun.",
+    MAYBE_SENT: "Yanıt gelmedi; mesaj ulaşmış olabilir. Tekrar deneyin: yalnızca bir kez sayılır.",
   },
 };

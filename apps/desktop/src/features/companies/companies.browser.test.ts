@@ -86,7 +86,7 @@ test("companies are imported from CSV and Excel, and refused rows are named", as
   await openCompanyImport(app, csv.join("\n"));
   await app.choose("Company name", "Client");
   await app.button("Import").click();
-  await seen(app, "1 of 3 created, 2 not added.");
+  await seen(app, "1 of 3 created, 2 to check.");
   await seen(app, /^Row 3: Company name — /u);
   await seen(app, /^Row 4, Imported Late Ltd: Date established — /u);
   await seen(app, "import only them");

@@ -203,10 +203,10 @@ export const en = {
       other: "Other",
     },
     companyResult: {
-      partialTitle: "Some companies weren't imported",
+      partialTitle: "Some rows need checking",
       noRows: "The chosen columns hold no data.",
-      summary: "{created} of {total} created, {failed} not added.",
-      notAdded: "Not added",
+      summary: "{created} of {total} created, {failed} to check.",
+      notAdded: "To check",
       row: "Row {n}",
       notSent: "Not sent: the request limit was reached. Try again in 15 minutes.",
       onlyFailedAgain:

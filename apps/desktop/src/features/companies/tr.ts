@@ -197,10 +197,10 @@ export const tr: Translation<typeof en> = {
       other: "Diğer",
     },
     companyResult: {
-      partialTitle: "Bazı şirketler içe aktarılmadı",
+      partialTitle: "Bazı satırların kontrol edilmesi gerekiyor",
       noRows: "Seçilen sütunlarda veri yok.",
-      summary: "{total} şirketten {created} tanesi oluşturuldu, {failed} tanesi eklenmedi.",
-      notAdded: "Eklenmeyenler",
+      summary: "{total} şirketten {created} tanesi oluşturuldu, {failed} tanesi kontrol edilmeli.",
+      notAdded: "Kontrol edilecekler",
       row: "Satır {n}",
       notSent: "Gönderilmedi: istek sınırına ulaşıldı. 15 dakika sonra yeniden deneyin.",
       onlyFailedAgain:

@@ -58,6 +58,24 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
       </span>
     </>
   );
+  const amountCell = (row: LiabilityMonth) => {
+    const quarterSum = quarterSumAt(view, row);
+    return (
+      <>
+        {formatMoney(row.amount)}
+        {quarterSum !== null && (
+          <span className="block text-sm">
+            {t("hmrcPayments.quarterSum", { amount: formatMoney(quarterSum) })}
+          </span>
+        )}
+        {row.alsoReportedBefore && (
+          <span className="block text-sm font-normal whitespace-normal text-muted">
+            {t("hmrcPayments.alsoReportedBefore")}
+          </span>
+        )}
+      </>
+    );
+  };
   return [
     {
       key: "month",
@@ -82,21 +100,7 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
       header: t("hmrcPayments.amount"),
       align: "right",
       className: "font-semibold",
-      cell: (row) => (
-        <>
-          {formatMoney(row.amount)}
-          {quarterSumAt(view, row) !== null && (
-            <span className="block text-sm">
-              {t("hmrcPayments.quarterSum", { amount: formatMoney(quarterSumAt(view, row)) })}
-            </span>
-          )}
-          {row.alsoReportedBefore && (
-            <span className="block text-sm font-normal whitespace-normal text-muted">
-              {t("hmrcPayments.alsoReportedBefore")}
-            </span>
-          )}
-        </>
-      ),
+      cell: amountCell,
       footer: formatMoney(months.reduce((sum, { amount }) => sum + amount, 0)),
     },
   ];

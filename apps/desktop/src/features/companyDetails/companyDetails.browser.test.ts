@@ -226,7 +226,7 @@ test("the owner switches the employer app on and invites a person for two compan
 
   await app.page.route("**/settings", (route) => route.abort(), { times: 1 });
   await switchOf("Chat", true).click();
-  await app.toast("The change couldn't be saved");
+  await app.toast("No answer, so this may have worked");
   await switchOf("Chat", true).waitFor();
 
   await switchOf("Employer app", false).click();

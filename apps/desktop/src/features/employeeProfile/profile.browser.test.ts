@@ -162,7 +162,7 @@ test("a leave that couldn't be ended keeps its confirmation, and the history nam
     .getByRole("button", { name: "End SPP" });
   await app.page.route("**/kill-progress", (route) => route.abort(), { times: 1 });
   await confirm.click();
-  await app.toast(/server/iu);
+  await app.toast("No answer, so this may have worked");
   await confirm.click();
   await confirm.waitFor({ state: "detached" });
   expect((await stored()).statutoryPaternityPay?.status).toBe(false);

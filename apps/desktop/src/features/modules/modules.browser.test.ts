@@ -28,7 +28,7 @@ test("without a connection the page says so, changes nothing, and recovers", asy
   const app = await desktop.open("/modules", { as: "employer", allow: [/ERR_FAILED/u] });
   await app.page.route("**/users/me/modules{,/*}", (route) => route.abort());
   await app.field("Tasks").click();
-  await app.toast("The server can't be reached");
+  await app.toast("No answer, so this may have worked");
   expect(await app.field("Tasks").isChecked()).toBe(false);
 
   await app.page.reload();

@@ -52,6 +52,7 @@ function NoteFormDialog({ note, onClose, onCreated }: NoteDialogProps) {
   const dispatch = useAppDispatch();
   const mayLoseAlert = useAlertQuestion();
   const [opening] = useState(() => formOf(note));
+  const [clientId] = useState(() => crypto.randomUUID());
   const form = useForm(opening, (values) => ({
     title: !values.title.trim() && t("notesModule.createModal.titleRequired"),
     company: values.type === "company" && !values.company && t("subject.companyRequired"),
@@ -75,7 +76,10 @@ function NoteFormDialog({ note, onClose, onCreated }: NoteDialogProps) {
       if (note) {
         const patch = changedValues(input, payloadOf(opening), [["type", "company", "employee"]]);
         await dispatch(updateNote({ id: note._id, patch })).unwrap();
-      } else await dispatch(createNote(input)).unwrap().then(onCreated);
+      } else
+        await dispatch(createNote({ ...input, clientId }))
+          .unwrap()
+          .then(onCreated);
       toast.success(t(note ? "common.saved" : "notesModule.added"));
       onClose();
     },

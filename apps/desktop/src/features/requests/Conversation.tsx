@@ -7,6 +7,7 @@ import { Send } from "lucide-react";
 import { useState } from "react";
 import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { formatDateTime } from "../../shared/formats/dates.ts";
+import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Attachments } from "./Attachments.tsx";
 import { texts } from "./texts.ts";
@@ -15,15 +16,16 @@ type Props = {
   thread: ThreadEntryView[];
   busy: boolean;
   /** Resolves with whether the reply was sent. */
-  onReply: (text: string) => Promise<boolean>;
+  onReply: (reply: { text: string; clientId: string }) => Promise<boolean>;
 };
 
 export function Conversation({ thread, busy, onReply }: Props) {
   const t = useT(texts);
   const [typed, setTyped] = useState("");
   const text = typed.trim();
+  const clientId = useSendId(typed);
   async function send() {
-    if (text && (await onReply(text))) setTyped("");
+    if (text && (await onReply({ text, clientId }))) setTyped("");
   }
   return (
     <section className="flex flex-col gap-3 border-t pt-4">

@@ -55,8 +55,8 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
   );
   const change = (body: Change) =>
     write.attempt(() => requestsAPI.update(requestId, body), t("requests.panel.actionFailed"));
-  const reply = (text: string) =>
-    write.attempt(() => requestsAPI.reply(requestId, { text }), t("requests.panel.replyFailed"));
+  const reply = (body: InputOf<typeof requestsApi.reply>) =>
+    write.attempt(() => requestsAPI.reply(requestId, body), t("requests.panel.replyFailed"));
 
   return (
     <Card

@@ -68,7 +68,7 @@ test("a template is written with variables, edited and deleted", async () => {
 
   await app.page.route("**/email-templates", (route) => route.abort(), { times: 1 });
   await app.button("Save").click();
-  await app.toast("couldn't be saved");
+  await app.toast("No answer, so this may have worked");
   await app.button("Save").click();
   await app.toast("Template saved");
   const card = app.page.getByRole("article", { name: "Payslip" });

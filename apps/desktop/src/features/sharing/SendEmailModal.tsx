@@ -73,7 +73,7 @@ export function SendEmailModal({ onClose, onSuccess, ...input }: Props) {
       onSuccess?.(answer);
       onClose();
     },
-    { onError: (failure) => notifyEmailFailed(t, mailFailureText(failure, t)) },
+    { onError: (failure) => notifyEmailFailed(t, failure) },
   );
   const submit = (override?: "system") =>
     form.submit(() => protection.check() && send.attempt(override));

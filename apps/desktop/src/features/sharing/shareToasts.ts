@@ -1,4 +1,6 @@
 import { toast } from "@quorvex/ui/toast.ts";
+import type { Failure } from "../../shared/api/failure.ts";
+import { mailFailureText } from "./linkErrors.ts";
 import { accessCodeOf, type ProtectionChoice } from "./protection.ts";
 import type { T } from "./texts.ts";
 
@@ -7,8 +9,10 @@ export function notifyEmailSent(t: T, count = 1, recipient = ""): void {
   toast.success([t("emailToast.sent"), detail].filter(Boolean).join("\n"));
 }
 
-export function notifyEmailFailed(t: T, message: string): void {
-  toast.error(`${t("emailToast.failed")}\n${message}`, { durationMs: 5000 });
+export function notifyEmailFailed(t: T, failure: Failure): void {
+  const title = !failure.unconfirmed && t("emailToast.failed");
+  const text = [title, mailFailureText(failure, t)].filter(Boolean).join("\n");
+  toast.error(text, { durationMs: 5000 });
 }
 
 /** The server keeps only a hash of an access code, so this is the sender's last chance to note it. */

@@ -17,6 +17,7 @@ import { LifeBuoy, X } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { uploadFile } from "../../shared/state/slices/files.ts";
@@ -71,6 +72,7 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
     // One at a time, in the order chosen.
     for (const file of chosen.slice(0, room)) await uploadOne(file);
   });
+  const clientId = useSendId(JSON.stringify([topic.values, details.values, files]));
   const create = useAction(
     async () => {
       const { subject, category } = topic.values;
@@ -81,6 +83,7 @@ export function CreateTicketModal({ onClose }: { onClose: () => void }) {
           category: category || "other",
           description: details.values.description.trim(),
           attachments,
+          clientId,
         }),
       ).unwrap();
       toast.success(t("support.toasts.created"));

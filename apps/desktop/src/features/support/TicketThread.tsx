@@ -18,6 +18,7 @@ import { LeaveGuard } from "../../shared/components/LeaveGuard.tsx";
 import { downloadFile } from "../../shared/downloadFile.ts";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
+import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { fetchTicket, replyTicket, updateTicketStatus } from "../../shared/state/slices/support.ts";
@@ -58,9 +59,10 @@ export function TicketThread({ ticket }: { ticket: TicketView }) {
     createdAt: ticket.createdAt,
   };
 
+  const clientId = useSendId(answer);
   const reply = useAction(
     async () => {
-      await dispatch(replyTicket({ id, message: answer.trim() })).unwrap();
+      await dispatch(replyTicket({ id, message: answer.trim(), clientId })).unwrap();
       setAnswer("");
     },
     {

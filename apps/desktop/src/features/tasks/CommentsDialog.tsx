@@ -14,6 +14,7 @@ import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
+import { useSendId } from "../../shared/hooks/useSendId.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useActiveUserId, useUser } from "../../shared/session/useSession.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
@@ -84,6 +85,7 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
     setMentioned(mentioned.filter(({ userName }) => hasTag(text, userName, people)));
   }
 
+  const clientId = useSendId(form.values.text);
   const send = useAction(
     async ({ text }: { text: string }) => {
       const mentions = mentioned.map(({ userId, userType, userName }) => ({
@@ -91,7 +93,7 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
         userType,
         userName,
       }));
-      await dispatch(addTaskComment({ taskId: task._id, text, mentions })).unwrap();
+      await dispatch(addTaskComment({ taskId: task._id, text, mentions, clientId })).unwrap();
       onClose();
     },
     { onError: "inline" },

@@ -83,6 +83,7 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
   const people = useAppSelector((state) => state.tasks.assignableUsers);
   const task = typeof target === "string" ? undefined : target;
   const [opening] = useState(() => formOf(task));
+  const [clientId] = useState(() => crypto.randomUUID());
   const form = useForm(opening, (values) => ({
     title: !values.title.trim() && t("tasks.addModal.titleRequired"),
     company: values.template === "company" && !values.company && t("subject.companyRequired"),
@@ -107,7 +108,7 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
     async (values: TaskForm) => {
       const input = payloadOf(values, task);
       if (typeof target === "string")
-        await dispatch(createTask({ ...input, status: target })).unwrap();
+        await dispatch(createTask({ ...input, status: target, clientId })).unwrap();
       else {
         const patch = changedValues(input, payloadOf(opening, task), [
           ["template", "company", "employee"],

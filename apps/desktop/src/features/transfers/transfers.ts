@@ -8,6 +8,7 @@ import {
 import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import type { Tone } from "@quorvex/ui/tone.ts";
 import { toFailure } from "../../shared/api/failure.ts";
+import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import { TRANSFERS_CHANGED_EVENT } from "../../shared/realtime/counters.ts";
 import type { T } from "./texts.ts";
@@ -35,7 +36,8 @@ export const STATUS_TONES = {
 
 export function transferError(error: unknown, t: T): string {
   if (!error) return "";
-  const { code = "" } = toFailure(error);
+  const { code = "", unconfirmed } = toFailure(error);
+  if (unconfirmed) return serverErrorText(error, t);
   const known = /^[A-Z_]+$/u.test(code)
     ? (t.find(`companyTransfer.errors.${code}`) ?? t.find(`serverErrors.${code}`))
     : undefined;

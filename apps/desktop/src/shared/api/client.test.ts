@@ -15,6 +15,7 @@ import {
 } from "../session/authSlice.ts";
 import { loadUserFromStorage } from "../session/storedSession.ts";
 import { clearAuthState } from "../state/asyncAction.ts";
+import { createNote } from "../state/slices/notes.ts";
 import { store } from "../state/store.ts";
 import { allEmployeePages } from "./allEmployeePages.ts";
 import { call, clientOutdated, COMPANY_TRANSFERRING_EVENT } from "./client.ts";
@@ -23,7 +24,9 @@ import { isRetriableError, toFailure } from "./failure.ts";
 import { serverErrorText } from "./serverErrorText.ts";
 import { authAPI } from "./services/account.ts";
 import { companiesAPI } from "./services/companies.ts";
+import { employeesAPI } from "./services/employees.ts";
 import { timesheetImportsAPI } from "./services/hours.ts";
+import { chatAPI } from "./services/office.ts";
 import { notesAPI } from "./services/workspace.ts";
 
 let api: TestApi;
@@ -122,7 +125,68 @@ describe("requests", () => {
     );
     expect(await failureOf(notesAPI.create({ title: "Lost" }))).toMatchObject({
       code: "NETWORK_ERROR",
+      unconfirmed: "lookFirst",
     });
+  });
+
+  const CHECK = "No answer, so this may have worked. Check before you do it again.";
+  const AGAIN = "No answer, so this may have worked. Try again: it counts only once.";
+  const UNREACHABLE = "The server can't be reached. Check your connection.";
+  const NOT_SAVED = "The note couldn't be created.";
+  const newNote = () => store.dispatch(createNote({ title: "Call HMRC" })).unwrap();
+  test.each([
+    ["a lost answer", newNote, "lost", CHECK],
+    ["a gateway's timeout", newNote, 504, CHECK],
+    ["a change that can be repeated", () => notesAPI.update("n1", { title: "" }), "lost", AGAIN],
+    [
+      "a send that the server knows",
+      () => chatAPI.send("c1", { text: "Hi", clientId: "1" }),
+      "lost",
+      AGAIN,
+    ],
+    [
+      "a busy server",
+      newNote,
+      503,
+      `${NOT_SAVED} The service is unavailable at the moment. Try again shortly.`,
+    ],
+    [
+      "a call that changes nothing",
+      () => employeesAPI.previewImport({ companyId: "c1", rows: [] }),
+      "lost",
+      UNREACHABLE,
+    ],
+    ["a computer without any network", newNote, "offline", `${NOT_SAVED} ${UNREACHABLE}`],
+    [
+      "a refusal by the user's mail server",
+      newNote,
+      { code: "EMAIL_SEND_FAILED", message: "Gönderilemedi / The e-mail could not be sent" },
+      "The e-mail could not be sent",
+    ],
+  ])("%s is not taken for a failure, nor the other way round", async (_what, run, answer, text) => {
+    page.stored.set("language", "en");
+    vi.stubGlobal("navigator", { onLine: answer !== "offline" });
+    vi.spyOn(globalThis, "fetch").mockImplementation(async () => {
+      if (typeof answer === "string") throw new TypeError("Failed to fetch");
+      return typeof answer === "number"
+        ? new Response("<html>", { status: answer })
+        : Response.json(answer, { status: 502 });
+    });
+    expect(serverErrorText(await failureOf(run()), sharedTexts.en)).toBe(text);
+  });
+
+  test("a note whose answer was lost is corrected by the next save, not doubled", async () => {
+    storeSignIn(await signedIn("agent"));
+    const save = (title: string) =>
+      store.dispatch(createNote({ title, clientId: "one-form" })).unwrap();
+    const realFetch = globalThis.fetch;
+    vi.spyOn(globalThis, "fetch").mockImplementationOnce(async (url, init) => {
+      await realFetch(url, init);
+      throw new TypeError("Failed to fetch");
+    });
+    expect(serverErrorText(await failureOf(save("Call HMCR")), sharedTexts.en)).toBe(AGAIN);
+    await save("Call HMRC");
+    expect((await notesAPI.list()).data.map(({ title }) => title)).toEqual(["Call HMRC"]);
   });
 
   test("423 raises the transfer banner and 426 asks for an update, at sign-in too", async () => {

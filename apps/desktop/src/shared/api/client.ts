@@ -7,6 +7,7 @@ import {
   type QueryOf,
   type ResponseOf,
   type Route,
+  type SentOnce,
 } from "@quorvex/contracts/api/route";
 import { createObservable, createSignal } from "../observable.ts";
 import { storedToken } from "../session/storedSession.ts";
@@ -127,6 +128,21 @@ function announce(failure: Failure, sentToken: string | null): void {
   }
 }
 
+/**
+ * True if a write may have been carried out: after a fault of the server, and if the answer is from something in between.
+ * The server's own 502 has a code, and says that somebody else's server has refused, such as the user's mail server.
+ */
+function leavesOpen({ statusCode, code }: Failure): boolean {
+  return [0, 500].includes(statusCode) || (code === undefined && [502, 504].includes(statusCode));
+}
+
+/** What a write without an answer leaves open. Some PUTs add to a list, so they aren't repeatable. */
+function unconfirmedBy({ method, changesNothing }: Route, { body }: RequestParts) {
+  if (method === "GET" || changesNothing) return undefined;
+  const hasSendId = (body as SentOnce | undefined)?.clientId !== undefined;
+  return hasSendId || method === "PATCH" || method === "DELETE" ? "repeatable" : "lookFirst";
+}
+
 function urlOf(route: Route, { params = {}, query }: RequestParts): string {
   try {
     return API_CONFIG.BASE_URL + pathOf(route, params) + queryString(query);
@@ -149,15 +165,24 @@ export async function send(route: Route, parts: RequestParts): Promise<unknown> 
     ...(token && { Authorization: `Bearer ${token}` }),
     ...(typeof body === "string" && { "Content-Type": "application/json" }),
   };
+  const unconfirmed = unconfirmedBy(route, parts);
+  // Without any network, nothing leaves this computer.
+  const isOffline = !navigator.onLine;
   try {
     return await readResponse(await fetch(url, { method: route.method, headers, body, signal }));
   } catch (error) {
     if (error instanceof ApiError) {
-      announce(error.failure, token);
-      throw error;
+      const { failure } = error;
+      announce(failure, token);
+      throw leavesOpen(failure) ? new ApiError({ ...failure, unconfirmed }) : error;
     }
     const code = parts.signal?.aborted ? "ABORTED" : timeout.aborted ? "TIMEOUT" : "NETWORK_ERROR";
-    throw new ApiError({ statusCode: 0, code, message: "" });
+    throw new ApiError({
+      statusCode: 0,
+      code,
+      message: "",
+      unconfirmed: isOffline ? undefined : unconfirmed,
+    });
   }
 }
 

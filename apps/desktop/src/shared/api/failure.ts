@@ -13,6 +13,8 @@ export type Failure<Extra = unknown> = Partial<Extra> & {
   /** The input field at fault. */
   field?: string;
   fields?: string[];
+  /** On a write that may have been carried out although it failed. "repeatable": doing it again changes nothing more. */
+  unconfirmed?: "repeatable" | "lookFirst";
   /** What a store action was doing, in the user's language. Shown if `message` can't be. */
   fallback?: string;
 };

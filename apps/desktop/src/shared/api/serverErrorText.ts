@@ -44,8 +44,9 @@ function textOfStatus(statusCode: number, t: Translator): string | undefined {
 export function serverErrorText(error: unknown, t: TextSource, fallback?: string): string {
   if (!error) return "";
   const failure: Refusal = toFailure(error);
-  const { code, statusCode } = failure;
+  const { code, statusCode, unconfirmed } = failure;
   const shared = sharedTexts[t.language];
+  if (unconfirmed) return shared(`unconfirmed.${unconfirmed}`);
   const ofCode = textWithDetails(failure, shared) ?? t.find(`serverErrors.${code ?? ""}`);
   const ofServer = pickServerMessage(failure, t.language);
   const whatFailed = fallback ?? failure.fallback;

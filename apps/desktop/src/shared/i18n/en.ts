@@ -121,6 +121,10 @@ export const en = {
     "500": "The server had a problem. Please try again.",
     "503": "The service is unavailable at the moment. Try again shortly.",
   },
+  unconfirmed: {
+    repeatable: "No answer, so this may have worked. Try again: it counts only once.",
+    lookFirst: "No answer, so this may have worked. Check before you do it again.",
+  },
   serverErrors: {
     ninoInUse: "This National Insurance number is already in use.",
     ninoInUseSameEmployer:
@@ -128,8 +132,7 @@ export const en = {
     rehireDatesOverlap: "The new start date must be after the previous leaving date ({date}).",
     UPLOAD_REFUSED: "The file store refused the upload. Please try again.",
     NETWORK_ERROR: "The server can't be reached. Check your connection.",
-    TIMEOUT:
-      "The server took too long to answer. If you were saving something, check whether it was saved before you try again.",
+    TIMEOUT: "The server took too long to answer. Please try again.",
     RATE_LIMITED: "Too many attempts. Wait a few minutes and try again.",
     CHANGED_MEANWHILE:
       "Somebody has changed this meanwhile. Their changes are now here too, beside yours. Check them and save again.",

@@ -111,6 +111,10 @@ export const tr: Translation<typeof en> = {
     "500": "Sunucuda bir sorun oluştu. Lütfen tekrar deneyin.",
     "503": "Hizmet şu anda kullanılamıyor. Biraz sonra tekrar deneyin.",
   },
+  unconfirmed: {
+    repeatable: "Yanıt gelmedi; işlem yapılmış olabilir. Tekrar deneyin: yalnızca bir kez sayılır.",
+    lookFirst: "Yanıt gelmedi; işlem yapılmış olabilir. Tekrarlamadan önce kontrol edin.",
+  },
   serverErrors: {
     ninoInUse: "Bu National Insurance numarası zaten kullanılıyor.",
     ninoInUseSameEmployer:
@@ -118,8 +122,7 @@ export const tr: Translation<typeof en> = {
     rehireDatesOverlap: "Yeni işe başlama tarihi, önceki ayrılış tarihinden ({date}) sonra olmalı.",
     UPLOAD_REFUSED: "Dosya deposu yüklemeyi reddetti. Lütfen tekrar deneyin.",
     NETWORK_ERROR: "Sunucuya ulaşılamıyor. Bağlantınızı kontrol edin.",
-    TIMEOUT:
-      "Sunucu zamanında yanıt vermedi. Bir şey kaydediyorduysanız, tekrar denemeden önce kaydedilip kaydedilmediğini kontrol edin.",
+    TIMEOUT: "Sunucu zamanında yanıt vermedi. Lütfen tekrar deneyin.",
     RATE_LIMITED: "Çok fazla istek gönderildi. Birkaç dakika sonra tekrar deneyin.",
     CHANGED_MEANWHILE:
       "Bu sırada başka biri bunu değiştirdi. Onun değişiklikleri de artık burada, sizinkilerin yanında. Kontrol edip yeniden kaydedin.",

@@ -61,12 +61,39 @@ const tables = import.meta.glob<Record<string, unknown>>(["../../**/en.ts", "../
   eager: true,
 });
 
+/** HMRC's terms that Turkish users know in English, and a sample. */
+const SAME_IN_TURKISH = [
+  "10 High Street",
+  "Class 1A NI",
+  "Defined benefit surplus",
+  "Flexibly accessing pension rights",
+  "HMRC agent ID",
+  "Net pay arrangement",
+  "Pension commencement excess lump sum",
+  "Pension death benefit",
+  "Relief at source",
+  "Serious ill-health lump sum",
+  "Stand-alone lump sum",
+  "Week 1 / Month 1",
+  "Week 1/month 1",
+];
+
+/** Texts of three words or more. */
+const longTexts = (entry: unknown): string[] =>
+  typeof entry === "string"
+    ? [entry].filter((text) => text.split(" ").length > 2)
+    : Object.values(entry ?? {}).flatMap(longTexts);
+
 test.each(Object.keys(tables).filter((file) => file.endsWith("en.ts")))(
-  "%s has the placeholders of its translation",
+  "%s is translated, with the same placeholders",
   (file) => {
+    const english = tables[file]?.["en"];
     const turkish = tables[file.replace(/en\.ts$/u, "tr.ts")]?.["tr"];
     expect(Object.fromEntries(placeholders(turkish))).toEqual(
-      Object.fromEntries(placeholders(tables[file]?.["en"])),
+      Object.fromEntries(placeholders(english)),
     );
+    const untranslated = new Set(longTexts(english));
+    for (const term of SAME_IN_TURKISH) untranslated.delete(term);
+    expect(longTexts(turkish).filter((text) => untranslated.has(text))).toEqual([]);
   },
 );

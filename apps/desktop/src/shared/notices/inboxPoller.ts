@@ -11,8 +11,8 @@ import { combine, every, type Unsubscribe } from "../observable.ts";
 import { realtime } from "../realtime/realtime.ts";
 import { isAppPath } from "../shell/bridge.ts";
 import {
+  fetchInbox,
   fetchNotificationPrefs,
-  fetchNotifications,
   inboxSynced,
   markNotificationRead,
   setDrawerOpen,
@@ -47,7 +47,7 @@ function wantsAlert(
 
 export function openInbox(): void {
   store.dispatch(setDrawerOpen(true));
-  void store.dispatch(fetchNotifications());
+  void store.dispatch(fetchInbox());
 }
 
 /** Runs `task` now, or once more after the current run if it is running. */

@@ -25,6 +25,7 @@ import { presence } from "../presence/presence.ts";
 import { clearAuthState } from "../state/asyncAction.ts";
 import {
   dismissNotification,
+  fetchInbox,
   fetchNotificationPrefs,
   fetchNotifications,
   saveNotificationPrefs,
@@ -172,6 +173,16 @@ describe("the inbox poller", () => {
     store.dispatch(clearAuthState());
     await startPoller(5);
     expect(alerts).toHaveLength(4);
+  });
+
+  test("the inbox has all open work, however much news has come since", async () => {
+    await raiseItem("rejected", { channel: "hmrc.fps.rejected", severity: "critical" });
+    await raiseItem("payday", { channel: "deadline.payroll" });
+    for (let number = 1; number <= 30; number += 1) await raiseItem(`accepted${number}`);
+    await store.dispatch(fetchInbox());
+    expect(inbox().items.map(({ code }) => code)).toEqual(
+      expect.arrayContaining(["rejected", "payday"]),
+    );
   });
 
   test("older pages and live items merge into the list, newest first", async () => {

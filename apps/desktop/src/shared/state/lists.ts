@@ -42,6 +42,18 @@ export async function dataOf<Data>(answer: Promise<{ data: Data }>): Promise<Dat
   return (await answer).data;
 }
 
+/**
+ * The record that a create has answered. If an earlier send of the same form had arrived already, it holds what was
+ * sent then, so what the form holds now is saved to it.
+ */
+export async function dataOfCreate<Data extends Identified>(
+  answer: Promise<{ data: Data; isRepeat?: true }>,
+  correct: (id: string) => Promise<{ data: Data }>,
+): Promise<Data> {
+  const { data, isRepeat } = await answer;
+  return isRepeat ? dataOf(correct(data._id)) : data;
+}
+
 interface Subject<Company, Employee> {
   company?: Company | null;
   employee?: Employee | null;

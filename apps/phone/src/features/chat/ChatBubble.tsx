@@ -5,6 +5,7 @@ import { Row } from "../../components/Stack";
 import { Touchable } from "../../components/Touchable";
 import { useT } from "../../i18n/language";
 import { useTheme } from "../../theme/ThemeProvider";
+import type { Outgoing } from "./thread";
 
 interface ChatBubbleProps {
   mine: boolean;
@@ -13,7 +14,7 @@ interface ChatBubbleProps {
   read?: boolean;
   edited?: boolean;
   deleted?: boolean;
-  failed?: boolean;
+  failed?: Outgoing["failed"];
   onRetry?: () => void;
   onLongPress?: () => void;
   testID?: string;
@@ -38,7 +39,7 @@ function MetaLine({ mine, time, read, edited, deleted, failed, onRetry }: ChatBu
         role="alert"
         variant="status"
         color={failureColor}
-      >{`${t("chat.notSent")} ·`}</AppText>
+      >{`${t(`chat.${failed}`)} ·`}</AppText>
       <Touchable hitSlop={space.scale[16]} onPress={() => onRetry?.()}>
         <AppText
           variant="status"

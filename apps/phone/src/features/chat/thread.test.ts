@@ -10,7 +10,6 @@ import {
   withMessages,
   withNewestPage,
   withOlderPage,
-  withOutgoing,
 } from "./thread";
 import { dayLabel, threadRows } from "./threadRows";
 
@@ -62,21 +61,13 @@ test("older pages are asked for until one comes back short", async () => {
   ).toEqual([true, true, false]);
 });
 
-test("only a new own message with the same text settles an outgoing entry", () => {
-  const earlier = message(1, { mine: true, text: "OK" });
-  const entry = { clientId: "c1", text: "OK", createdAt: "2026-07-01T10:00:00Z", failed: false };
-  const sending = withOutgoing(withNewestPage(EMPTY_THREAD, pageOf([earlier])), entry);
-  // The person can have left the screen and come back meanwhile.
-  const reopened = { ...EMPTY_THREAD, outbox: sending.outbox };
-  const leftAfter = (thread: Thread, ...later: ClientMessageView[]) =>
-    withNewestPage(thread, pageOf([earlier, ...later])).outbox.length;
-  for (const thread of [sending, reopened]) {
-    expect([
-      leftAfter(thread),
-      leftAfter(thread, message(2, { text: "OK" })),
-      leftAfter(thread, message(2, { mine: true, text: "OK" })),
-    ]).toEqual([1, 1, 0]);
-  }
+test("an outgoing entry goes once its message is read, and not for another one with the same text", () => {
+  const entry = { text: "OK", createdAt: "2026-07-01T10:00:00Z", failed: "maybeSent" } as const;
+  const outbox = ["c1", "c2"].map((clientId) => ({ ...entry, clientId }));
+  const stored = message(1, { mine: true, text: "OK", clientId: "c1" });
+  const others = [message(2, { text: "OK" }), message(3, { mine: true, text: "OK" })];
+  const thread = withNewestPage({ ...EMPTY_THREAD, outbox }, pageOf([stored, ...others]));
+  expect(thread.outbox.map(({ clientId }) => clientId)).toEqual(["c2"]);
 });
 
 test("separators follow UTC days, also in British Summer Time", () => {

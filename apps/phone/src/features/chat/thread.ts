@@ -8,9 +8,8 @@ export interface Outgoing {
   clientId: string;
   text: string;
   createdAt: string;
-  failed: boolean;
-  /** The newest message when it was written; absent if that wasn't known. Only a later one can be this entry's. */
-  afterSeq?: number;
+  /** Absent while it is being sent. "maybeSent": some send of it got no answer. */
+  failed?: "notSent" | "maybeSent";
 }
 
 export interface Thread {
@@ -31,13 +30,16 @@ export const EMPTY_THREAD: Thread = {
   readSeqOther: 0,
 };
 
+/** A message can be read before its send is answered, or although the answer was lost. Then its outgoing entry goes. */
 export function withMessages(thread: Thread, messages: readonly ClientMessageView[]): Thread {
   const merged = [
     ...new Map([...thread.messages, ...messages].map((one) => [one.id, one])).values(),
   ];
   // Hermes has no toSorted, and `merged` is a copy.
   merged.sort((a, b) => a.seq - b.seq);
-  return { ...thread, messages: merged };
+  const arrived = new Set(messages.map(({ clientId }) => clientId));
+  const outbox = thread.outbox.filter(({ clientId }) => !arrived.has(clientId));
+  return { ...thread, messages: merged, outbox };
 }
 
 export const withoutOutgoing = (thread: Thread, clientId: string): Thread => ({
@@ -46,18 +48,19 @@ export const withoutOutgoing = (thread: Thread, clientId: string): Thread => ({
 });
 
 /** A retried entry moves to the end, where the server will store it. */
-export function withOutgoing(thread: Thread, entry: Outgoing): Thread {
-  const earlier = thread.outbox.find(({ clientId }) => clientId === entry.clientId);
-  const newestSeq = thread.syncedSeq === null ? undefined : (thread.messages.at(-1)?.seq ?? 0);
-  const afterSeq = earlier ? earlier.afterSeq : newestSeq;
-  const { outbox } = withoutOutgoing(thread, entry.clientId);
-  return { ...thread, outbox: [...outbox, { ...entry, afterSeq }] };
-}
+export const withOutgoing = (thread: Thread, entry: Outgoing): Thread => ({
+  ...thread,
+  outbox: [...withoutOutgoing(thread, entry.clientId).outbox, entry],
+});
 
-export const withFailure = (thread: Thread, clientId: string): Thread => ({
+export const withFailure = (
+  thread: Thread,
+  clientId: string,
+  failed: Outgoing["failed"],
+): Thread => ({
   ...thread,
   outbox: thread.outbox.map((entry) =>
-    entry.clientId === clientId ? { ...entry, failed: true } : entry,
+    entry.clientId === clientId ? { ...entry, failed } : entry,
   ),
 });
 
@@ -71,28 +74,14 @@ export const withOlderPage = (thread: Thread, items: readonly ClientMessageView[
   hasOlder: items.length >= PAGE_SIZE,
 });
 
-/**
- * A sent message can be read before its send is answered, or although the answer was lost. Stored messages
- * carry no client id, so a new own message settles the latest outgoing entry with its text.
- */
-export function withNewestPage(thread: Thread, { items, readSeqOther }: PhoneMessagePage): Thread {
-  const known = new Set(thread.messages.map(({ id }) => id));
-  let next = withReadMark(withMessages(thread, items), readSeqOther);
-  for (const { id, mine, text, seq } of items) {
-    const isNew = mine && !known.has(id);
-    const entry =
-      isNew &&
-      next.outbox.findLast(
-        ({ text: sent, afterSeq = Number.POSITIVE_INFINITY }) => sent === text && seq > afterSeq,
-      );
-    if (entry) next = withoutOutgoing(next, entry.clientId);
-  }
-  return {
-    ...next,
-    syncedSeq: items.at(-1)?.seq ?? 0,
-    hasOlder: thread.syncedSeq === null ? items.length >= PAGE_SIZE : thread.hasOlder,
-  };
-}
+export const withNewestPage = (
+  thread: Thread,
+  { items, readSeqOther }: PhoneMessagePage,
+): Thread => ({
+  ...withReadMark(withMessages(thread, items), readSeqOther),
+  syncedSeq: items.at(-1)?.seq ?? 0,
+  hasOlder: thread.syncedSeq === null ? items.length >= PAGE_SIZE : thread.hasOlder,
+});
 
 /** The newest page, extended backwards until it meets `syncedSeq`: more than a page can arrive between two reads. */
 export async function readSince(

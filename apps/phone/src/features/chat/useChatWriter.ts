@@ -61,21 +61,23 @@ export function useChatWriter({
     readAgain();
   }
 
-  /** A message that was sent before may be stored, so a refused retry keeps its entry and with it the client id. */
-  function settleFailure({ clientId, text }: Outgoing, error: unknown, isRetry: boolean): void {
-    const { status, code } = errorOf(error);
+  /** A refused retry says nothing about the first send, so its entry stays, and with it the client id. */
+  function settleFailure({ clientId, text }: Outgoing, error: unknown, earlier?: Outgoing): void {
+    const { status, code, isLost } = errorOf(error);
     const isTooFast = status === 429;
     if (isTooFast) setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
-    if (isTooFast ? isRetry : code !== ARCHIVED)
-      return setThread((thread) => withFailure(thread, clientId));
+    if (isTooFast ? earlier : code !== ARCHIVED) {
+      const failed = isLost ? "maybeSent" : (earlier?.failed ?? "notSent");
+      return setThread((thread) => withFailure(thread, clientId, failed));
+    }
     setThread((thread) => withoutOutgoing(thread, clientId));
     if (!isTooFast) return turnReadOnly();
     changeDraft((typedSince) => (typedSince ? `${text}\n${typedSince}` : text));
   }
 
   /** A retry keeps its client id, so a message that did arrive isn't stored twice. */
-  async function deliver(text: string, clientId: string, isRetry = false): Promise<void> {
-    const entry = { clientId, text, createdAt: new Date().toISOString(), failed: false };
+  async function deliver(text: string, clientId: string, earlier?: Outgoing): Promise<void> {
+    const entry = { clientId, text, createdAt: new Date().toISOString() };
     changer.clearFailure();
     setThread((thread) => withOutgoing(thread, entry));
     onSending();
@@ -85,7 +87,7 @@ export function useChatWriter({
       setThread((thread) => withMessages(withoutOutgoing(thread, clientId), [message]));
       readAgain();
     } catch (error) {
-      settleFailure(entry, error, isRetry);
+      settleFailure(entry, error, earlier);
     }
   }
 
@@ -140,7 +142,7 @@ export function useChatWriter({
     // The countdown's clock stands still between waits, so its first reading can be too high.
     secondsLeft: Math.min(secondsLeft, RATE_LIMIT_WAIT_MS / 1000),
     send,
-    retry: (entry: Outgoing): void => run(() => deliver(entry.text, entry.clientId, true)),
+    retry: (entry: Outgoing): void => run(() => deliver(entry.text, entry.clientId, entry)),
     remove,
     startEdit,
     cancelEdit: (): void => startEdit(null),

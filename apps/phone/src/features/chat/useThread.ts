@@ -14,6 +14,7 @@ import {
   type Outgoing,
   PAGE_SIZE,
   readSince,
+  type Thread,
   withNewestPage,
   withOlderPage,
   withReadMark,
@@ -64,9 +65,9 @@ function usePresence(): void {
 /** Reads a conversation and keeps it current. Unsent messages stay when the person leaves the screen. */
 export function useThread(linkId: string, conversationId: string) {
   const [unsent, changeUnsent] = useKept<Outgoing[]>(`chat:${conversationId}:unsent`, []);
-  const [thread, setThread] = useState(() => ({
+  const [thread, setThread] = useState<Thread>(() => ({
     ...EMPTY_THREAD,
-    outbox: unsent.map((entry) => ({ ...entry, failed: true })),
+    outbox: unsent.map((entry) => ({ ...entry, failed: entry.failed ?? "maybeSent" })),
   }));
   const { outbox } = thread;
   const keepUnsent = useEffectEvent((entries: Outgoing[]) => changeUnsent(() => entries));

@@ -39,7 +39,8 @@ export function CreateAccountScreen() {
   const [hasConsented, setHasConsented] = useState(false);
   const [isEmailWrong, setIsEmailWrong] = useState(false);
   const writer = useWrite();
-  const isTaken = errorOf(writer.failure).status === 409;
+  const { status, isLost } = errorOf(writer.failure);
+  const isTaken = status === 409;
 
   function submit(): void {
     writer.clearFailure();
@@ -82,8 +83,8 @@ export function CreateAccountScreen() {
         <Note
           tone="amber"
           icon="mail"
-          title={t("auth.emailTakenTitle")}
-          text={t("auth.emailTakenBody")}
+          title={t(isLost ? "auth.maybeCreatedTitle" : "auth.emailTakenTitle")}
+          text={t(isLost ? "auth.maybeCreatedBody" : "auth.emailTakenBody")}
         />
       ) : (
         <AppText color="text2">{t("auth.createAccountIntro")}</AppText>

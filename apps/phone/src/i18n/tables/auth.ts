@@ -113,6 +113,9 @@ export const en = {
   wrongBody: "Check both and try again.",
   emailTakenTitle: "Email already registered",
   emailTakenBody: "Sign in and we’ll bring you back to this invitation.",
+  maybeCreatedTitle: "Your account may already exist",
+  maybeCreatedBody:
+    "Your first try may have worked. Sign in with the password you chose, and we’ll bring you back to this invitation.",
   useAnotherEmail: "Use another email",
   twoStepSignIn: "Two-step sign-in",
   employerAccess: "Employer access",
@@ -301,6 +304,9 @@ export const tr: Translation<typeof en> = {
   wrongBody: "İkisini de kontrol edip tekrar deneyin.",
   emailTakenTitle: "E-posta zaten kayıtlı",
   emailTakenBody: "Giriş yapın, sizi bu davete geri getirelim.",
+  maybeCreatedTitle: "Hesabınız zaten açılmış olabilir",
+  maybeCreatedBody:
+    "İlk denemeniz başarılı olmuş olabilir. Seçtiğiniz şifreyle giriş yapın, sizi bu davete geri getirelim.",
   useAnotherEmail: "Başka e-posta kullan",
   twoStepSignIn: "İki adımlı giriş",
   employerAccess: "İşveren erişimi",

@@ -1,10 +1,19 @@
 import { expect, test } from "vitest";
+import { epsApi } from "@quorvex/contracts/api/eps";
+import { employeesApi } from "@quorvex/contracts/api/employees";
+import { payrollApi } from "@quorvex/contracts/api/payroll";
+import { requireClientRev } from "../../core/access/clientRevision.ts";
 import { honeypotRoutes } from "../../core/access/honeypotRoutes.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { adminTarget } from "../../../test/sweep/adminTarget.ts";
 import { mainTarget } from "../../../test/sweep/mainTarget.ts";
 import { mobileTarget } from "../../../test/sweep/mobileTarget.ts";
-import { hiddenRoutes, mountedRoutes, signatureOf } from "../../../test/sweep/mountedRoutes.ts";
+import {
+  hiddenRoutes,
+  mountedRoutes,
+  routesBehind,
+  signatureOf,
+} from "../../../test/sweep/mountedRoutes.ts";
 import { placesOf } from "../../../test/sweep/requests.ts";
 import { createMainApi } from "../mainApi.ts";
 
@@ -23,7 +32,21 @@ const WITHOUT_ID = "DELETE /team/member";
 loadTestSettings();
 const { routes, samples, ignoresForeignIds } = mainTarget;
 const declared = routes.map(signatureOf);
-const mounted = mountedRoutes(createMainApi(), [honeypotRoutes]);
+const app = createMainApi();
+const mounted = mountedRoutes(app, [honeypotRoutes]);
+
+/** An outdated desktop would store or send wrong figures by these. */
+const NEEDS_REVISION = [
+  employeesApi.changePayFrequency,
+  payrollApi.updatePayroll,
+  payrollApi.createRun,
+  payrollApi.revalidateRun,
+  payrollApi.submitRun,
+  epsApi.preview,
+  epsApi.create,
+  epsApi.revalidate,
+  epsApi.submit,
+];
 
 test("every mounted route that a client may call is declared in MAIN_API", () => {
   const isExempt = (route: string) =>
@@ -38,6 +61,13 @@ test("every declared route is mounted, and declared once", () => {
 
 test("every mounted route can be reached", () => {
   expect(hiddenRoutes(mounted)).toEqual([]);
+});
+
+test("what an outdated desktop would get wrong needs its revision", () => {
+  const guarded = routesBehind(app, requireClientRev);
+  const listed = NEEDS_REVISION.map(signatureOf);
+  expect(listed.filter((route) => !guarded.includes(route))).toEqual([]);
+  expect(guarded.filter((route) => !listed.includes(route))).toEqual([]);
 });
 
 test("only fields of the route are declared to hold long texts or lists", () => {

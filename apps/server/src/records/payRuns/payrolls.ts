@@ -70,6 +70,21 @@ schema.index({
 schema.index({ company: 1, createdAt: -1, _id: -1 });
 // A company's payments in a range of pay days: the year to date, the archive, the amounts due to HMRC.
 schema.index({ company: 1, "payment.paymentDate": 1, _id: 1, employee: 1 });
+// A company's last paydays, by pay frequency, without bonuses that were paid by themselves.
+schema.index(
+  {
+    company: 1,
+    "payment.paymentDate": 1,
+    "payment.payFreq": 1,
+    "payment.supplementary": 1,
+    salary: 1,
+    workingHours: 1,
+    "additions.bonus": 1,
+    "additions.commission": 1,
+    "additions.overtimePay": 1,
+  },
+  { name: "paydays" },
+);
 // Who is already paid for some days, or for hours that were worked in them.
 schema.index({ company: 1, "payment.period.end": 1, multiPayrollId: 1 });
 schema.index(

@@ -63,6 +63,7 @@ const schema = recordSchema<TimesheetImportRow>(
       default: undefined,
     },
     issues: { type: [importIssue], default: undefined },
+    isHidden: Boolean,
     status: {
       type: String,
       enum: ["raw", "header", "matched", "unmatched", "error"],

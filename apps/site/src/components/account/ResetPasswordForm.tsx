@@ -68,6 +68,8 @@ export function ResetPasswordForm() {
   const [state, setState] = useState<State>({ phase: "checking" });
   /** The link being shown. An answer for any other link is dropped. */
   const shownToken = useRef("");
+  /** The link with which a password was sent, and no answer came. */
+  const unansweredToken = useRef("");
 
   async function check(token: string): Promise<void> {
     shownToken.current = token;
@@ -89,8 +91,14 @@ export function ResetPasswordForm() {
     if (answer?.status === 200 && answer.body.success) {
       shownToken.current = "";
       setState({ phase: "done" });
-    } else if (answer?.body.code === "RESET_TOKEN_INVALID") setState({ phase: "invalid" });
-    else setState({ phase: "form", error: resetFailureText(answer) });
+    } else if (answer?.body.code === "RESET_TOKEN_INVALID") {
+      const isMaybeUsed = unansweredToken.current === token;
+      setState({ phase: "invalid", error: isMaybeUsed ? RESET_TEXTS.used : undefined });
+    } else {
+      const failure = resetFailureText(answer);
+      if (failure === RESET_TEXTS.maybeDone) unansweredToken.current = token;
+      setState({ phase: "form", error: failure });
+    }
   }
 
   useFragmentToken((token) => {

@@ -1,11 +1,14 @@
 import type { AccountAnswer } from "../../lib/accountBridge.ts";
-import { BUSY_TEXT, NETWORK_TEXT } from "./accountLink.ts";
+import { BUSY_TEXT } from "./accountLink.ts";
 
 const MIN_PASSWORD_LENGTH = 12;
 
 export const RESET_TEXTS = {
   invalid:
     "This link is invalid or has expired. Open Quorvex and use “Forgot password?” again to get a new link.",
+  maybeDone:
+    "No answer, so your new password may already be saved. Try to sign in with it. If you can’t, press “Change password” again.",
+  used: "This link no longer works. Your new password may already be saved: try to sign in with it. If you can’t, use “Forgot password?” again.",
   mismatch: "The two passwords are not the same.",
   done: "Your password has been changed. Open Quorvex and sign in with your new password. You have been signed out everywhere else.",
   hint: "At least 12 characters. A few unrelated words make a strong password. It cannot be your email address or name.",
@@ -26,5 +29,6 @@ export function entryProblem(password: string, repeated: string): string | undef
 }
 
 export function resetFailureText(answer: AccountAnswer | null): string {
-  return RULE_TEXTS[answer?.body.code ?? ""] ?? (answer?.status === 429 ? BUSY_TEXT : NETWORK_TEXT);
+  const ofRule = RULE_TEXTS[answer?.body.code ?? ""];
+  return ofRule ?? (answer?.status === 429 ? BUSY_TEXT : RESET_TEXTS.maybeDone);
 }

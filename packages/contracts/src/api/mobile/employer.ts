@@ -1,7 +1,7 @@
 /** The employer's side of the phone app. `:linkId` is one of the caller's active employer links. */
 import type { PermissionKey, ViewerPermissions } from "../../phoneAccess.ts";
 import type { UploadedFile } from "../mobileInternal.ts";
-import { route, type Success } from "../route.ts";
+import { type MaybeRepeated, route, type SentOnce, type Success } from "../route.ts";
 import type {
   ContactList,
   EmployerHome,
@@ -20,7 +20,6 @@ import type {
 } from "./employerViews.ts";
 import type { EmploymentState } from "./me.ts";
 import type { PayslipDetail } from "./payslips.ts";
-import type { MaybeRepeated, SentOnce } from "./requests.ts";
 import type {
   Done,
   DownloadAddress,

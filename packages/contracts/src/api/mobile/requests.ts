@@ -7,17 +7,8 @@ import type {
   RequestKind,
 } from "../../serviceRequest.ts";
 import type { UploadedFile } from "../mobileInternal.ts";
-import { route, type Success } from "../route.ts";
+import { type MaybeRepeated, route, type SentOnce, type Success } from "../route.ts";
 import type { FileAddress, Items, OnLink, UploadAddress, UploadRequest } from "./shared.ts";
-
-/** Sending the same `clientId` again returns what the first send stored, with `isRepeat`. */
-export interface SentOnce {
-  clientId?: string;
-}
-
-export interface MaybeRepeated {
-  isRepeat?: true;
-}
 
 export interface NewRequest extends OnLink, SentOnce {
   kind: RequestKind;

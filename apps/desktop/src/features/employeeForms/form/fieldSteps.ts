@@ -1,9 +1,11 @@
-import type { FieldName } from "./employeeForm.ts";
+import { type FieldName, isFieldName } from "./employeeForm.ts";
 
 export type Step = "role" | "info" | "accounting" | "starter" | "terms";
 
-/** In the order of the form, which decides the step that is shown for several problems. */
-export const IDENTITY_FIELD_STEP = {
+/** The step that has the field's input, and so shows its error. */
+const FIELD_STEP: Record<FieldName, Exclude<Step, "starter">> = {
+  role: "role",
+
   title: "info",
   firstName: "info",
   middleName: "info",
@@ -13,48 +15,64 @@ export const IDENTITY_FIELD_STEP = {
   paymentToANonIndividual: "info",
   passportNo: "info",
   email: "info",
+  phone: "info",
+  mobilePhone: "info",
   fullAddress: "info",
   city: "info",
   postcode: "info",
   addressAbroad: "info",
   foreignCountry: "info",
+
+  jobTitle: "accounting",
+  dateStarted: "accounting",
+  payrollId: "accounting",
+  payrollType: "accounting",
+  irregularPayment: "accounting",
+  directorCode: "accounting",
+  appointedOn: "accounting",
+  ceasedOn: "accounting",
   nicNumber: "accounting",
-} as const satisfies Partial<Record<FieldName, Step>>;
+  nicCategory: "accounting",
+  niLiable: "accounting",
+  aggregatedEarnings: "accounting",
+  taxCode: "accounting",
+  basisNonCumulative: "accounting",
+  taxRegime: "accounting",
+  utrNumber: "accounting",
+  employmentType: "accounting",
+  workplacePension: "accounting",
+  pensionOption: "accounting",
+  employeeRate: "accounting",
+  employerRate: "accounting",
+  starter: "accounting",
+  offPayrollWorker: "accounting",
+  pensionPayee: "accounting",
 
-const TERMS_FIELDS = [
-  "salaryType",
-  "fixedSalary",
-  "hourlyPrice",
-  "hoursTotal",
-  "hoursBand",
-  "workplacePostcode",
-  "apprenticeStart",
-  "nmwContract",
-  "paidOvertime",
-  "overtimeRate",
-  "holidayDays",
-  "maxCarryOver",
-  "holidayBasis",
-  "includeExtrasInHoliday",
-  "weeksNotice",
-  "sicknessDays",
-  "retirementAge",
-  "mayJoinPension",
-  "studentLoan",
-  "studentLoanPlan",
-  "pgLoan",
-] as const satisfies FieldName[];
-
-const FIELD_STEP: Partial<Record<string, Step>> = {
-  ...IDENTITY_FIELD_STEP,
-  ...Object.fromEntries(TERMS_FIELDS.map((name) => [name, "terms"])),
-  role: "role",
-  phone: "info",
-  mobilePhone: "info",
+  salaryType: "terms",
+  fixedSalary: "terms",
+  hourlyPrice: "terms",
+  hoursTotal: "terms",
+  hoursBand: "terms",
+  workplacePostcode: "terms",
+  apprenticeStart: "terms",
+  nmwContract: "terms",
+  paidOvertime: "terms",
+  overtimeRate: "terms",
+  holidayDays: "terms",
+  maxCarryOver: "terms",
+  holidayBasis: "terms",
+  includeExtrasInHoliday: "terms",
+  weeksNotice: "terms",
+  sicknessDays: "terms",
+  retirementAge: "terms",
+  mayJoinPension: "terms",
+  studentLoan: "terms",
+  studentLoanPlan: "terms",
+  pgLoan: "terms",
 };
 
 export function stepOfField(name: string): Step {
-  return FIELD_STEP[name] ?? "accounting";
+  return isFieldName(name) ? FIELD_STEP[name] : "accounting";
 }
 
 /** The earliest step that holds one of the fields. */

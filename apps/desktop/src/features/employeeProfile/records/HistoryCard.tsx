@@ -20,14 +20,15 @@ function titleOf(entry: Entry, t: T): string {
   return t.find(`employeeProfile.history.actions.${key}`) ?? renderLogTitle(entry, t);
 }
 
-/** The reason that was typed, or else the changed fields that the profile has a label for. */
+/** The reason that was typed, or else the changed fields that have a label. */
 function detailsOf({ reason, diff }: Entry, t: T): string {
   if (reason) return reason;
   const { added = {}, changed = {}, removed = {} } = diff ?? {};
   const activityT = activityTexts[t.language];
   return Object.keys({ ...added, ...changed, ...removed })
     .flatMap((field) => {
-      const label = t.find(`employeeProfile.profile.fields.${field}`);
+      const label =
+        t.find(`employeeProfile.profile.fields.${field}`) ?? activityT.find(`auditFields.${field}`);
       if (!label) return [];
       if (!VALUE_FIELDS.has(field)) return [label];
       const { from, to } = changed[field] ?? { from: removed[field], to: added[field] };

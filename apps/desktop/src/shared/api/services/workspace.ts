@@ -1,7 +1,7 @@
 import { eventsApi } from "@quorvex/contracts/api/events";
 import { notesApi } from "@quorvex/contracts/api/notes";
 import { supportApi } from "@quorvex/contracts/api/support";
-import { type PersonInput, tasksApi } from "@quorvex/contracts/api/tasks";
+import { tasksApi } from "@quorvex/contracts/api/tasks";
 import type { TaskStatus } from "@quorvex/contracts/task";
 import { call } from "../client.ts";
 import { service, withField, withReason } from "../service.ts";
@@ -23,14 +23,13 @@ export const tasksAPI = {
     get: tasksApi.get,
     create: tasksApi.create,
     update: tasksApi.update,
+    addComment: tasksApi.addComment,
     deleteComment: tasksApi.removeComment,
   }),
   changeStatus: (id: string, status: TaskStatus, cancelReason?: string) =>
     call(tasksApi.changeStatus, { params: { id }, body: { status, cancelReason } }),
   cancel: withField(tasksApi.cancel, "reason"),
   delete: withReason(tasksApi.remove),
-  addComment: (id: string, text: string, mentions: PersonInput[] = []) =>
-    call(tasksApi.addComment, { params: { id }, body: { text, mentions } }),
 };
 
 export const eventsAPI = {

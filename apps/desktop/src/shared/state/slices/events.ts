@@ -1,12 +1,20 @@
 import type { EventChanges, EventQuery, NewEvent } from "@quorvex/contracts/api/events";
 import type { EventView } from "@quorvex/contracts/calendarEvent";
-import type { LoadedDigest } from "@quorvex/contracts/api/route";
+import type { LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { eventsAPI } from "../../api/services/workspace.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { idleFlags, tracking } from "../dataSlice.ts";
-import { dataOf, findById, removeWith, upsert, withExpandedSubject, withoutId } from "../lists.ts";
+import {
+  dataOf,
+  dataOfCreate,
+  findById,
+  removeWith,
+  upsert,
+  withExpandedSubject,
+  withoutId,
+} from "../lists.ts";
 
 const SAVE_FAILED = "slices.events.saveFailed";
 
@@ -21,8 +29,11 @@ export const fetchEvent = readAction(
   "slices.events.listFailed",
   (id: string) => dataOf(eventsAPI.get(id)),
 );
-export const createEvent = asyncAction("events/createEvent", SAVE_FAILED, (event: NewEvent) =>
-  dataOf(eventsAPI.create(event)),
+export const createEvent = asyncAction(
+  "events/createEvent",
+  SAVE_FAILED,
+  ({ clientId, ...event }: NewEvent & SentOnce) =>
+    dataOfCreate(eventsAPI.create({ ...event, clientId }), (id) => eventsAPI.update(id, event)),
 );
 export const updateEvent = asyncAction(
   "events/updateEvent",

@@ -1,11 +1,12 @@
 import type { NewNote, NoteChanges, NoteQuery } from "@quorvex/contracts/api/notes";
+import type { SentOnce } from "@quorvex/contracts/api/route";
 import type { NoteView } from "@quorvex/contracts/note";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { notesAPI } from "../../api/services/workspace.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { idleFlags, tracking } from "../dataSlice.ts";
-import { dataOf, removeWith, replaceById, upsert, withoutId } from "../lists.ts";
+import { dataOf, dataOfCreate, removeWith, replaceById, upsert, withoutId } from "../lists.ts";
 
 export const DEFAULT_NOTES_PAGE_SIZE = 12;
 
@@ -23,7 +24,8 @@ export const fetchNote = asyncAction("notes/fetchNote", "slices.notes.listFailed
 export const createNote = asyncAction(
   "notes/createNote",
   "slices.notes.createFailed",
-  (note: NewNote) => dataOf(notesAPI.create(note)),
+  ({ clientId, ...note }: NewNote & SentOnce) =>
+    dataOfCreate(notesAPI.create({ ...note, clientId }), (id) => notesAPI.update(id, note)),
 );
 export const updateNote = asyncAction(
   "notes/updateNote",

@@ -1,5 +1,6 @@
 import type {
   InboxCounts,
+  InboxPage,
   InboxSync,
   NotificationPreferences,
   NotificationView,
@@ -27,6 +28,32 @@ export const fetchNotifications = readAction(
   LIST_FAILED,
   ({ unread, ...query }: InboxQuery | undefined = {}) =>
     dataOf(notificationsAPI.list({ ...query, unread: unread ? "1" : undefined })),
+);
+
+/** An open deadline, or a problem at HMRC: what `counts` counts. */
+export function isOpenWork({ channel, severity }: NotificationView): boolean {
+  return channel.startsWith("deadline.") || (channel.startsWith("hmrc.") && severity !== "info");
+}
+
+const LARGEST_PAGE = 50;
+const MOST_PAGES = 10;
+
+/** The newest notices, and as many older ones as it takes to have all open work. */
+export const fetchInbox = readAction(
+  "notifications/fetchInbox",
+  LIST_FAILED,
+  async () => {
+    let page = await dataOf(notificationsAPI.list({}));
+    const items = [...page.items];
+    const isIncomplete = () => items.filter(isOpenWork).length < page.counts.open;
+    for (let pages = 1; pages < MOST_PAGES && page.nextCursor && isIncomplete(); pages += 1) {
+      const older = { before: page.nextCursor, limit: LARGEST_PAGE };
+      page = await dataOf(notificationsAPI.list(older));
+      items.push(...page.items);
+    }
+    return { ...page, items };
+  },
+  () => ({ target: fetchNotifications.typePrefix }),
 );
 export const markNotificationRead = asyncAction(
   "notifications/markRead",
@@ -84,6 +111,15 @@ function merged(present: NotificationView[], arrived: NotificationView[]): Notif
   );
 }
 
+function takePage(state: typeof initialState, page: InboxPage, query?: InboxQuery): void {
+  state.items = query?.before ? merged(state.items, page.items) : page.items;
+  state.filter = query?.companyId ?? null;
+  state.unreadCount = page.unreadCount;
+  state.counts = page.counts;
+  state.nextCursor = page.nextCursor;
+  state.loaded = true;
+}
+
 function takePrefs(state: typeof initialState, prefs: NotificationPreferences): void {
   state.prefs = prefs;
 }
@@ -106,14 +142,8 @@ export const notificationsSlice = createSlice({
     },
   },
   extraReducers: tracking(initialState, (track) => {
-    track(fetchNotifications, "loading", (state, page, query) => {
-      state.items = query?.before ? merged(state.items, page.items) : page.items;
-      state.filter = query?.companyId ?? null;
-      state.unreadCount = page.unreadCount;
-      state.counts = page.counts;
-      state.nextCursor = page.nextCursor;
-      state.loaded = true;
-    });
+    track(fetchNotifications, "loading", takePage);
+    track(fetchInbox, "loading", (state, page) => takePage(state, page));
     track(markNotificationRead, null, (state, { id, unreadCount }) => {
       const item = findById(state.items, id);
       if (item) item.read = true;

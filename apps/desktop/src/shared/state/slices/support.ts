@@ -1,7 +1,9 @@
-import type { AttachmentInput, NewTicket } from "@quorvex/contracts/api/support";
+import type { SentOnce } from "@quorvex/contracts/api/route";
+import type { NewTicket, supportApi } from "@quorvex/contracts/api/support";
 import type { CustomerStatus, TicketView } from "@quorvex/contracts/supportTicket";
 import { createSlice, type PayloadAction } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
+import type { InputOf } from "../../api/service.ts";
 import { supportAPI } from "../../api/services/workspace.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { tracking } from "../dataSlice.ts";
@@ -19,13 +21,15 @@ export const fetchTickets = readAction(
 export const fetchTicket = readAction("support/fetchTicket", LIST_FAILED, (id: string) =>
   dataOf(supportAPI.get(id)),
 );
-export const createTicket = asyncAction("support/createTicket", SAVE_FAILED, (ticket: NewTicket) =>
-  dataOf(supportAPI.create(ticket)),
+export const createTicket = asyncAction(
+  "support/createTicket",
+  SAVE_FAILED,
+  (ticket: NewTicket & SentOnce) => dataOf(supportAPI.create(ticket)),
 );
 export const replyTicket = asyncAction(
   "support/replyTicket",
   SAVE_FAILED,
-  ({ id, ...reply }: { id: string; message: string; attachments?: AttachmentInput }) =>
+  ({ id, ...reply }: { id: string } & InputOf<typeof supportApi.reply>) =>
     dataOf(supportAPI.reply(id, reply)),
 );
 export const updateTicketStatus = asyncAction(

@@ -1,13 +1,14 @@
-import type { NewTask, PersonInput, TaskChanges, TaskQuery } from "@quorvex/contracts/api/tasks";
+import type { NewTask, TaskChanges, TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import type { AssignablePerson, TaskStatus, TaskView } from "@quorvex/contracts/task";
 import type { PagedList } from "@quorvex/contracts/workspace";
-import type { LoadedDigest } from "@quorvex/contracts/api/route";
+import type { LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
+import type { InputOf } from "../../api/service.ts";
 import { tasksAPI } from "../../api/services/workspace.ts";
 import { asyncAction, readAction } from "../asyncAction.ts";
 import { idleFlags, tracking } from "../dataSlice.ts";
-import { dataOf, removeWith, upsert, withoutId } from "../lists.ts";
+import { dataOf, dataOfCreate, removeWith, upsert, withoutId } from "../lists.ts";
 
 const SAVE_FAILED = "slices.tasks.saveFailed";
 
@@ -53,8 +54,11 @@ export const fetchAssignableUsers = readAction(
   "slices.tasks.usersFailed",
   () => dataOf(tasksAPI.assignableUsers()),
 );
-export const createTask = asyncAction("tasks/createTask", SAVE_FAILED, (task: NewTask) =>
-  dataOf(tasksAPI.create(task)),
+export const createTask = asyncAction(
+  "tasks/createTask",
+  SAVE_FAILED,
+  ({ clientId, ...task }: NewTask & SentOnce) =>
+    dataOfCreate(tasksAPI.create({ ...task, clientId }), (id) => tasksAPI.update(id, task)),
 );
 export const updateTask = asyncAction(
   "tasks/updateTask",
@@ -76,8 +80,8 @@ export const cancelTask = asyncAction(
 export const addTaskComment = asyncAction(
   "tasks/addTaskComment",
   SAVE_FAILED,
-  ({ taskId, text, mentions }: { taskId: string; text: string; mentions?: PersonInput[] }) =>
-    dataOf(tasksAPI.addComment(taskId, text, mentions)),
+  ({ taskId, ...comment }: { taskId: string } & InputOf<typeof tasksApi.addComment>) =>
+    dataOf(tasksAPI.addComment(taskId, comment)),
 );
 export const deleteTaskComment = asyncAction(
   "tasks/deleteTaskComment",
