@@ -1,12 +1,13 @@
+import type { CompanyDetails } from "@quorvex/contracts/company";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { WRITABLE_EMPLOYEE_FIELDS } from "@quorvex/contracts/employeeInput";
 import type { Dictionary } from "../../shared/i18n/dictionary.ts";
 
 type Editable = (typeof WRITABLE_EMPLOYEE_FIELDS)[number];
-/** The employee fields that a change can show: blocks are left out. */
-type Shown = {
-  [Name in Editable]: NonNullable<Employee[Name]> extends object ? never : Name;
-}[Editable];
+/** The fields of employees and companies that a change can show: blocks are left out. */
+type Shown =
+  | { [Name in Editable]: NonNullable<Employee[Name]> extends object ? never : Name }[Editable]
+  | keyof CompanyDetails;
 
 export const en = {
   companyTimeline: {
@@ -115,6 +116,10 @@ export const en = {
     payeReference2: "PAYE reference",
     accountOfficeReference: "Accounts Office reference",
     companyNo: "Company number",
+    taxNumber: "Tax number",
+    companyCity: "Town or city",
+    companyWebsites: "Website",
+    establishmentDate: "Date established",
     taxYear: "Tax year",
     pensionScheme: "Pension scheme",
     holidayYear: "Holiday year",
@@ -145,6 +150,7 @@ export const en = {
     studentLoan: "Student loan",
     basisNonCumulative: "Week 1 or month 1 basis",
     role: "Role",
+    dueDate: "Due date",
     middleName: "Middle name",
     paymentToANonIndividual: "Paid to an organisation",
     passportNo: "Passport number",

@@ -14,24 +14,26 @@ import { refError } from "@quorvex/rules/rti/refMessages";
 
 type Detail = keyof CompanyDetails;
 
-export const COMPANY_EDITABLE_FIELDS = [
-  "companyType",
-  "companyName",
-  "taxYear",
-  "establishmentDate",
-  "utrNumber",
-  "companyNo",
-  "taxNumber",
-  "payeReference1",
-  "payeReference2",
-  "accountOfficeReference",
-  "companyTelephone",
-  "companyEmail",
-  "companyCity",
-  "companyPostcode",
-  "companyFullAddress",
-  "companyWebsites",
-] as const satisfies readonly Detail[];
+/** Complete by its type: the server drops a field that isn't named here. */
+const EDITABLE: Record<Detail, true> = {
+  companyType: true,
+  companyName: true,
+  taxYear: true,
+  establishmentDate: true,
+  utrNumber: true,
+  companyNo: true,
+  taxNumber: true,
+  payeReference1: true,
+  payeReference2: true,
+  accountOfficeReference: true,
+  companyTelephone: true,
+  companyEmail: true,
+  companyCity: true,
+  companyPostcode: true,
+  companyFullAddress: true,
+  companyWebsites: true,
+};
+export const COMPANY_EDITABLE_FIELDS = Object.keys(EDITABLE) as readonly Detail[];
 
 /** Sent to HMRC, and validated together. */
 export const REFERENCE_FIELDS = [
