@@ -118,6 +118,14 @@ test("after a bonus by itself, the salary that followed may have paid the leave"
   ]);
 });
 
+test("a bonus by itself doesn't hide the salary before it, which may have paid the leave", () => {
+  const bonus = afterPayday(september, "2026-10-15", { salary: 0, bonus: 500 });
+  const mother = { ...bonus, statutoryMaternityPay: leaveFrom("2026-09-21", 39) };
+  const asked = /check what the payment of 30\/09\/2026 has paid for the leave/u;
+  expect(reviewOf(mother, "2026-11-30").join()).toMatch(asked);
+  expect(reviewOf(afterPayday(mother, "2026-11-30", {}), "2026-12-30")).toEqual([]);
+});
+
 test("usual hours were for HMRC's month", () => {
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   const { payment } = workedPayment(hourly, "2026-10-09");

@@ -57,7 +57,8 @@ function sickOnLeaveWarning(worked: CalculatedRow, t: T): string | null {
 /** A leave that was entered after a payday, whose payment may have been for days of the leave. */
 function lateLeaveOf(worked: CalculatedRow) {
   const { facts, basis } = worked;
-  const last = paydayPayrolls(facts).at(-1);
+  // Once the leave itself is paid, the question has been asked. A bonus by itself answers nothing.
+  const last = paydayPayrolls(facts).findLast((paid) => hadBasicPay(paid) || paid.statutoryPaid);
   if (!last || !hadBasicPay(last)) return null;
   const times = timesOfEarlier(last);
   const isPaidFrom = (day: Day) =>
