@@ -84,12 +84,26 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
     { [header]: 8 },
     [header],
   ]),
+  ["an amount to take off", { Advance: -50 }, ["Advance"]],
   ["a number with its unit", { "Boxing Day": "8 hrs" }, ["Boxing Day"]],
   ["weeks that the hours are the total of", { "Wk 1": 40, "Wk 2": 40, "Wk 3": 20 }, []],
   ["a week that isn't in them", { "Wk 1": 60, "Wk 2": 40, "Wk 3": 8 }, ["Wk 1", "Wk 2", "Wk 3"]],
 ])("columns of numbers that aren't imported are named: %s", (_case, others, named) => {
   expect(applied(others).leftOut).toEqual(named.map((header) => ({ header })));
   expect(applied(others, named).leftOut).toEqual([]);
+});
+
+test.each<[string, string[], ImportCell[], string[]]>([
+  ["hours", ["Hours", "Hours"], [40, 38], ["Hours"]],
+  ["clock times", ["In", "Out", "In", "Out"], ["11:00", "15:00", "17:30", "23:00"], ["In", "Out"]],
+  ["empty cells", ["Hours", "Hours"], [40, null], []],
+  ["names", ["Name", "Name"], ["Joan", "Baker"], []],
+])("a second column with the same heading is named: %s", (_case, repeated, cells, named) => {
+  const headers = ["Payroll ID", ...repeated];
+  const table = { headers, rows: [["E12", ...cells]], firstRowNo: 2 };
+  const [record] = normalizeRows(table, guessMapping(headers));
+  const unread = record?.issues.filter(({ code }) => code === "COLUMN_NOT_IMPORTED") ?? [];
+  expect(unread.map(({ params }) => params?.header)).toEqual(named);
 });
 
 test.each<[string, ImportCell[], string[]]>([

@@ -116,6 +116,7 @@ describe("a shift", () => {
     expect(issuesOf(shift(null, null, null, 8_785))).toEqual(["HOURS_IMPOSSIBLE"]);
     expect(issuesOf(shift("09:00", "17:00", -30))).toEqual(["NEGATIVE_HOURS"]);
     expect(issuesOf(shift("09:00", "17:00", 0.5))).toEqual(["BREAK_IN_HOURS"]);
+    expect(issuesOf(shift("09:00", "17:00", 1))).toEqual(["BREAK_IN_HOURS"]);
     const undated = read(columns, ["E1", null, null, null, null, 8], { layout: "shift" });
     expect(issuesOf(undated)).toEqual(["DATE_MISSING"]);
   });

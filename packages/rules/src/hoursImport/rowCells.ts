@@ -81,7 +81,7 @@ function withoutTimes(value: ImportCell): ImportCell {
   return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
 }
 
-/** A break of 0.5 is half an hour, and not half a minute. */
+/** A break of 0.5 or 1 is in hours, and not half a minute or one. */
 const SHORTEST_BREAK = 5;
 
 export class RowCells {
@@ -158,7 +158,8 @@ export class RowCells {
     const time = parseTime(this.cell(column));
     if (typeof time === "number") return this.#isShared(column) ? null : time;
     const minutes = this.number(column, "break");
-    if (minutes === null || Number.isInteger(minutes) || minutes >= SHORTEST_BREAK) return minutes;
+    const areMinutes = minutes !== 1 && Number.isInteger(minutes);
+    if (minutes === null || areMinutes || minutes >= SHORTEST_BREAK) return minutes;
     this.report("BREAK_IN_HOURS", { column: column?.source });
     return null;
   }

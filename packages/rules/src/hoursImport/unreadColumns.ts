@@ -7,6 +7,7 @@ import type {
   ImportCell,
   ImportCells,
   ImportIssue,
+  ImportTarget,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { isHoursKind } from "../hours/hourLines.ts";
@@ -29,6 +30,8 @@ const PAYS_NOTHING = namesIn(
 const HAVE_NUMBERS = namesIn(
   "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
 );
+/** What a second column with the same heading would pay, too. */
+const PAYING: ReadonlySet<ImportTarget | undefined> = new Set(["start", "end", "hours", "amount"]);
 const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
 /** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
 const DAY =
@@ -49,6 +52,8 @@ const TOLERANCE = 0.05;
 interface UnreadColumn {
   index: number;
   header: string;
+  /** Only an earlier column with the same heading is read. */
+  isRepeated: boolean;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
 }
@@ -70,14 +75,16 @@ export function unreadColumns(
   { columns }: ColumnMapping,
   headers: readonly string[],
 ): UnreadColumns {
-  const decided = new Set(columns.map(({ source }) => source));
   const unread = headers.flatMap((header, index) => {
     const name = normHeader(header);
+    const mapped = columns.filter(({ source }) => source === header);
+    const copies = headers.slice(0, index).filter((other) => other === header).length;
+    const isRepeated = PAYING.has(mapped[0]?.target) && copies >= mapped.length;
     // The guess passes over a second total of the hours or the pay.
     const isTotal = guessedTarget(header) !== undefined;
-    if (decided.has(header) || isTotal || paysNothing(name)) return [];
+    if (!isRepeated && (mapped.length > 0 || isTotal || paysNothing(name))) return [];
     const issue = { code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header } } as const;
-    return { index, header, issue };
+    return { index, header, isRepeated, issue };
   });
   const days = unread.filter(({ header }) => DAY.test(normHeader(header)));
   const weeks = unread.filter(({ header }) => WEEK.test(normHeader(header)));
@@ -90,7 +97,7 @@ export function unreadColumns(
 function numberIn(cell: ImportCell | undefined, format: ColumnMapping["format"]): number {
   const [, beforeUnit] = (typeof cell === "string" && WITH_UNIT.exec(cell.trim())) || [];
   const number = parseNumber(beforeUnit ?? cell, format.decimal);
-  if (typeof number === "number") return number < LARGEST ? number : 0;
+  if (typeof number === "number") return Math.abs(number) < LARGEST ? number : 0;
   const hours = format.hoursFormat === "hhmm" ? parseHours(cell, "hhmm") : null;
   return typeof hours === "object" && hours !== null && "minutes" in hours ? hours.minutes / 60 : 0;
 }
@@ -126,8 +133,10 @@ export function unreadIssues(
   format: ColumnMapping["format"],
   entries: readonly RowEntry[],
 ): ImportIssue[] {
-  const hasNumber = ({ index }: UnreadColumn) => numberIn(cells[index], format) > 0;
-  const issues = others.filter(hasNumber).map(({ issue }) => issue);
+  const hasNumber = ({ index }: UnreadColumn) => numberIn(cells[index], format) !== 0;
+  const isUnread = (column: UnreadColumn) =>
+    column.isRepeated ? !isBlank(cells[column.index]) : hasNumber(column);
+  const issues = others.filter(isUnread).map(({ issue }) => issue);
   if (times.length === 0) return issues;
   const filled = times.filter(hasNumber);
   const numbers = filled.map(({ index }) => numberIn(cells[index], format));

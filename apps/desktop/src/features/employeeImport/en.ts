@@ -271,6 +271,7 @@ export const en = {
       leaves: "leaving date {date}: mark the employee as a leaver after the import",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       hidden: "hidden in the spreadsheet: untick whoever has left",
+      belowLeavers: "below “{heading}” in the file: untick whoever has left",
       ninoTwice: "same NI number twice in the file — only the first is added",
       pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
       partYear:

@@ -241,6 +241,7 @@ export const tr: Translation<typeof en> = {
       leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
+      belowLeavers: "dosyada “{heading}” satırının altında: ayrılmış olanın işaretini kaldırın",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
       pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
       partYear:

@@ -82,6 +82,8 @@ schema.index(
     "additions.bonus": 1,
     "additions.commission": 1,
     "additions.overtimePay": 1,
+    // Searches for some employees' payments may use this index, too.
+    employee: 1,
   },
   { name: "paydays" },
 );

@@ -623,6 +623,15 @@ test("new employees who started in an earlier tax year are counted", () => {
   expect([count(false), count(true)]).toEqual([2, 0]);
 });
 
+test("whoever stands below a heading for leavers is named, up to the next heading", () => {
+  const text = "payId,Surname,ni\n1,Low,A\nLEAVERS 2026,,\n2,Hay,B\n3,Fox,C\nKitchen,,\n4,Ray,D";
+  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
+  const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
+  const below = texts.en("idStep.warnings.belowLeavers", { heading: "LEAVERS 2026" });
+  const named = plan.filter(({ warnings }) => warnings.includes(below));
+  expect(named.map(({ fileId }) => fileId)).toEqual(["2", "3"]);
+});
+
 test.each<[string[], string[]]>([
   [
     ["7", "1234"],

@@ -77,6 +77,8 @@ export interface ImportRow {
   hasMovedCells?: boolean;
   /** The spreadsheet hides the row. */
   isHidden?: boolean;
+  /** The row of the file that says that the people below it have left. */
+  leaversHeading?: string;
   /** The user had to choose "In the pension" for a cell such as "5 + 3", so its rates aren't read. */
   hasUnreadRates?: boolean;
   /** For how many weeks a year the person works, if the salary may be that of a whole year. */
@@ -295,6 +297,18 @@ function hasUnreadRates({ headers, rows, matches, corrections }: MatchedTable, r
 const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
 const REST_OF_AMOUNT = /^\d{3}(?:\.\d+)?$/u;
 
+const LEAVERS = /\bleavers?\b|\bleft\b|\bformer\b|\bayrıl/iu;
+
+/** For each row, the heading above it that names leavers. Any other row with a single cell ends their list. */
+function leaversHeadings(rows: readonly string[][]): (string | undefined)[] {
+  let heading: string | undefined;
+  return rows.map((cells) => {
+    const [only = "", ...others] = cells.filter((cell) => cell.trim() !== "");
+    if (others.length === 0) heading = LEAVERS.test(only) ? only.trim() : undefined;
+    return heading;
+  });
+}
+
 /** True if the row has a cell too many: 28,800.00 without quotes gives "28" and "800.00". */
 function hasMovedCells({ headers, rows }: ImportTable, row: number, columns: Column[]): boolean {
   const cells = rows[row] ?? [];
@@ -315,6 +329,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
+  const headings = leaversHeadings(rows);
   const read = { ...table, shares: sharesOf(table) };
   const weeks = partYears(table);
 
@@ -347,6 +362,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
       ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
       ...(table.hiddenRows?.[index] && { isHidden: true }),
+      ...(headings[index] && { leaversHeading: headings[index] }),
       ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
       ...(weeks[index] && { weeksAYear: weeks[index] }),
     };

@@ -150,6 +150,7 @@ function uncheckedRow(
     isNameGuessed,
     hasMovedCells,
     isHidden,
+    leaversHeading,
     hasUnreadRates,
     weeksAYear,
   } = row;
@@ -170,6 +171,7 @@ function uncheckedRow(
     isNameGuessed,
     hasMovedCells,
     isHidden,
+    leaversHeading,
     hasUnreadRates,
     weeksAYear,
     existing,
@@ -204,7 +206,7 @@ export function planIds(
   }
   const lacksZeros = mayLackZeros(sent);
   sent.forEach((row, position) => {
-    const { fileId, existing, leavingDate, hasMovedCells } = row;
+    const { fileId, existing, leavingDate, leaversHeading, hasMovedCells } = row;
     const issue = fileId
       ? idIssue(fileId, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
@@ -214,6 +216,10 @@ export function planIds(
     if (lacksZeros(row)) warn(row, "numeric");
     if (row.isHidden) warn(row, "hidden");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
+    if (leaversHeading) {
+      const text = t("idStep.warnings.belowLeavers", { heading: leaversHeading });
+      row.warnings = [...row.warnings, text];
+    }
     if (leavingDate) {
       const leaves = t("idStep.warnings.leaves", { date: formatDate(leavingDate) });
       row.warnings = [...row.warnings, leaves];
