@@ -61,14 +61,14 @@ test("the dashboard follows a pay run live", async () => {
 
 test("with every pay run made, a rejected one is still named as open", async () => {
   const { api } = await desktop.session("newAgent");
-  const client = await addCompany(api, { companyName: "Ure Pottery", payeReference2: "UP7001" });
-  await addEmployee(client, personOf(2, { firstName: "Ann", lastName: "Dale" }));
-  const payDay = desktop.system.today();
-  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
   const { page } = await desktop.open("/", { as: "newAgent" });
   const pending = page.getByRole("region", { name: "Pay runs to do" });
   await pending.getByText("Every pay run that is due has been made").waitFor();
 
+  const client = await addCompany(api, { companyName: "Ure Pottery", payeReference2: "UP7001" });
+  await addEmployee(client, personOf(2, { firstName: "Ann", lastName: "Dale" }));
+  const payDay = desktop.system.today();
+  const runId = await createPayRun(client, payDay, await workOut(client, payDay));
   desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
   expect(await sendPayRun(client, runId)).toBe("rejected");
   await pending.getByText(/still open: see the bell$/u).waitFor();
