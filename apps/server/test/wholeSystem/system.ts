@@ -167,7 +167,9 @@ async function startIn(dataFolder: string, options: SystemOptions): Promise<Syst
 }
 
 function demoData(): Promise<string> {
-  return buildOnce("demo", ["local/demo/src"], async (folder) => {
+  // The database's indexes come from the records.
+  const inputs = ["local/demo/src", "apps/server/src/records"];
+  return buildOnce("demo", inputs, async (folder) => {
     const system = await startIn(folder, { data: "empty" });
     try {
       await demonstrate({ url: system.apiUrl, mailUrl: system.mailUrl, today: DEMO_TODAY });
