@@ -14,11 +14,14 @@ export type ImportCells = readonly ImportCell[];
 export interface MergedCell {
   merged: ImportCell;
 }
-/** Stands after the cells of a row that the spreadsheet hides. */
-export interface HiddenMark {
-  isHidden: true;
+/** Stands after the cells of a row, if the spreadsheet shows more of it than their values. */
+export interface RowMarks {
+  isHidden?: true;
+  isCrossedOut?: true;
+  /** The notes on its cells. */
+  notes?: string[];
 }
-export type FileCell = ImportCell | MergedCell | HiddenMark;
+export type FileCell = ImportCell | MergedCell | RowMarks;
 export type FileCells = readonly FileCell[];
 
 /** What a row holds: one shift or day, one pay line with its pay code, or one employee's whole period. */
@@ -66,6 +69,8 @@ export interface MappedColumn {
   /** Groups the columns that belong to one payment in a wide file. */
   slot?: string;
   flag?: ImportFlag;
+  /** Whether a column of normal hours has these hours, too, as "Total hours" may. Without an answer, the headings decide. */
+  isIncluded?: boolean;
 }
 
 export interface MappedPayCode {
@@ -106,8 +111,6 @@ export interface ImportIssue {
   /** An error keeps the row, or the employee, out of the pay run. */
   level: "error" | "warning" | "info";
   params: Record<string, unknown>;
-  /** The issue itself, if `code` is only the nearest one that earlier clients have a text for. */
-  exact?: Pick<ImportIssue, "code" | "params">;
 }
 
 /** Either hours (in hundredths or in minutes, whichever the cell held) or an amount. */
@@ -143,8 +146,14 @@ export interface ImportedRow {
   periodEnd: Day | null;
   entries: RowEntry[];
   issues: ImportIssue[];
+  /** What the file says that the row pays altogether. It only serves to check the pay. */
+  gross?: { header: string; pence: number };
   /** The spreadsheet hides the row. */
   isHidden?: true;
+  /** The row has some of its cells crossed out. */
+  isCrossedOut?: true;
+  /** What a row says that has nothing but words, such as "Sick" above other rows. */
+  words?: string;
 }
 
 export type ImportMatch = "payrollId" | "nino";

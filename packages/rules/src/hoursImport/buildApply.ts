@@ -167,8 +167,20 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
   );
 }
 
-/** Pay that may be a mistake of the file. The review repeats it, because it can come days after the preview. */
-const MAY_BE_TOO_MUCH = new Set(["HOURS_FROM_CLOCK", "ROWS_HIDDEN", "SHIFT_REPEATED"]);
+/** What may be wrong with the pay. The review repeats it, because it can come days after the preview. */
+const DOUBTS = new Set([
+  "HOURS_DIFFER",
+  "HOURS_FROM_CLOCK",
+  "HOURS_OLDER",
+  "HOURS_OR_MINUTES",
+  "PAY_DIFFERS",
+  "REMARK",
+  "ROWS_CROSSED_OUT",
+  "ROWS_HIDDEN",
+  "SHIFT_LONG",
+  "SHIFT_REPEATED",
+  "SICK_NO_ABSENCE",
+]);
 
 const DECIDED_IN_PREVIEW = new Set(["BELOW_NMW", "OTHER_FREQUENCY"]);
 
@@ -226,7 +238,9 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   const isHourly = emp.salaryType === "hourly";
   const isNewRate = ratePence !== undefined && ratePence !== recordRate;
   const leftOut = agg.issues?.filter(isLeftOut) ?? [];
-  const doubts = agg.issues?.filter(({ code }) => MAY_BE_TOO_MUCH.has(code)) ?? [];
+  // Words of groups are the same for everybody.
+  const isDoubt = ({ code, params }: ImportIssue) => DOUBTS.has(code) && !("words" in params);
+  const doubts = agg.issues?.filter(isDoubt) ?? [];
   return {
     ok: true,
     row: {

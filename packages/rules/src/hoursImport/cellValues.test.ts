@@ -5,6 +5,7 @@ import {
   parseHours,
   parseId,
   parseNumber,
+  parseShiftTime,
   parseTime,
   parseYesNo,
   UNREADABLE,
@@ -42,7 +43,8 @@ test.each([
   ["37:30", "decimal", { minutes: 2250 }],
   [7.5, "hhmm", no],
   [450, "minutes", { minutes: 450 }],
-  [1.005, "decimal", { centi: 101 }],
+  [8.3, "decimal", { centi: 830 }],
+  [7.125, "decimal", { minutes: 427.5 }],
   ["7,5", "decimal", no],
   ["7:75", "decimal", no],
   [null, "decimal", null],
@@ -63,6 +65,12 @@ describe("a date", () => {
     [20_000, uk, no],
     [46_118.5, uk, no],
     ["31/02/2026", uk, no],
+    ["Tue 06/10/26", uk, "2026-10-06"],
+    ["Tuesday, 6 October 2026", uk, "2026-10-06"],
+    ["06-Oct-26", "MM/DD/YYYY", "2026-10-06"],
+    // 6 October is a Tuesday, so the month must come first.
+    ["Wed 06/10/26", uk, no],
+    ["Late 06/10/26", uk, no],
     ["01/01/1899", uk, no],
     ["", uk, null],
   ])("%s as %s", (cell, format, day) => {
@@ -79,6 +87,7 @@ test.each([
   ["09:00", 540],
   ["9:00 pm", 1260],
   ["12:30 AM", 30],
+  ["5pm", 1020],
   ["2026-04-06 09:00", 540],
   ["24:00", no],
   ["13:00 pm", no],
@@ -86,6 +95,27 @@ test.each([
   [0.375, no],
 ])("the time %s", (cell, minutes) => {
   expect(parseTime(cell)).toBe(minutes);
+});
+
+test.each([
+  ["9.00", 540],
+  ["17.30", 1_050],
+  [17.3, 1_050],
+  [9, 540],
+  ["5.30pm", 1_050],
+  ["9:05", 545],
+  ["", null],
+  // These may be decimal hours, or parts of a day.
+  ["17.50", no],
+  [17.5, no],
+  [17.25, no],
+  [17.333, no],
+  [0.375, no],
+  ["25.00", no],
+  [-9, no],
+  [true, no],
+])("%s as the start of a shift", (cell, minutes) => {
+  expect(parseShiftTime(cell)).toBe(minutes);
 });
 
 test.each([

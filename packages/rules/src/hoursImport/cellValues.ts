@@ -10,6 +10,8 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "../calendar/days.ts";
+import { monthNamed, weekdayNamed } from "../calendar/dayWords.ts";
+import { weekdayOf } from "../calendar/weeks.ts";
 import { hundredths } from "../hours/hourLinesPence.ts";
 import { withoutTextMark } from "../text/textMark.ts";
 
@@ -52,6 +54,11 @@ export function parseNumber(
 /** Either hundredths of an hour or minutes, as the cell gave them: they are added up before they are converted. */
 export type CellHours = { centi: number } | { minutes: number };
 
+/** In hours. An entry has either part. */
+export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: number }): number {
+  return centi / 100 + minutes / 60;
+}
+
 const HOURS_AND_MINUTES = /^(\d{1,3}):([0-5]\d)(?::([0-5]\d))?$/u;
 
 export function parseHours(
@@ -69,7 +76,9 @@ export function parseHours(
   if (typeof number !== "number") return UNREADABLE;
   if (format === "minutes") return { minutes: number };
   const centi = hundredths(number);
-  return centi === null ? UNREADABLE : { centi };
+  if (centi === null) return UNREADABLE;
+  // A formula gives 7.3333 for 7:20. Rounded in each row, twenty shifts would lose four minutes.
+  return Math.abs(number * 100 - centi) > 0.001 ? { minutes: number * 60 } : { centi };
 }
 
 /** Minutes after midnight, where the cell has a time of the clock beside its day. */
@@ -81,6 +90,10 @@ export interface CellDate {
 const ISO_DATE = /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{1,2}):(\d{2})(?::\d{2}(?:\.\d+)?)?Z?)?$/u;
 const LOCAL_DATE =
   /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s+(\d{1,2}):(\d{2})(?::\d{2})?)?$/u;
+/** "Tue 06/10/26" and "Tuesday, 6 October 2026". */
+const WEEKDAY_FIRST = /^(\p{L}+)\.?,?\s+(?=\d)/u;
+/** "6 Oct 2026" and "06-Oct-26". */
+const MONTH_BY_NAME = /^(\d{1,2})[\s-]+(\p{L}+)\.?,?[\s-]+(?=\d{4}|\d{2}(?!\d))/u;
 /** Day 0 of spreadsheet serial dates. Serials outside the range below aren't plausible work dates. */
 const SERIAL_DAY_0: Day = "1899-12-30";
 const FIRST_SERIAL = 20_001;
@@ -98,7 +111,29 @@ function twoDigits(text = ""): string {
   return text.padStart(2, "0");
 }
 
+/** Without words, in the order of `format`. */
+function inNumbers(text: string, format: ImportDateFormat): string {
+  return text.replace(MONTH_BY_NAME, (written, day: string, name: string) => {
+    const month = monthNamed(name);
+    if (month === 0) return written;
+    return format === "MM/DD/YYYY" ? `${month}/${day}/` : `${day}/${month}/`;
+  });
+}
+
 export function parseDate(
+  cell: ImportCell | undefined,
+  format: ImportDateFormat,
+): CellDate | null | Unreadable {
+  const [prefix, name = ""] = (typeof cell === "string" && WEEKDAY_FIRST.exec(cell.trim())) || [];
+  const weekday = weekdayNamed(name);
+  if (prefix === undefined || weekday < 0) return parseDay(cell, format);
+  const read = parseDay(String(cell).trim().slice(prefix.length), format);
+  // Another weekday means another day, or the month first.
+  const isDay = read !== null && read !== UNREADABLE && weekdayOf(read.date) === weekday;
+  return isDay ? read : UNREADABLE;
+}
+
+function parseDay(
   cell: ImportCell | undefined,
   format: ImportDateFormat,
 ): CellDate | null | Unreadable {
@@ -108,7 +143,7 @@ export function parseDate(
     return isSerial ? { date: addDays(SERIAL_DAY_0, cell), time: null } : UNREADABLE;
   }
   if (typeof cell === "boolean") return UNREADABLE;
-  const text = cell.trim();
+  const text = inNumbers(cell.trim(), format);
   const [, iso, isoHours, isoMinutes] = ISO_DATE.exec(text) ?? [];
   if (iso !== undefined) return dateAt(iso, isoHours, isoMinutes);
   const local = format === "YYYY-MM-DD" ? null : LOCAL_DATE.exec(text);
@@ -119,7 +154,8 @@ export function parseDate(
   return dateAt(`${fullYear}-${twoDigits(month)}-${twoDigits(day)}`, hours, minutes);
 }
 
-const CLOCK = /^(\d{1,2}):([0-5]\d)(?::[0-5]\d)?\s*(am|pm)?$/iu;
+/** "17:30", "5:30 pm" and "5pm". */
+const CLOCK = /^(\d{1,2})(?::([0-5]\d)(?::[0-5]\d)?\s*(am|pm)?|\s*(am|pm))$/iu;
 const TIME_OF_ISO_DATE = /^\d{4}-\d{2}-\d{2}[ T](\d{1,2}):([0-5]\d)/u;
 
 /** Minutes after midnight, of a time alone or beside its day. */
@@ -128,11 +164,28 @@ export function parseTime(cell: ImportCell | undefined): number | null | Unreada
   if (typeof cell !== "string") return UNREADABLE;
   const found = CLOCK.exec(cell.trim()) ?? TIME_OF_ISO_DATE.exec(cell.trim());
   if (!found) return UNREADABLE;
-  const half = found[3]?.toLowerCase();
+  const half = (found[3] ?? found[4])?.toLowerCase();
   const written = Number(found[1]);
   if (half !== undefined && (written < 1 || written > 12)) return UNREADABLE;
   const hours = half === undefined ? written : (written % 12) + (half === "pm" ? 12 : 0);
-  return hours < 24 ? hours * 60 + Number(found[2]) : UNREADABLE;
+  return hours < 24 ? hours * 60 + Number(found[2] ?? 0) : UNREADABLE;
+}
+
+const WITH_POINT = /^(\d{1,2})(?:\.(\d{1,2}))?\s*(am|pm)?$/iu;
+
+/**
+ * When a shift starts or ends: 17.30 is half past five, too, and 9 is nine o'clock. Numbers such as 17.5 and 17.25 may be
+ * decimal hours, unless "pm" stands behind them.
+ */
+export function parseShiftTime(cell: ImportCell | undefined): number | null | Unreadable {
+  const time = parseTime(cell);
+  const isNumber = typeof cell === "number";
+  if (time !== UNREADABLE || (isNumber && cell > 0 && cell < 1)) return time;
+  const [, hours = "", minutes = "", half = ""] = WITH_POINT.exec(String(cell).trim()) ?? [];
+  // A spreadsheet stores 17.30 as 17.3.
+  const whole = minutes.padEnd(2, "0");
+  const mayBeDecimal = half === "" && (whole === "25" || whole === "50");
+  return mayBeDecimal ? UNREADABLE : parseTime(`${hours}:${whole}${half}`);
 }
 
 /** Scientific notation, which spreadsheets use for long numbers. The last digits are lost. */

@@ -11,6 +11,7 @@ import {
   KINDS,
   LAYOUTS,
   MAX_PAY_CODE,
+  SHIFT_TARGETS,
   SINGLE_TARGETS,
   TARGETS,
 } from "./vocabulary.ts";
@@ -89,6 +90,11 @@ function checkTargets(layout: unknown, targets: readonly unknown[], report: Repo
   if (!has("payrollId") && !has("nino")) report("MAPPING_NO_KEY");
   if (layout === "shift" && !has("date")) report("MAPPING_NO_DATE");
   if (!has("hours") && !has("start", "end") && !has("amount")) report("MAPPING_NO_HOURS");
+  const [starts = 0, ends = 0, breaks = 0] = SHIFT_TARGETS.map(
+    (target) => targets.filter((one) => one === target).length,
+  );
+  const shifts = Math.max(starts, ends, 1);
+  if ((shifts > 1 && starts !== ends) || breaks > shifts) report("MAPPING_DUPLICATE_TARGET");
 }
 
 function checkPayCodes(payCodes: unknown, report: Report): void {

@@ -4,7 +4,7 @@ import { isSlot } from "./checkMapping.ts";
 import { byKey } from "./templates.ts";
 
 export function mappedColumn(column: MappedColumn): MappedColumn {
-  const { source, target, kind, multiplier, slot, flag } = column;
+  const { source, target, kind, multiplier, slot, flag, isIncluded } = column;
   return {
     source,
     target,
@@ -12,6 +12,7 @@ export function mappedColumn(column: MappedColumn): MappedColumn {
     ...(multiplier !== undefined && { multiplier }),
     ...(slot && { slot }),
     ...(flag && { flag }),
+    ...(typeof isIncluded === "boolean" && { isIncluded }),
   };
 }
 

@@ -50,6 +50,8 @@ export interface CheckedHours {
   hasTotalColumn: boolean;
   /** All hours of the file are whole or end with .15, .30 or .45, as if somebody had written 7.30 for 7:30. */
   mayBeMinutes: boolean;
+  /** Unmapped columns with many different texts, and some of these; none if they are harmless. */
+  wordyColumns: ReadonlyMap<unknown, readonly string[]>;
   /** The file has a column with the multipliers, so its rates are basic ones. */
   hasMultipliers: boolean;
 }
@@ -63,6 +65,10 @@ function issueIf(
   params: ImportIssue["params"] = {},
 ): ImportIssue[] {
   return applies ? [{ code, level, params }] : [];
+}
+
+function rounded2(hours: number): number {
+  return Math.round(hours * 100) / 100;
 }
 
 function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
@@ -136,7 +142,7 @@ function bonusIssues(checked: CheckedHours): ImportIssue[] {
   return [
     ...issue(isPay, bonus),
     ...issue(mayBeTotal && !isPay, besideHours, { differs: true }),
-    ...issue(true, dropped, {
+    ...issue(isMore || sums.hasNamedTotal, dropped, {
       dropped: true,
       ...(isMore && { pay: poundsOf(pay), difference: poundsOf(dropped - pay) }),
     }),
@@ -190,12 +196,74 @@ function minutesIssues({ sums: { hoursWithFraction }, mayBeMinutes }: CheckedHou
   return issueIf(true, "HOURS_OR_MINUTES", "warning", { hours, clock: hours.replace(".", ":") });
 }
 
-function clockIssues({ employee, sums: { clocked } }: CheckedHours): ImportIssue[] {
-  const isPaid = employee.salaryType === "hourly" && clocked.hours > 0;
-  return issueIf(isPaid, "HOURS_FROM_CLOCK", "warning", {
-    hours: Math.round(clocked.hours * 100) / 100,
-    amount: poundsOf(clocked.amountPence),
+function clockIssues({ employee, sums: { clocked, doubtfulShifts } }: CheckedHours): ImportIssue[] {
+  if (employee.salaryType !== "hourly") return [];
+  return [
+    ...issueIf(clocked.hours > 0, "HOURS_FROM_CLOCK", "warning", {
+      hours: rounded2(clocked.hours),
+      amount: poundsOf(clocked.amountPence),
+    }),
+    ...[...doubtfulShifts].flatMap(([code, days]) =>
+      issueIf(true, code, "warning", { days: [...days] }),
+    ),
+  ];
+}
+
+/** The file has another total, for example because its rate is newer than the record's. */
+function grossIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
+  const { gross, rowNos, unreadColumns } = sums;
+  // A column that isn't imported explains the difference.
+  if (!gross || employee.salaryType !== "hourly" || unreadColumns.size > 0) return [];
+  const recordRate = recordRateOf(employee);
+  const paid = entries.filter(({ dropped }) => !dropped);
+  const amounts = paid.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
+  const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) =>
+    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), amounts),
+  );
+  // Exports round each row to a penny, and its hours to a hundredth.
+  const tolerance = rowNos.length * (1 + (recordRate ?? 0) / 100);
+  const isPaid = [pay, payAtFileRates, pay - amounts].some(
+    (pence) => Math.abs(pence - gross.pence) <= tolerance,
+  );
+  const params = { header: gross.header, file: poundsOf(gross.pence), pay: poundsOf(pay) };
+  return issueIf(pay > 0 && !isPaid, "PAY_DIFFERS", "warning", params);
+}
+
+/** Columns of texts that take one sentence: those of most people, and several roles of one person. */
+function columnWords({ sums, wordyColumns }: CheckedHours): Map<unknown, readonly string[]> {
+  const words = new Map<unknown, string[]>();
+  for (const [text, headers] of sums.unreadTexts)
+    for (const header of headers) words.set(header, [...(words.get(header) ?? []), String(text)]);
+  return new Map(
+    [...words].flatMap(([header, own]): [unknown, readonly string[]][] => {
+      const isRole = sums.usualTexts.get(header) === "role";
+      if (isRole) return [[header, own.length > 1 ? own : []]];
+      const ofMost = wordyColumns.get(header);
+      return ofMost ? [[header, ofMost]] : [];
+    }),
+  );
+}
+
+function unreadIssues(checked: CheckedHours): ImportIssue[] {
+  const { sums } = checked;
+  const words = columnWords(checked);
+  const others = [...sums.unreadTexts].flatMap(([text, headers]) => {
+    const header = [...headers].filter((one) => !words.has(one)).join(", ");
+    return header ? { header, text } : [];
   });
+  const columns = Array.from(words, ([header, said]) => ({ header, words: said })).filter(
+    (column) => column.words.length > 0,
+  );
+  const differences = Array.from(sums.differences.values(), ({ hours, other, ...where }) => {
+    return { hours: rounded2(Number(hours)), other: rounded2(Number(other)), ...where };
+  });
+  return [
+    ...[...sums.unreadColumns.values(), ...others, ...columns].flatMap((params) =>
+      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", params),
+    ),
+    ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
+    ...sums.notes.values(),
+  ];
 }
 
 /** A month's hours would be paid, and taxed, as one week's, or a week's hours for the month. */
@@ -226,16 +294,15 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   });
   return [
     ...issueIf(otherName, "NAME_DIFFERS", "warning", { name: otherName }),
-    ...[...sums.unreadColumns].flatMap((header) =>
-      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header }),
-    ),
-    ...[...sums.unreadTexts].flatMap(([text, headers]) =>
-      issueIf(true, "COLUMN_NOT_IMPORTED", "warning", { header: [...headers].join(", "), text }),
-    ),
+    ...unreadIssues(checked),
+    ...grossIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
     ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),
+    ...issueIf(sums.crossedOutRows > 0, "ROWS_CROSSED_OUT", "warning", {
+      rows: sums.crossedOutRows,
+    }),
     ...issueIf(hasLeft, "EMPLOYEE_LEFT", "warning", { leftOn }),
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
     ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "error"),

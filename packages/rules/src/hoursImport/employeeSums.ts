@@ -1,8 +1,14 @@
 /** Sums one employee's rows into payable lines, and keeps the hours per day. */
-import type { EmployeeEntry, ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
+import type {
+  EmployeeEntry,
+  ImportedRow,
+  ImportIssue,
+  RowEntry,
+} from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { MAX_LINES } from "../hours/hourLines.ts";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
+import { hoursOf } from "./cellValues.ts";
 import { payCodeKey } from "./vocabulary.ts";
 
 /** Hundredths of an hour and seconds are added up apart: three shifts of 7:20 are 22.00 hours, not 21.99. */
@@ -43,6 +49,18 @@ function roundedDays(byDay: ReadonlyMap<Day, Hours>): { date: Day; centi: number
     });
 }
 
+const NOTES = new Set([
+  "AMOUNT_UNCLEAR",
+  "HOURS_INCLUDED",
+  "HOURS_OLDER",
+  "HOURS_OR_MONEY",
+  "KIND_UNCLEAR",
+  "REMARK",
+]);
+/** Somebody can have a remark in each of thousands of rows. */
+const MOST_TEXTS = 50;
+const SHIFT_DOUBTS = new Set(["CLOCKS_CHANGED", "SHIFT_LONG"]);
+
 interface Sum {
   entry: RowEntry;
   hours: Hours;
@@ -81,17 +99,30 @@ function hasHours({ kind }: RowEntry): boolean {
 export class EmployeeSums {
   readonly rowNos: number[] = [];
   hiddenRows = 0;
+  crossedOutRows = 0;
   /** The days with several rows for the same work that begin at the same time. */
   readonly repeatedShifts = new Set<Day>();
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
+  /** The days of shifts whose length is in doubt, by the code of the doubt. */
+  readonly doubtfulShifts = new Map<string, Set<Day>>();
   /** What rows pay for the time between their start and end, and beside it. */
   readonly clocked = { hours: 0, amountPence: 0 };
-  /** Columns with numbers in the employee's rows that nobody has mapped. */
-  readonly unreadColumns = new Set<unknown>();
-  /** What unmapped days of a rota say, such as "HOL 4", and their columns. */
+  /** Columns with numbers in the employee's rows that aren't imported, and what is said of them. */
+  readonly unreadColumns = new Map<unknown, ImportIssue["params"]>();
+  /** What unmapped columns say, such as "HOL 4" or "Rejected", and the columns that say it. */
   readonly unreadTexts = new Map<unknown, Set<unknown>>();
+  /** Those of these columns that have dates, or what somebody works as. */
+  readonly usualTexts = new Map<unknown, unknown>();
+  /** Columns and days whose hours aren't those that are imported, with both sums. */
+  readonly differences = new Map<string, ImportIssue["params"]>();
+  /** What rows have in common with those of others, such as a column that contains another one. */
+  readonly notes = new Map<string, ImportIssue>();
+  /** The total pay that the file has, and its column. */
+  gross: ImportedRow["gross"];
+  /** An amount that was recognised as the total stands in a column with another name than "Amount", such as "Bonus". */
+  hasNamedTotal = false;
   /** Bonuses in rows with hours, unless an amount of the row was recognised as the total. */
   bonusBesideHoursPence = 0;
   /** The first hours of the file with a fraction. */
@@ -106,24 +137,34 @@ export class EmployeeSums {
     entries,
     issues = [],
     isHidden,
+    isCrossedOut,
     start = null,
+    gross,
   }: Pick<ImportedRow, "rowNo" | "date" | "entries"> &
-    Partial<Pick<ImportedRow, "issues" | "isHidden" | "start">>): void {
+    Partial<Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross">>): void {
+    if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
     const isTotal = entries.some(({ dropped }) => dropped);
     for (const { code, params } of issues) {
       if (code === "HOURS_FROM_CLOCK" && !isTotal) {
-        for (const { centi = 0, minutes = 0, amountPence } of entries) {
-          this.clocked.hours += centi / 100 + minutes / 60;
-          this.clocked.amountPence += amountPence ?? 0;
+        for (const entry of entries) {
+          this.clocked.hours += hoursOf(entry);
+          this.clocked.amountPence += entry.amountPence ?? 0;
         }
       }
+      if (date !== null && SHIFT_DOUBTS.has(code))
+        this.doubtfulShifts.set(code, (this.doubtfulShifts.get(code) ?? new Set()).add(date));
+      if (code === "HOURS_DIFFER") this.#addDifference(params);
+      if (NOTES.has(code)) this.note({ code, level: "warning", params });
       if (code !== "COLUMN_NOT_IMPORTED") continue;
-      const { header, text } = params;
-      if (text === undefined) this.unreadColumns.add(header);
-      else this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
+      const { header, text, usual } = params;
+      if (usual !== undefined) this.usualTexts.set(header, usual);
+      if (text === undefined) this.unreadColumns.set(header, params);
+      else if (this.unreadTexts.size < MOST_TEXTS || this.unreadTexts.has(text))
+        this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
     }
     if (entries.length > 0) addRow(this.rowNos, rowNo);
     if (entries.length > 0 && isHidden) this.hiddenRows += 1;
+    if (entries.length > 0 && isCrossedOut) this.crossedOutRows += 1;
     const [first] = entries;
     if (first && date !== null && start !== null) {
       const shift = `${date} ${start} ${lineKey(first)}`;
@@ -135,11 +176,16 @@ export class EmployeeSums {
         if (kind === "bonus") this.bonusBesideHoursPence += amountPence ?? 0;
     }
     for (const entry of entries) {
+      if (entry.dropped && !entry.isUnnamed) this.hasNamedTotal = true;
       if ((entry.centi ?? 0) % 100 > 0) this.hoursWithFraction ??= entry.centi;
       this.#addLine(entry, rowNo, date);
       if (date !== null) this.#addDay(date, entry);
       else if (entry.kind === "sick") this.hasSicknessWithoutDate = true;
     }
+  }
+
+  note(issue: ImportIssue): void {
+    if (this.notes.size < MOST_TEXTS) this.notes.set(JSON.stringify(issue), issue);
   }
 
   entries(): EmployeeEntry[] {
@@ -185,6 +231,17 @@ export class EmployeeSums {
 
   daysOver24Hours(): Day[] {
     return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
+  }
+
+  /** `where` is the column, or the clock. */
+  #addDifference({ hours, other, ...where }: ImportIssue["params"]): void {
+    const key = JSON.stringify(where);
+    const sums = this.differences.get(key) ?? { hours: 0, other: 0 };
+    this.differences.set(key, {
+      hours: Number(sums["hours"]) + Number(hours),
+      other: Number(sums["other"]) + Number(other),
+      ...where,
+    });
   }
 
   #addLine(entry: RowEntry, rowNo: number, date: Day | null): void {

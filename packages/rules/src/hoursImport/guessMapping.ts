@@ -6,7 +6,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import { normHeader } from "./headers.ts";
-import { SINGLE_TARGETS } from "./vocabulary.ts";
+import { SHIFT_TARGETS, SINGLE_TARGETS } from "./vocabulary.ts";
 
 /** Normalised names; where two targets share one, the first has it. */
 const GUESSES: readonly (readonly [ImportTarget, string])[] = [
@@ -42,8 +42,33 @@ const TARGET_OF: ReadonlyMap<string, ImportTarget> = new Map(
   GUESSES.flatMap(([target, names]) => names.split(", ").map((name) => [name, target] as const)),
 );
 
+const WEEKDAY = "(?: (?:date|day|mon|tue|wed|thu|fri|sat|sun)[a-z]*)*";
+/** "Week ending (Sunday)", "W/E" and "Pay period end date". */
+const PERIOD_END = new RegExp(
+  `^(?:we|w e|(?:pay )?(?:week|wk|period|month) (?:end|ended|ending|ends))${WEEKDAY}$`,
+  "u",
+);
+/** "Week commencing" and "W/C". */
+const PERIOD_START = new RegExp(
+  `^(?:w[bc]|w [bc]|(?:pay )?(?:week|wk|period|month) (?:begin|beginning|begins|comm|commencing|commences|start|starting|starts))${WEEKDAY}$`,
+  "u",
+);
+
+/** "Start 2", "Time in (1)" and "PM out": a day can have several shifts. */
+const OF_SHIFT =
+  /^(?:(?:am|pm|morning|afternoon|evening) )?(.+?)(?: (?:am|pm|morning|afternoon|evening|\d))?$/u;
+
+function targetOfShift(heading: string): ImportTarget | undefined {
+  const target = TARGET_OF.get(OF_SHIFT.exec(heading)?.[1] ?? "");
+  return target && SHIFT_TARGETS.includes(target) ? target : undefined;
+}
+
 export function guessedTarget(header: string): ImportTarget | undefined {
-  return TARGET_OF.get(normHeader(header));
+  const heading = normHeader(header);
+  const named = TARGET_OF.get(heading) ?? targetOfShift(heading);
+  if (named !== undefined) return named;
+  if (PERIOD_END.test(heading)) return "periodEnd";
+  return PERIOD_START.test(heading) ? "periodStart" : undefined;
 }
 
 export const GUESSED_NAMES: readonly string[] = [...TARGET_OF.keys()];
@@ -52,8 +77,19 @@ const MOST_NAME_COLUMNS = 2;
 /** Targets whose header names all mean a total. Mapping a second such column would pay it twice. */
 const WHOLES: readonly ImportTarget[] = ["hours", "amount"];
 
-function mayAdd(columns: readonly MappedColumn[], target: ImportTarget): boolean {
+function mayAdd(
+  columns: readonly MappedColumn[],
+  { source, target }: MappedColumn,
+  headers: readonly string[],
+): boolean {
   const taken = columns.filter((column) => column.target === target).length;
+  if (taken > 0 && SHIFT_TARGETS.includes(target)) {
+    // "Clock in" beside "Start" is the same shift again.
+    const isOther = !TARGET_OF.has(normHeader(source));
+    const countOf = (wanted: ImportTarget) =>
+      headers.filter((header) => guessedTarget(header) === wanted).length;
+    return isOther && countOf("start") === countOf("end") && taken < countOf("start");
+  }
   if (target === "displayName") return taken < MOST_NAME_COLUMNS;
   return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
@@ -68,7 +104,7 @@ export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
   for (const source of headers) {
     const target = guessedTarget(source);
-    if (target && mayAdd(columns, target)) columns.push({ source, target });
+    if (target && mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
   }
   return {
     template: null,

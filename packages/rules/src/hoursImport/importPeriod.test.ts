@@ -19,6 +19,15 @@ describe("the proposed period", () => {
     expect(suggestPeriod({ payDate, freq, arrears, fileDates })).toEqual({ start, end, source });
   });
 
+  test.each([
+    ["W1", ["2026-10-25"], "2026-10-19", "2026-10-25"],
+    ["W2", ["2026-10-25", "2026-10-18"], "2026-10-12", "2026-10-25"],
+    ["M1", ["2026-10-04", "2026-10-25"], "2026-10-01", "2026-10-31"],
+  ] as const)("%s with weeks that end on %j", (freq, fileDates, start, end) => {
+    const query = { payDate: "2026-10-30", freq, fileDates, areWeekEnds: true };
+    expect(suggestPeriod(query)).toEqual({ start, end, source: "file" });
+  });
+
   test("is none for a payment without a schedule or a day", () => {
     expect(suggestPeriod({ payDate: "2026-10-31", freq: "IR" })).toBeNull();
     expect(suggestPeriod({ payDate: "31/10/2026", freq: "M1" })).toBeNull();

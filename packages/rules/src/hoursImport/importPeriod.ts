@@ -56,6 +56,8 @@ export interface PeriodQuery {
   arrears?: 0 | 1;
   /** The days that the file has hours on. */
   fileDates?: readonly unknown[];
+  /** The file has only the last day of each week. */
+  areWeekEnds?: boolean;
 }
 
 export type SuggestedPeriod = DayRange & { source: ImportPeriodSource };
@@ -66,14 +68,18 @@ export function suggestPeriod({
   freq,
   arrears = 0,
   fileDates = [],
+  areWeekEnds = false,
 }: PeriodQuery): SuggestedPeriod | null {
   if (!isDay(payDate) || !isOneOf(IMPORT_FREQS, freq)) return null;
   const current = periodRange(payDate, freq);
   const tax = arrears ? periodRange(addDays(current.start, -1), freq) : current;
   const base = { ...tax, source: arrears ? "taxPrevious" : "tax" } as const;
   const days = fileDates.filter(isDay).toSorted();
-  const [first, last] = [days.at(0), days.at(-1)];
-  if (first === undefined || last === undefined) return base;
+  const [earliest, last] = [days.at(0), days.at(-1)];
+  if (earliest === undefined || last === undefined) return base;
+  // A month has the weeks that end in it.
+  const isWeekly = MONTHS_IN_PERIOD[freq] === undefined;
+  const first = areWeekEnds && isWeekly ? addDays(earliest, -6) : earliest;
   const fits = first >= tax.start && last <= tax.end && checkPeriod({ ...tax, freq }) === null;
   if (fits) return base;
   const isOneMonth = MONTHS_IN_PERIOD[freq] !== undefined && first.slice(0, 7) === last.slice(0, 7);

@@ -95,7 +95,7 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
 
 test.each<[string, string[], ImportCell[], string[]]>([
   ["hours", ["Hours", "Hours"], [40, 38], ["Hours"]],
-  ["clock times", ["In", "Out", "In", "Out"], ["11:00", "15:00", "17:30", "23:00"], ["In", "Out"]],
+  ["half a second shift", ["In", "Out", "In"], ["11:00", "15:00", "17:30"], ["In"]],
   ["empty cells", ["Hours", "Hours"], [40, null], []],
   ["names", ["Name", "Name"], ["Joan", "Baker"], []],
 ])("a second column with the same heading is named: %s", (_case, repeated, cells, named) => {

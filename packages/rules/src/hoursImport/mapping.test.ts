@@ -41,6 +41,8 @@ describe("an unknown file is guessed from its headers", () => {
     [["First name", "Surname", "Full name"], ["displayName", "displayName"], "summary"],
     [["Payroll ID", "Payroll ID", "Code"], ["payrollId", "payCode"], "lines"],
     [["Code", "Date"], ["payCode", "date"], "shift"],
+    [["W/C", "Week ending (Sunday)", "Weekend"], ["periodStart", "periodEnd"], "summary"],
+    [["Week commencing", "Pay period end date"], ["periodStart", "periodEnd"], "summary"],
     [["Date", "Hours", "Total hours", "Amount", "Value"], ["date", "hours", "amount"], "shift"],
   ])("%j", (headers, targets, layout) => {
     const { template, mapping } = suggest(headers);
@@ -126,6 +128,18 @@ describe("a mapping is checked against the file", () => {
       "a cleared multiplier",
       { payCodes: [{ source: "OT", kind: "overtime", multiplier: "" }] },
       ["MAPPING_MULTIPLIER"],
+    ],
+    [
+      "two starts with one end",
+      {
+        columns: [
+          ...mapping.columns,
+          { source: "Start", target: "start" },
+          { source: "Date", target: "start" },
+          { source: "End", target: "end" },
+        ],
+      },
+      ["MAPPING_DUPLICATE_TARGET"],
     ],
     ["a format of nothing", { format: null }, ["MAPPING_DATE_FORMAT", "MAPPING_HOURS_FORMAT"]],
   ])("%s", (_name, changes, problems) => {

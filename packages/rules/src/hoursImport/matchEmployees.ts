@@ -1,6 +1,7 @@
 /** Matches rows to employees by payroll ID, or else by NI number. Never by name. */
 import type { Employee, RecordId } from "@quorvex/contracts/employee";
 import type { ImportedRow, ImportIssue, ImportMatch } from "@quorvex/contracts/hoursImport";
+import { payrollIdKey } from "../employment/payrollIdKey.ts";
 import { foldText } from "../text/search.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 
@@ -13,9 +14,11 @@ export function ninoKey(value: unknown): string | null {
   return isValidNino(nino) ? nino.slice(0, 8) : null;
 }
 
-function payrollIdKey(value: string | null | undefined): string | null {
-  return value?.trim().toLowerCase() || null;
-}
+type PayrollId = string | null | undefined;
+
+const exactIdKey = (value: PayrollId) => value?.trim().toLowerCase() || null;
+/** Spreadsheets drop the zeros of "0012". */
+const looseIdKey = (value: PayrollId) => payrollIdKey(value ?? "") || null;
 
 function listBy<T>(employees: readonly T[], keyOf: (one: T) => string | null): Map<string, T[]> {
   const lists = new Map<string, T[]>();
@@ -49,6 +52,16 @@ export function isOtherName(
   return words.length > 0 && own.length > 0 && !words.some(isOwn);
 }
 
+/** True for "Lowe, Ann" and "A Lowe" of Ann Lowe. One word alone may mean something else: "Hol" isn't Holly. */
+export function isOwnName(
+  text: string,
+  { firstName, lastName }: Pick<Employee, "firstName" | "lastName">,
+): boolean {
+  const words = wordsIn(text, 1);
+  const own = wordsIn(`${firstName} ${lastName}`, 1);
+  return words.length > 1 && words.every((word) => own.some((other) => other.startsWith(word)));
+}
+
 export type FoundEmployee<T> =
   | { employee: T; matchedBy: ImportMatch }
   | { employee: null; issue: ImportIssue };
@@ -61,11 +74,14 @@ function refused<T>(code: string): FoundEmployee<T> {
 
 type Find<T> = (row: Pick<ImportedRow, "payrollId" | "nino">) => FoundEmployee<T>;
 
-function finderAmong<T extends Matchable>(employees: readonly T[]): Find<T> {
-  const byPayrollId = listBy(employees, ({ payrollId }) => payrollIdKey(payrollId));
+function finderAmong<T extends Matchable>(
+  employees: readonly T[],
+  idKeyOf: (value: PayrollId) => string | null,
+): Find<T> {
+  const byPayrollId = listBy(employees, ({ payrollId }) => idKeyOf(payrollId));
   const byNino = listBy(employees, ({ nicNumber }) => ninoKey(nicNumber));
   return ({ payrollId, nino }) => {
-    const withId = byPayrollId.get(payrollIdKey(payrollId) ?? "") ?? [];
+    const withId = byPayrollId.get(idKeyOf(payrollId) ?? "") ?? [];
     const withNino = byNino.get(ninoKey(nino) ?? "") ?? [];
     if (withId.length > 1) return refused("ID_AMBIGUOUS");
     const [employee] = withId.length > 0 ? withId : withNino;
@@ -83,14 +99,20 @@ function finderAmong<T extends Matchable>(employees: readonly T[]): Find<T> {
 }
 
 /**
- * Returns a function that finds the employee of a row. Leavers are searched last, because a rehired employee
- * has two records with the same NI number.
+ * Returns a function that finds the employee of a row. Leavers are searched after the staff, because a rehired employee
+ * has two records with the same NI number. An ID in another form counts only if nobody has it as the file writes it.
  */
 export function employeeFinder<T extends Matchable>(employees: readonly T[]): Find<T> {
-  const findStaff = finderAmong(employees.filter(({ status }) => status !== "inactive"));
-  const findLeaver = finderAmong(employees.filter(({ status }) => status === "inactive"));
+  const staff = employees.filter(({ status }) => status !== "inactive");
+  const leavers = employees.filter(({ status }) => status === "inactive");
+  const finders = [exactIdKey, looseIdKey].flatMap((idKeyOf) =>
+    [staff, leavers].map((group) => finderAmong(group, idKeyOf)),
+  );
   return (row) => {
-    const found = findStaff(row);
-    return "issue" in found && found.issue === UNMATCHED ? findLeaver(row) : found;
+    for (const find of finders) {
+      const found = find(row);
+      if (!("issue" in found) || found.issue !== UNMATCHED) return found;
+    }
+    return { employee: null, issue: UNMATCHED };
   };
 }

@@ -8,6 +8,7 @@ import type {
   ImportCell,
   ImportCells,
   MergedCell,
+  RowMarks,
 } from "@quorvex/contracts/hoursImport";
 
 /** As the spreadsheet library gives it: start and end, row and column, from 0. */
@@ -115,9 +116,9 @@ export function isMerged(cell: FileCell | undefined): cell is MergedCell {
   return !isPlain(cell) && "merged" in cell;
 }
 
-export function isHiddenRow(cells: FileCells): boolean {
+export function marksOf(cells: FileCells): RowMarks {
   const last = cells.at(-1);
-  return !isPlain(last) && "isHidden" in last;
+  return isPlain(last) || isMerged(last) ? {} : last;
 }
 
 export function plainCell(cell: FileCell | undefined): ImportCell {
@@ -126,5 +127,6 @@ export function plainCell(cell: FileCell | undefined): ImportCell {
 }
 
 export function plainCells(cells: FileCells): ImportCells {
-  return cells.every(isPlain) ? (cells as ImportCells) : cells.map(plainCell);
+  if (cells.every(isPlain)) return cells as ImportCells;
+  return cells.filter((cell) => isPlain(cell) || isMerged(cell)).map(plainCell);
 }

@@ -7,6 +7,8 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
 import { UNSOLVED } from "./cellValues.ts";
+import { checkMapping } from "./checkMapping.ts";
+import { guessMapping } from "./guessMapping.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 
 type Column = Omit<MappedColumn, "source"> | MappedColumn["target"];
@@ -87,6 +89,50 @@ describe("a shift", () => {
       issues: [],
     });
     expect(shift(null, null, null, null)).toMatchObject({ entries: [], issues: [] });
+  });
+
+  test.each([
+    // The clocks went back at 2:00 on 25 October, and forward at 1:00 on 29 March.
+    ["24/10/2026", "22:00", "06:00", 540, ["CLOCKS_CHANGED"]],
+    ["25/10/2026", "00:30", "08:30", 540, ["CLOCKS_CHANGED"]],
+    ["25/10/2026", "22:00", "06:00", 480, []],
+    ["18/10/2026", "22:00", "06:00", 480, []],
+    ["28/03/2026", "22:00", "06:00", 420, ["CLOCKS_CHANGED"]],
+    ["24/10/2026", "24/10/2026 22:00", "25/10/2026 06:00", 540, ["CLOCKS_CHANGED"]],
+    ["26/10/2026", "9:00", "5pm", 480, []],
+    ["26/10/2026", "9:00 am", "5:00 pm", 480, []],
+    ["26/10/2026", "12:00", "2am", 840, []],
+    ["26/10/2026", "12:00", "00:00", 720, []],
+    ["26/10/2026", "17:00", "09:00", 960, ["SHIFT_LONG"]],
+    ["26/10/2026", "9:00", "5:00", undefined, ["TIME_HALF_UNCLEAR"]],
+    ["26/10/2026", "11:30", "1:00", undefined, ["TIME_HALF_UNCLEAR"]],
+  ])("on %s from %s to %s lasts %s minutes", (date, start, end, minutes, issues) => {
+    const row = read(columns, ["E1", date, start, end], { layout: "shift" });
+    expect([row.entries[0]?.minutes, issuesOf(row)]).toEqual([minutes, issues]);
+  });
+
+  test.each<[string, ImportCell[], number | undefined, string[]]>([
+    ["In,Out,In,Out", ["09:00", "12:30", "13:00", "17:00"], 450, []],
+    ["In,Out,In,Out", [null, null, "13:00", "17:00"], 240, []],
+    ["Start 1,End 1,Start 2,End 2,Break", ["9.00", "12.30", "13.00", "17.00", 15], 435, []],
+    ["AM in,AM out,PM in,PM out", ["09:00", "12:30", "13:00", null], 210, ["TIME_MISSING"]],
+    ["In,Out,Break,In,Out,Break", ["06:00", "12:00", 10, "13:00", "17:00", 20], 570, []],
+    // Planned times, and the real ones.
+    ["In,Out,In,Out", ["09:00", "17:00", "09:05", "17:00"], undefined, ["SHIFTS_AT_ONCE"]],
+    [
+      "Start,End,Clock in,Clock out",
+      ["09:00", "17:00", "09:05", "17:00"],
+      480,
+      ["COLUMN_NOT_IMPORTED", "COLUMN_NOT_IMPORTED"],
+    ],
+  ])("can be one of several in a row: %s, %j", (names, cells, minutes, codes) => {
+    const headers = ["Payroll ID", "Date", ...names.split(",")];
+    const mapping = guessMapping(headers);
+    expect(checkMapping(mapping, headers)).toEqual([]);
+    const rows = [["E1", "26/10/2026", ...cells]];
+    const [row] = normalizeRows({ headers, rows, firstRowNo: 2 }, mapping);
+    const total = row?.entries.reduce((sum, entry) => sum + (entry.minutes ?? 0), 0);
+    expect([total || undefined, row && issuesOf(row)]).toEqual([minutes, codes]);
   });
 
   test("is asked about if an amount and the clock both pay it", () => {
@@ -205,12 +251,36 @@ const twoColumns: ColumnMapping = {
   defaultKind: "normal",
 };
 
-test("a text row with more cells than headers isn't paid; a sheet may have notes there", () => {
+test("a text row with more cells than headers isn't paid; in a sheet, these are remarks", () => {
   const table = { headers: ["Hours", "Hours"], rows: [["7", "5", "4"]], firstRowNo: 2 };
   const codesIn = (format: "csv" | "xlsx") =>
     normalizeRows({ ...table, format }, twoColumns).map(issuesOf);
   expect(codesIn("csv")).toEqual([["ROW_TOO_LONG"]]);
-  expect(codesIn("xlsx")).toEqual([[]]);
+  expect(codesIn("xlsx")).toEqual([["COLUMN_NOT_IMPORTED"]]);
+});
+
+test("a row keeps what the spreadsheet shows beside its values", () => {
+  const marks = { isCrossedOut: true, notes: ["only pay 4"] } as const;
+  const row = read(["payrollId", "hours"], ["E1", 8, { ...marks, notes: [...marks.notes] }]);
+  const issues = [{ code: "REMARK", params: { text: "only pay 4" } }];
+  expect(row).toMatchObject({ entries: [{ centi: 800 }], isCrossedOut: true, issues });
+});
+
+test("totals have no record, unless a person stands in their row", () => {
+  const headers = ["Payroll ID", "Name", "Hours", "Task"];
+  const totals = [
+    ["Total hours:", null, 40],
+    [null, "Grand total", 40],
+    ["12 Total", null, 40],
+    ["12", "Joan", 40, "Subtotal"],
+  ];
+  const people = [
+    ["12", "Total", 40],
+    [null, "Joan", 40],
+    [null, null, 40],
+  ];
+  const table = { headers, rows: [...totals, ...people], firstRowNo: 2 };
+  expect(normalizeRows(table, guessMapping(headers)).map(({ rowNo }) => rowNo)).toEqual([6, 7, 8]);
 });
 
 test("two columns with one header are two columns", () => {

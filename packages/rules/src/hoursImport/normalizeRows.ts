@@ -2,15 +2,23 @@
 import type {
   ColumnMapping,
   FileCells,
+  ImportCells,
   ImportedRow,
   ImportFile,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
-import { isBlank } from "./cellValues.ts";
-import { isHiddenRow, plainCells } from "./mergedCells.ts";
-import { type PlacedColumn, placeColumns, RowCells } from "./rowCells.ts";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { isBlank, parseDate, UNREADABLE } from "./cellValues.ts";
+import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
+import { guessedTarget } from "./guessMapping.ts";
+import { normHeader } from "./headers.ts";
+import { marksOf, plainCells } from "./mergedCells.ts";
+import { dayWithoutYear } from "./olderDates.ts";
+import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
-import { type UnreadColumns, unreadColumns, unreadIssues } from "./unreadColumns.ts";
+import { grossIn, unreadIssues } from "./unreadCells.ts";
+import { isOtherUnit, remark, type UnreadColumns, unreadColumns } from "./unreadColumns.ts";
+import { wordsIn } from "./wordsAbove.ts";
 
 /** A stretch of the rows below the header. */
 export interface RowsToRead {
@@ -19,29 +27,68 @@ export interface RowsToRead {
   /** The number of the first of them; the first row of the file is 1. */
   firstRowNo: number;
   format?: ImportFile["format"];
+  /** The work period. */
+  period?: DayRange;
 }
 
 interface Plan {
+  period: DayRange | undefined;
   format: ColumnMapping["format"];
   column: (target: ImportTarget) => PlacedColumn | undefined;
+  /** In the order of the file. */
+  shifts: { start: PlacedColumn; end: PlacedColumn | undefined }[];
+  breaks: PlacedColumn[];
   names: PlacedColumn[];
   entries: EntryPlan;
   /** An extra comma in a text file shifts the rest of the row: "7,5" hours would be paid as 7. */
   mostCells: number;
   unread: UnreadColumns;
+  doubts: ReturnType<typeof columnDoubts>;
+  headers: readonly string[];
+  mapped: readonly PlacedColumn[];
 }
 
-function planOf(mapping: ColumnMapping, { headers, format }: RowsToRead): Plan {
-  const columns = placeColumns(mapping.columns, headers);
+/** People write remarks to the right of a sheet's table. */
+const MARGIN = ["", "", "", "", ""];
+
+function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead): Plan {
+  const mapping = { ...chosen, columns: [...withEachShift(chosen.columns, headers)] };
+  const columns = placeColumns(mapping.columns, headers).filter(
+    (column) => !isOtherUnit(column, mapping.format, headers),
+  );
   const byTarget = new Map(columns.toReversed().map((column) => [column.target, column]));
+  const ofTarget = (wanted: ImportTarget) =>
+    columns.filter(({ target }) => target === wanted).toSorted((a, b) => a.index - b.index);
   return {
+    period,
     format: mapping.format,
     column: (target) => byTarget.get(target),
+    shifts: ofTarget("start").map((start, index) => ({ start, end: ofTarget("end")[index] })),
+    breaks: ofTarget("breakMinutes"),
+    headers,
+    mapped: columns,
+    doubts: columnDoubts(mapping, columns),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
     mostCells: format === "csv" ? headers.length : Infinity,
-    unread: unreadColumns(mapping, headers),
+    unread: unreadColumns(mapping, format === "csv" ? headers : [...headers, ...MARGIN], period),
   };
+}
+
+const PAID: ReadonlySet<ImportTarget> = new Set(["hours", "amount", "rate", "date"]);
+
+/** Below the table, a sheet can have another one: its bonuses would be paid as hours. */
+function otherHeadings(
+  row: RowCells,
+  payrollId: string | null,
+  columns: readonly PlacedColumn[],
+): string[] {
+  if (payrollId === null || /\d/u.test(payrollId)) return [];
+  if (guessedTarget(payrollId) !== "payrollId") return [];
+  return columns.flatMap((column) => {
+    const text = PAID.has(column.target) ? row.text(column) : null;
+    return text === null || normHeader(text) === normHeader(column.source) ? [] : text;
+  });
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
@@ -51,42 +98,76 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
   }
-  const clock = row.shift(column("start"), column("end"));
-  const date = row.date(column("date"));
-  const columns = {
-    start: column("start"),
-    end: column("end"),
-    breakMinutes: column("breakMinutes"),
+  const dateOf = (target: "date" | "periodStart" | "periodEnd") => {
+    const { period, format } = plan;
+    const cell = row.cell(column(target));
+    const isUnclear = period && parseDate(cell, format.dateFormat) === UNREADABLE;
+    const day = isUnclear ? dayWithoutYear(cell, period, format.dateFormat) : null;
+    return day ?? row.date(column(target));
   };
-  const entries = rowEntries(row, plan.entries, { ...clock, columns });
-  row.issues.push(...unreadIssues(cells, plan.unread, plan.format, entries));
+  const date = dateOf("date");
+  const shifts = plan.shifts.map((columns) => {
+    const clock = row.shift(columns.start, columns.end);
+    return { ...clock, day: clock.day ?? date, columns };
+  });
+  const times = { shifts, breaks: plan.breaks };
+  const entries = rowEntries(row, plan.entries, times);
+  const chosen = { doubts: plan.doubts, hours: column("hours") };
+  row.issues.push(
+    ...unreadIssues(cells, plan.unread, entries),
+    ...doubtsIn(row, entries, chosen, times),
+  );
+  const gross = grossIn(cells, plan.unread);
   const payrollId = row.payrollId(column("payrollId"));
+  const otherTable = otherHeadings(row, payrollId, plan.mapped);
+  if (otherTable.length > 0) row.report("OTHER_TABLE", { headings: otherTable });
   const nino = row.nino(column("nino"));
   // Total rows at the end of an export have no employee, so they don't need a date.
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
   if (needsDate && row.cell(column("date")) === null) {
     row.report("DATE_MISSING", { column: column("date")?.source });
   }
+  const { isHidden, isCrossedOut, notes = [] } = marksOf(read);
+  row.issues.push(...notes.map((note) => remark(note)));
+  const words = wordsIn(cells, plan.headers, { payrollId, nino, entries });
   return {
     rowNo,
     payrollId,
     nino,
     displayName: plan.names.flatMap((name) => row.text(name) ?? []).join(" ") || null,
     date,
-    start: clock.start,
-    end: clock.end,
-    periodStart: row.date(column("periodStart")),
-    periodEnd: row.date(column("periodEnd")),
+    start: shifts.find(({ start }) => start !== null)?.start ?? null,
+    end: shifts.findLast(({ end }) => end !== null)?.end ?? null,
+    periodStart: dateOf("periodStart"),
+    periodEnd: dateOf("periodEnd"),
     entries,
     issues: row.issues,
-    ...(isHiddenRow(read) && { isHidden: true }),
+    ...(gross && { gross }),
+    ...(words && { words }),
+    ...(isHidden && { isHidden }),
+    ...(isCrossedOut && { isCrossedOut }),
   };
 }
 
-/** Empty rows have no record. */
+/** "Total hours", "Grand total:" and, as spreadsheets write it, "Ann Lowe Total". */
+const TOTAL = /^totals?\b|\btotals?\s*:?$|\btoplam\b/iu;
+const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
+
+/** Such a row has the hours of others again. */
+function isTotalRow(cells: ImportCells, { payrollId, nino }: ImportedRow): boolean {
+  const texts = cells.filter((cell) => typeof cell === "string" && !isBlank(cell)).map(String);
+  if (texts.some((text) => SUBTOTAL.test(text.trim()))) return true;
+  const isAboutPerson = nino !== null || (payrollId !== null && !TOTAL.test(payrollId));
+  return !isAboutPerson && TOTAL.test(texts[0]?.trim() ?? "");
+}
+
+/** Empty rows and totals have no record. */
 export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): ImportedRow[] {
   const plan = planOf(mapping, table);
-  return table.rows.flatMap((cells, index) =>
-    plainCells(cells).every(isBlank) ? [] : [readRow(cells, table.firstRowNo + index, plan)],
-  );
+  return table.rows.flatMap((read, index) => {
+    const cells = plainCells(read);
+    if (cells.every(isBlank)) return [];
+    const row = readRow(read, table.firstRowNo + index, plan);
+    return isTotalRow(cells, row) ? [] : row;
+  });
 }

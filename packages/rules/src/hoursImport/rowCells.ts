@@ -5,6 +5,7 @@ import type {
   ImportCell,
   ImportIssue,
   ImportMultiplier,
+  ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
@@ -19,11 +20,13 @@ import {
   parseHours,
   parseId,
   parseNumber,
+  parseShiftTime,
   parseTime,
   type Unreadable,
   UNREADABLE,
 } from "./cellValues.ts";
 import { isMerged, plainCell } from "./mergedCells.ts";
+import { SHIFT_TARGETS } from "./vocabulary.ts";
 
 /** A mapped column with its place in the rows. */
 export interface PlacedColumn extends MappedColumn {
@@ -44,12 +47,43 @@ export function placeColumns(
   });
 }
 
+/**
+ * "In, Out, In, Out" are two shifts, and a mapping names each heading once: it means the same wherever it stands. Without a
+ * second whole shift, the other columns aren't read.
+ */
+export function withEachShift(
+  columns: readonly MappedColumn[],
+  headers: readonly string[],
+): readonly MappedColumn[] {
+  const copiesOf = ({ source }: MappedColumn) =>
+    columns.filter((column) => column.source === source).length > 1
+      ? 1
+      : headers.filter((header) => header === source).length;
+  const countOf = (target: ImportTarget) =>
+    columns.reduce((sum, column) => sum + (column.target === target ? copiesOf(column) : 0), 0);
+  const shifts = countOf("start");
+  if (shifts < 2 || shifts !== countOf("end")) return columns;
+  return columns.flatMap((column) => {
+    const isRepeated = SHIFT_TARGETS.includes(column.target);
+    return isRepeated ? Array.from({ length: copiesOf(column) }, () => column) : column;
+  });
+}
+
 /** The clock times of a shift in minutes after midnight, and the midnights between them where the cells have days. */
 export interface ShiftClock {
   start: number | null;
   end: number | null;
   nights: number;
+  /** The day of the start, where the cell has it. */
+  day: Day | null;
+  /** "9:00" to "5:00", without anything that says which half of the day the end is in. */
+  isHalfUnclear: boolean;
 }
+
+/** "5pm" says which half of the day it is; "5:00" doesn't. */
+const HALF_OF_DAY = /[ap]m$/iu;
+const HOUR = 60;
+const isOnDial = (time: number) => time >= HOUR && time < 13 * HOUR;
 
 interface ClockCell {
   time: number | null | Unreadable;
@@ -58,7 +92,7 @@ interface ClockCell {
 
 /** Exports also write a clock time behind its day. */
 function clockOf(cell: ImportCell, dateFormat: ColumnMapping["format"]["dateFormat"]): ClockCell {
-  const alone = parseTime(cell);
+  const alone = parseShiftTime(cell);
   const [first = "", ...rest] = String(cell ?? "")
     .trim()
     .split(/[ T]/u);
@@ -129,10 +163,17 @@ export class RowCells {
   shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {
     const from = clockOf(this.cell(start), this.#format.dateFormat);
     const to = clockOf(this.cell(end), this.#format.dateFormat);
+    const first = this.#orReport(timeBeside(from, to), "TIME_INVALID", start);
+    const last = this.#orReport(timeBeside(to, from), "TIME_INVALID", end);
+    const nights = from.day !== null && to.day !== null ? daysBetween(from.day, to.day) : 0;
+    const mayBeAfternoon =
+      first !== null && last !== null && last < first && isOnDial(first) && isOnDial(last);
     return {
-      start: this.#orReport(timeBeside(from, to), "TIME_INVALID", start),
-      end: this.#orReport(timeBeside(to, from), "TIME_INVALID", end),
-      nights: from.day !== null && to.day !== null ? daysBetween(from.day, to.day) : 0,
+      start: first,
+      end: last,
+      nights,
+      day: from.day,
+      isHalfUnclear: mayBeAfternoon && nights === 0 && !HALF_OF_DAY.test(this.text(end) ?? ""),
     };
   }
 

@@ -7,11 +7,15 @@ import type {
   MappedPayCode,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
+import { clockChangeIn } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
-import { type CellHours, parseYesNo, UNSOLVED } from "./cellValues.ts";
+import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import type { PlacedColumn, RowCells, ShiftClock } from "./rowCells.ts";
+import { namedRate } from "./namedKind.ts";
+import { ratesFor } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
+import { countedOnce } from "./wholeHours.ts";
 
 /** The columns of one payment: a wide file has several payments side by side, any other file one a row. */
 interface PaymentColumns {
@@ -58,10 +62,17 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
 
 /** A shift's clock times, as far as they could be parsed, and the columns they came from. */
 export interface ShiftTimes extends ShiftClock {
-  columns: Partial<Record<"start" | "end" | "breakMinutes", PlacedColumn>>;
+  columns: Partial<Record<"start" | "end", PlacedColumn>>;
+}
+
+export interface RowTimes {
+  shifts: readonly ShiftTimes[];
+  breaks: readonly PlacedColumn[];
 }
 
 const MINUTES_IN_DAY = 1_440;
+/** A longer one has more often its start and end the wrong way round. */
+const LONGEST_NIGHT = 14 * 60;
 /** No period is longer than a leap year. */
 const HOURS_IN_YEAR = 366 * 24;
 
@@ -69,27 +80,63 @@ const HOURS_IN_YEAR = 366 * 24;
  * A shift that ends before it starts ends on the next day. A missing start or end is reported, because the
  * shift's hours would otherwise be lost silently.
  */
-function clockedHours(
-  { start, end, nights, columns }: ShiftTimes,
+function shiftMinutes(
+  { start, end, nights, day, isHalfUnclear, columns }: ShiftTimes,
   row: RowCells,
-): CellHours | null {
+): number | null {
   if (!columns.start || !columns.end) return null;
   if (start === null || end === null) {
     const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
     if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
     return null;
   }
-  const length = end - start + Math.max(nights, end < start ? 1 : 0) * MINUTES_IN_DAY;
+  if (isHalfUnclear) {
+    const [from, to] = [row.text(columns.start), row.text(columns.end)];
+    row.report("TIME_HALF_UNCLEAR", { column: columns.end.source, start: from, end: to });
+    return null;
+  }
+  const lastNight = end + Math.max(nights, end < start ? 1 : 0) * MINUTES_IN_DAY;
+  const change = day === null ? 0 : clockChangeIn(day, start, lastNight);
+  const length = lastNight - start + change;
   // Rotas write a day off as 00:00 to 00:00. Any other such shift was never ended, or lasted the whole day.
   if (length === 0 && start !== 0) {
     row.report("HOURS_IMPOSSIBLE", { hours: 0 });
     return null;
   }
-  return { minutes: length - (row.break(columns.breakMinutes) ?? 0) };
+  if (change !== 0) row.report("CLOCKS_CHANGED", {}, "warning");
+  if (nights === 0 && end < start && length > LONGEST_NIGHT)
+    row.report("SHIFT_LONG", {}, "warning");
+  return length;
+}
+
+/** Planned times beside the real ones would be paid as a second shift. */
+function areAtOnce(shifts: readonly ShiftTimes[]): boolean {
+  const spans = shifts.flatMap(({ start, end, day }) =>
+    start === null || end === null
+      ? []
+      : { day, start, end: end < start ? end + MINUTES_IN_DAY : end },
+  );
+  return spans.some((one, index) =>
+    spans
+      .slice(index + 1)
+      .some((other) => one.day === other.day && one.start < other.end && other.start < one.end),
+  );
+}
+
+function clockedHours({ shifts, breaks }: RowTimes, row: RowCells): CellHours | null {
+  if (shifts.length > 1 && areAtOnce(shifts)) {
+    row.report("SHIFTS_AT_ONCE", {});
+    return null;
+  }
+  const lengths = shifts.flatMap((shift) => shiftMinutes(shift, row) ?? []);
+  if (lengths.length === 0) return null;
+  const pauses = breaks.map((column) => row.break(column) ?? 0);
+  const sumOf = (minutes: readonly number[]) => minutes.reduce((sum, one) => sum + one, 0);
+  return { minutes: sumOf(lengths) - sumOf(pauses) };
 }
 
 function areWorked(hours: CellHours, row: RowCells): boolean {
-  const length = "centi" in hours ? hours.centi / 100 : hours.minutes / 60;
+  const length = hoursOf(hours);
   if (length >= 0 && length <= HOURS_IN_YEAR) return length > 0;
   row.report("HOURS_IMPOSSIBLE", { hours: Math.round(length * 100) / 100 });
   return false;
@@ -105,7 +152,7 @@ interface PaymentInRow {
   row: RowCells;
   plan: EntryPlan;
   /** The clock times, for the payment that they belong to. */
-  shift: ShiftTimes | null;
+  times: RowTimes | null;
   code: string | null;
   meaning?: MappedPayCode;
 }
@@ -133,22 +180,22 @@ interface FoundHours {
   isFromClock?: boolean;
 }
 
-function findHours({ columns, row, plan, shift, meaning }: PaymentInRow): FoundHours[] {
+function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundHours[] {
   const kindOf = (column?: PlacedColumn) => meaning?.kind ?? column?.kind ?? plan.defaultKind;
   const found: FoundHours[] = [];
   const add = (hours: CellHours | null, column?: PlacedColumn, isFromClock = false): void => {
     const kind = kindOf(column);
     if (hours && kind !== "ignore") found.push({ kind, hours, column, isFromClock });
   };
-  const isClocked = shift !== null && shift.start !== null && shift.end !== null;
+  const isClocked = times?.shifts.some(({ start, end }) => start !== null && end !== null);
   for (const column of columns.hours) {
     const isLeftToClock = isClocked && row.cell(column) === UNSOLVED;
     if (kindOf(column) !== "ignore" && !isLeftToClock) add(row.hours(column), column);
   }
   const areEmpty =
     columns.hours.length > 0 && columns.hours.every((column) => row.cell(column) === null);
-  if (found.length === 0 && shift) add(clockedHours(shift, row), undefined, areEmpty);
-  return found.filter(({ hours }) => areWorked(hours, row));
+  if (found.length === 0 && times) add(clockedHours(times, row), undefined, areEmpty);
+  return countedOnce(found, columns.hours, row).filter(({ hours }) => areWorked(hours, row));
 }
 
 function ratePenceOf(columns: readonly PlacedColumn[], row: RowCells): number | null {
@@ -187,10 +234,13 @@ function priceHours(
   common: Common,
 ): RowEntry[] {
   if (found.length === 0) return [];
-  const ratePence = ratePenceOf(columns.rates, row) ?? ratePenceOf(plan.fallbackRates, row);
+  const fallback = () => ratePenceOf(plan.fallbackRates, row);
   const inCell = row.multiplier(columns.multiplier);
   return found.map((one) => {
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
+    const { column } = one;
+    const rates = column ? ratesFor(column, columns.hours, columns.rates) : columns.rates;
+    const ratePence = namedRate(column?.source ?? "") ?? ratePenceOf(rates, row) ?? fallback();
     return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), common);
   });
 }
@@ -247,11 +297,11 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   return entries;
 }
 
-export function rowEntries(row: RowCells, plan: EntryPlan, times: ShiftTimes): RowEntry[] {
+export function rowEntries(row: RowCells, plan: EntryPlan, times: RowTimes): RowEntry[] {
   return plan.payments.flatMap((columns) => {
     const payCode = payCodeOf(columns, row, plan);
     if (payCode === null || payCode.meaning?.kind === "ignore") return [];
-    const shift = columns.slot === undefined ? times : null;
-    return entriesOf({ columns, row, plan, shift, ...payCode });
+    const own = columns.slot === undefined ? times : null;
+    return entriesOf({ columns, row, plan, times: own, ...payCode });
   });
 }

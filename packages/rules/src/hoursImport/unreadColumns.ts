@@ -1,59 +1,53 @@
-/**
- * Columns of numbers that nobody has decided about, such as Overtime beside Hours in a file that no template knows. They
- * may pay something, so they are named until somebody maps them or chooses not to import them.
- */
+/** The columns of an hours file that aren't imported, such as Overtime beside Hours in a file that no template knows. */
 import type {
   ColumnMapping,
-  ImportCell,
-  ImportCells,
   ImportIssue,
   ImportTarget,
-  RowEntry,
+  MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { isHoursKind } from "../hours/hourLines.ts";
-import { isBlank, parseHours, parseNumber } from "./cellValues.ts";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { foldText } from "../text/search.ts";
 import { guessedTarget } from "./guessMapping.ts";
+import { describesPeople, paysNothing } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
+import { dateIn, isOnlyDate } from "./olderDates.ts";
 
-function namesIn(list: string): ReadonlySet<string> {
-  return new Set(list.split(", "));
-}
-
-/**
- * Whole headers of numbers that pay nothing by themselves. A word alone says too little: "Boxing Day", "Total overtime" and
- * "Phone allowance" are paid.
- */
-const PAYS_NOTHING = namesIn(
-  "age, balance, cost, cost center, cost centre, day, grand total, gross, gross hours, gross pay, gross wages, holiday balance, hours total, labour cost, leave balance, month, net, net hours, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, toil balance, total, total cost, total gross, total hours worked, total hrs, total net, total pay, total time, total wages, wage cost, week, week total, weekly total, year, year of birth",
-);
-/** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
-const HAVE_NUMBERS = namesIn(
-  "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
-);
 /** What a second column with the same heading would pay, too. */
 const PAYING: ReadonlySet<ImportTarget | undefined> = new Set(["start", "end", "hours", "amount"]);
-const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
+/** Who the row is about is known from another column. */
+const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
+const WHEN: ReadonlySet<ImportTarget> = new Set(["date", "periodStart", "periodEnd"]);
+/** "Total paid hrs", "Hours worked" and the like say again what is imported. */
+const HOURS_AGAIN =
+  /^(?:(?:actual|all|gross|net|paid|payable|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
+/** What somebody usually works, beside what they did work. */
+const AGREED_HOURS =
+  /^(?:contract(?:ed|ual)?|planned|rostered|scheduled) (?:(?:monthly|weekly) )?(?:hours|hrs)$/u;
+const EARLIER =
+  /\bto date\b|\bytd\b|\bcumulative\b|\b(?:last|previous|prior) (?:month|week|period|year)s?\b|\bbrought forward\b|\bb f\b/u;
 /** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
 const DAY =
   /^(?:(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \d+)*|\d+(?: \d+)*)$/u;
-const WEEK = /^(?:wk|week) \d+$/u;
+/** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct". */
+const WEEK =
+  /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) \d[a-z\d ]*$/u;
 const WORKING_DAYS = 5;
-/** Above this, a number is a day of a spreadsheet, a yearly salary or a telephone number. */
-const LARGEST = 20_000;
-const WITH_UNIT = /^(\d+(?:\.\d+)?)\s*(?:h|hrs?|hours?|days?)$/iu;
-const CLOCK_TIMES = /\d+(?:[:.]\d+)?\s*(?:am|pm|h|hrs?|hours?)?(?![a-z])/giu;
-/** What a day of a rota says beside its hours, if the total has them or nobody worked. */
-const USUAL_WORDS = namesIn(
-  ", off, day off, rdo, rest, rest day, n a, x, to, early, late, long day, night, nights, day, d, e, n",
-);
-/** Each row's total was rounded by the file. */
-const TOLERANCE = 0.05;
+/** "Rest days" has the hours worked on them. */
+const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
+const MINUTES = /\bmins?\b|\bminutes?\b/u;
+const HOURS = /\b(?:h|hrs?|hours?)\b/u;
 
-interface UnreadColumn {
+export interface UnreadColumn {
   index: number;
   header: string;
-  /** Only an earlier column with the same heading is read. */
-  isRepeated: boolean;
+  /** The normalised header. */
+  heading: string;
+  /** It was chosen, but only an earlier column with the same heading is read, or it isn't in hours. */
+  isChosen: boolean;
+  /** Another column is imported for what this one has. */
+  again: "hours" | "agreedHours" | "amount" | null;
+  hasPay: boolean;
+  hasTexts: boolean;
   /** The same object for every row, because a file has up to 150,000. */
   issue: ImportIssue;
 }
@@ -63,90 +57,123 @@ export interface UnreadColumns {
   /** The days or weeks that a column of hours may be the total of. */
   times: UnreadColumn[];
   isRota: boolean;
+  /** Hours of days or weeks before the period, as their headings say. */
+  older: { index: number; issue: ImportIssue }[];
+  /** Undefined if a column that is imported says when the work was done. */
+  period: DayRange | undefined;
+  format: ColumnMapping["format"];
 }
 
-function paysNothing(name: string): boolean {
-  const numbered = / (?:no|number)$/u.test(name) && name.slice(0, name.lastIndexOf(" "));
-  const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
-  return name === "" || PAYS_NOTHING.has(name) || isNumber || IDENTIFIER.test(name);
+export function notImported(params: ImportIssue["params"]): ImportIssue {
+  return { code: "COLUMN_NOT_IMPORTED", level: "warning", params };
+}
+
+export function hoursOlder(text: string): ImportIssue {
+  return { code: "HOURS_OLDER", level: "warning", params: { text } };
+}
+
+const LONGEST_TEXT = 100;
+
+export function shortText(text: string): string {
+  const said = text.trim();
+  return said.length > LONGEST_TEXT ? `${said.slice(0, LONGEST_TEXT - 1)}…` : said;
+}
+
+/** What the file says of somebody outside its columns. */
+export function remark(text: string, more: ImportIssue["params"] = {}): ImportIssue {
+  return { code: "REMARK", level: "warning", params: { text: shortText(text), ...more } };
+}
+
+/** As spreadsheets name a column. */
+function letterOf(index: number): string {
+  const last = String.fromCodePoint(65 + (index % 26));
+  return index < 26 ? last : letterOf(Math.floor(index / 26) - 1) + last;
+}
+
+function againOf(heading: string, target: ImportTarget | undefined): UnreadColumn["again"] {
+  if (target === "amount") return "amount";
+  if (AGREED_HOURS.test(heading)) return "agreedHours";
+  return target === "hours" || HOURS_AGAIN.test(heading) ? "hours" : null;
+}
+
+/** "Holiday (days)" would be paid as hours, and "Overtime £" as well. "Days" beside "Nights" are hours. */
+export function isOtherUnit(
+  { source, target }: MappedColumn,
+  { hoursFormat }: ColumnMapping["format"],
+  headers: readonly string[],
+): boolean {
+  const heading = normHeader(source);
+  if (target !== "hours" || HOURS.test(heading)) return false;
+  if (MINUTES.test(heading)) return hoursFormat !== "minutes";
+  const hasNights = headers.some((header) => /\bnights\b/u.test(normHeader(header)));
+  return /£(?!\s?\d)/u.test(source) || (DAYS.test(heading) && !hasNights);
+}
+
+/** Undefined for a column that is imported, that the user has decided about, or that says who the row is about. */
+function unreadColumn(
+  header: string,
+  index: number,
+  { columns, format, layout }: ColumnMapping,
+  headers: readonly string[],
+): UnreadColumn | undefined {
+  const mapped = columns.filter(({ source }) => source === header);
+  const copies = headers.slice(0, index).filter((other) => other === header).length;
+  const isRepeated = PAYING.has(mapped[0]?.target) && copies >= mapped.length;
+  const hasUnit = mapped.some((column) => isOtherUnit(column, format, headers));
+  const isChosen = isRepeated || hasUnit;
+  const heading = normHeader(header);
+  const target = guessedTarget(header);
+  if (!isChosen && (mapped.length > 0 || WHO.has(target))) return undefined;
+  const again = againOf(heading, target);
+  // In a row of one shift, it may be the total of the week, or what was agreed for it.
+  const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
+  return {
+    index,
+    header: header || letterOf(index),
+    heading,
+    isChosen,
+    again,
+    hasPay: !paysNothing(heading) && !(isOfWeek && layout === "shift"),
+    hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
+    issue: notImported({ header, ...(hasUnit && { unit: true }) }),
+  };
 }
 
 export function unreadColumns(
-  { columns }: ColumnMapping,
+  mapping: ColumnMapping,
   headers: readonly string[],
+  period?: DayRange,
 ): UnreadColumns {
-  const unread = headers.flatMap((header, index) => {
-    const name = normHeader(header);
-    const mapped = columns.filter(({ source }) => source === header);
-    const copies = headers.slice(0, index).filter((other) => other === header).length;
-    const isRepeated = PAYING.has(mapped[0]?.target) && copies >= mapped.length;
-    // The guess passes over a second total of the hours or the pay.
-    const isTotal = guessedTarget(header) !== undefined;
-    if (!isRepeated && (mapped.length > 0 || isTotal || paysNothing(name))) return [];
-    const issue = { code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header } } as const;
-    return { index, header, isRepeated, issue };
-  });
-  const days = unread.filter(({ header }) => DAY.test(normHeader(header)));
-  const weeks = unread.filter(({ header }) => WEEK.test(normHeader(header)));
+  const { columns, format } = mapping;
+  const unread = headers.flatMap(
+    (header, index) => unreadColumn(header, index, mapping, headers) ?? [],
+  );
+  const days = unread.filter(({ heading }) => DAY.test(heading));
+  const weeks = unread.filter(({ heading }) => WEEK.test(heading));
   const times = [...days, ...weeks];
-  const others = unread.filter((column) => !times.includes(column));
-  return { others, times, isRota: days.length >= WORKING_DAYS };
-}
-
-/** 0 for a cell without a number. */
-function numberIn(cell: ImportCell | undefined, format: ColumnMapping["format"]): number {
-  const [, beforeUnit] = (typeof cell === "string" && WITH_UNIT.exec(cell.trim())) || [];
-  const number = parseNumber(beforeUnit ?? cell, format.decimal);
-  if (typeof number === "number") return Math.abs(number) < LARGEST ? number : 0;
-  const hours = format.hoursFormat === "hhmm" ? parseHours(cell, "hhmm") : null;
-  return typeof hours === "object" && hours !== null && "minutes" in hours ? hours.minutes / 60 : 0;
-}
-
-function hoursIn(entries: readonly RowEntry[]): number {
-  return entries.reduce((sum, { centi = 0, minutes = 0 }) => sum + centi / 100 + minutes / 60, 0);
-}
-
-/** True if the hours of the row are the total of the numbers. A rota's total may leave out an unpaid break a day. */
-function areCounted(
-  numbers: readonly number[],
-  entries: readonly RowEntry[],
-  isRota: boolean,
-): boolean {
-  const sum = numbers.reduce((total, number) => total + number, 0);
-  const worked = entries.filter(({ kind }) => isHoursKind(kind));
-  return [worked.filter(({ kind }) => kind === "normal"), worked].some((counted) => {
-    const more = sum - hoursIn(counted);
-    if (counted.length === 0) return false;
-    return isRota ? more <= numbers.length : Math.abs(more) <= TOLERANCE;
+  const areHours = (header: string) =>
+    isTimeHeading(header) ||
+    columns.some(({ source, target }) => source === header && target === "hours");
+  const older = headers.flatMap((header, index) => {
+    const isBefore = period && dateIn(header, period, format.dateFormat) === "before";
+    const isOlder = isBefore || EARLIER.test(normHeader(header));
+    return isOlder && areHours(header) ? { index, issue: hoursOlder(header) } : [];
   });
+  // A sheet of the whole year has the months that were paid.
+  const isPaid = ({ header }: UnreadColumn) =>
+    period && isOnlyDate(header) && dateIn(header, period, format.dateFormat) === "before";
+  return {
+    older,
+    others: unread.filter((column) => !times.includes(column) && !isPaid(column)),
+    times,
+    isRota: days.length >= WORKING_DAYS,
+    period: columns.some(({ target }) => WHEN.has(target)) ? undefined : period,
+    format,
+  };
 }
 
-/** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
-function isAbsence(cell: ImportCell | undefined): cell is string {
-  if (typeof cell !== "string" || isBlank(cell)) return false;
-  return !USUAL_WORDS.has(normHeader(cell.replaceAll(CLOCK_TIMES, " ").toLowerCase()));
-}
-
-export function unreadIssues(
-  cells: ImportCells,
-  { others, times, isRota }: UnreadColumns,
-  format: ColumnMapping["format"],
-  entries: readonly RowEntry[],
-): ImportIssue[] {
-  const hasNumber = ({ index }: UnreadColumn) => numberIn(cells[index], format) !== 0;
-  const isUnread = (column: UnreadColumn) =>
-    column.isRepeated ? !isBlank(cells[column.index]) : hasNumber(column);
-  const issues = others.filter(isUnread).map(({ issue }) => issue);
-  if (times.length === 0) return issues;
-  const filled = times.filter(hasNumber);
-  const numbers = filled.map(({ index }) => numberIn(cells[index], format));
-  if (!areCounted(numbers, entries, isRota)) {
-    issues.push(...filled.map(({ issue }) => issue));
-  }
-  for (const { index, header, issue } of times) {
-    const text = cells[index];
-    if (isAbsence(text))
-      issues.push({ ...issue, params: { header, text: text.trim().slice(0, 40) } });
-  }
-  return issues;
+/** True for the days and weeks of a rota. */
+export function isTimeHeading(header: string): boolean {
+  const heading = normHeader(header);
+  return DAY.test(heading) || WEEK.test(heading);
 }

@@ -88,6 +88,26 @@ describe("a row belongs to", () => {
     expect(matched?.issues.map((issue) => issue.code)).toEqual(code ? [code] : []);
   });
 
+  test("an ID in another form, unless somebody has it as the file writes it", () => {
+    const staff = ["0012", "13", "0013"].map((payrollId) => ({
+      ...joan,
+      _id: payrollId,
+      payrollId,
+    }));
+    const leaver = { ...joan, _id: "left", payrollId: "14", status: "inactive" } as const;
+    const employees = [...staff, leaver, { ...joan, _id: "014", payrollId: "014" }];
+    const { rows } = validate(
+      ["12", "13", "00013", "14"].map((payrollId) => row({ payrollId })),
+      { employees },
+    );
+    expect(rows.map(({ employeeId, issues }) => employeeId ?? issues[0]?.code)).toEqual([
+      "0012",
+      "13",
+      "ID_AMBIGUOUS",
+      "left",
+    ]);
+  });
+
   test("nobody if two employees share its identifier", () => {
     const twins = [joan, { ...joan, _id: "twin" }];
     const codes = validate([row(), row({ payrollId: "E99", nino: "AB123456C" })], {
@@ -111,6 +131,17 @@ describe("a row belongs to", () => {
       issues: [{ code: "UNMATCHED", level: "info", params: { company: "Bakery Ltd" } }],
     });
   });
+});
+
+test("a row of words is listed without a false reason, and one with a place isn't", () => {
+  const wordy = (words: string) => row({ payrollId: words, words, entries: [] });
+  const { rows, summary } = validate([wordy("Kitchen"), row(), wordy("Sick"), wordy("Joan Baker")]);
+  expect(rows.map(({ words, status, issues }) => [words, status, issues.length])).toEqual([
+    [undefined, "matched", 0],
+    ["Sick", "unmatched", 0],
+    ["Joan Baker", "unmatched", 0],
+  ]);
+  expect(summary).toMatchObject({ rows: 3, unmatched: 2, errors: 0 });
 });
 
 test("minutes are summed before rounding to hundredths, and the days add up to the total", () => {
@@ -174,6 +205,16 @@ test("somebody whose shift is in the file twice is named", () => {
   ]);
 });
 
+test("a shift whose length is in doubt is named, unless a salary pays it", () => {
+  const issues = [{ code: "SHIFT_LONG", level: "warning", params: {} } as const];
+  const shifts = [row({ issues }), row({ date: "2026-10-20" })];
+  expect(issuesOf(shifts)).toEqual([
+    { code: "SHIFT_LONG", level: "warning", days: ["2026-10-19"] },
+  ]);
+  const salaried = { salaryType: "fixed", fixedSalary: 30_000 } as const;
+  expect(issuesOf(shifts, salaried).map(({ code }) => code)).not.toContain("SHIFT_LONG");
+});
+
 test.each<[number[], string[]]>([
   [
     [3_730, 730, 800],
@@ -204,10 +245,12 @@ test("hours from the clock are named with the amount beside them, unless it is t
   expect(issuesOf([sleepIn(135)]).map(({ code }) => code)).toEqual(["BONUS_EQUALS_PAY"]);
 });
 
-test("somebody with hours in hidden rows is named", () => {
-  const hidden = { isHidden: true } as const;
-  const records = [row(), row(hidden), row({ ...hidden, entries: [] })];
-  expect(issuesOf(records)).toEqual([{ code: "ROWS_HIDDEN", level: "warning", rows: 1 }]);
+test.each([
+  ["isHidden", "ROWS_HIDDEN"],
+  ["isCrossedOut", "ROWS_CROSSED_OUT"],
+] as const)("somebody with hours in rows that the spreadsheet marks is named: %s", (mark, code) => {
+  const records = [row(), row({ [mark]: true }), row({ [mark]: true, entries: [] })];
+  expect(issuesOf(records)).toEqual([{ code, level: "warning", rows: 1 }]);
 });
 
 test("rows with an error are left out, and their employee gets an issue", () => {

@@ -2,6 +2,7 @@
 import type {
   EmployeeEntry,
   EmployeeTotals,
+  ImportCell,
   ImportedRow,
   ImportIssue,
   ImportLayout,
@@ -15,9 +16,12 @@ import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { recordRateOf } from "./importPay.ts";
-import { employeeFinder, isOtherName, ninoKey } from "./matchEmployees.ts";
+import { employeeFinder, isOtherName, isOwnName, ninoKey } from "./matchEmployees.ts";
 import { withBasicRates } from "./overtimeRates.ts";
+import { dateIn } from "./olderDates.ts";
 import { markTotals } from "./totalColumns.ts";
+import { hoursOlder, isTimeHeading } from "./unreadColumns.ts";
+import { WordsAbove } from "./wordsAbove.ts";
 
 /** What every employee's hours are checked against. */
 export interface TotalsFacts {
@@ -35,6 +39,8 @@ export interface ValidationFacts extends TotalsFacts {
   layout?: ImportLayout;
   /** The file has a column with the multipliers, so its rates are basic ones. */
   hasMultipliers?: boolean;
+  /** What stands above the headings, and the names of the sheet and the file. The first with a date counts. */
+  titles?: readonly ImportCell[];
 }
 
 interface FoundHours {
@@ -85,7 +91,12 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 function totalsOf(
   { employee, matchedBy, sums, rowsLeftOut, otherName, isRepeated }: FoundHours,
   { period, nmwBlocks, openPayrollIds }: TotalsFacts,
-  { hasTotalColumn = false, mayBeMinutes = false, hasMultipliers = false } = {},
+  {
+    hasTotalColumn = false,
+    mayBeMinutes = false,
+    hasMultipliers = false,
+    wordyColumns = new Map<unknown, readonly string[]>(),
+  } = {},
 ): EmployeeTotals {
   const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
     isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
@@ -104,6 +115,7 @@ function totalsOf(
     hasTotalColumn,
     mayBeMinutes,
     hasMultipliers,
+    wordyColumns,
   });
   const sickDays = sums.sickDays();
   const holidayDays = sums.holidayDays();
@@ -170,6 +182,36 @@ export function importSummary(
   };
 }
 
+const MOST_SENTENCES = 3;
+
+/**
+ * Columns that say something of most people, such as where they work. Each takes one sentence, and not one for each of its
+ * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away.
+ */
+function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, readonly string[]> {
+  const columns = new Map<unknown, { people: Set<EmployeeSums>; texts: Set<string> }>();
+  for (const sums of everybody) {
+    for (const [text, headers] of sums.unreadTexts) {
+      for (const header of headers) {
+        const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
+        columns.set(header, column);
+        column.people.add(sums);
+        column.texts.add(String(text));
+      }
+    }
+  }
+  const wordy = new Map<unknown, readonly string[]>();
+  for (const [header, { people, texts }] of columns) {
+    if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
+    const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
+    const words = [...texts].slice(0, MOST_SENTENCES);
+    if (haveDates) wordy.set(header, []);
+    else if (texts.size > MOST_SENTENCES) wordy.set(header, [...words, "…"]);
+    else if (people.size >= MOST_SENTENCES) wordy.set(header, words);
+  }
+  return wordy;
+}
+
 type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
 
 /** Processes a file of any length in chunks and keeps only the sums. */
@@ -180,17 +222,25 @@ export class HoursValidation {
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
+  #hasDates = false;
+  /** The rows now belong to another table of the sheet. */
+  #otherTable: ImportIssue | undefined;
+  readonly #above: WordsAbove;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
     this.#find = employeeFinder(facts.employees);
+    this.#above = new WordsAbove(facts.employees, facts.period);
   }
 
   /** Mutates the records in place: copying 150,000 of them would cost more than the rest of the work. */
   validateRecords(records: readonly ImportedRow[]): MatchedRow[] {
-    const rows = records.map((record) => Object.assign(record, this.#match(record)));
+    const rows = records.flatMap((record) => {
+      const match = this.#match(record);
+      return match ? Object.assign(record, match) : [];
+    });
     this.rowCounts.rows += rows.length;
     this.rowCounts.matched += rows.filter(({ status }) => status === "matched").length;
     this.rowCounts.unmatched += rows.filter(({ status }) => status === "unmatched").length;
@@ -201,19 +251,48 @@ export class HoursValidation {
 
   /** A generator, so that the caller can yield to the event loop while processing a large company. */
   *employeeTotals(): Generator<EmployeeTotals> {
+    for (const { sums, employee } of this.#found.values()) {
+      for (const text of sums.unreadTexts.keys())
+        if (isOwnName(String(text), employee)) sums.unreadTexts.delete(text);
+    }
     const file = {
       hasMultipliers: this.#facts.hasMultipliers,
       hasTotalColumn: this.#hasTotalColumn,
+      wordyColumns: findWordyColumns([...this.#found.values()].map(({ sums }) => sums)),
       mayBeMinutes: [...this.#fractions].every((fraction) => fraction % 15 === 0 && fraction < 60),
     };
+    const older = this.#olderTitle();
+    const above = this.#above.issues(this.#found.size);
     for (const found of this.#found.values()) {
+      if (older !== undefined) found.sums.note(hoursOlder(older));
+      for (const issue of above.get(found.employee) ?? []) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
   }
 
-  #match(record: ImportedRow): Match {
+  /** A title such as "Week ending 27/09/2026", if the rows don't say themselves when the work was done. */
+  #olderTitle(): string | undefined {
+    const { titles = [], period } = this.#facts;
+    const dated = titles.find((title) => dateIn(title, period) !== null);
+    const isOlder = !this.#hasDates && dateIn(dated, period) === "before";
+    return isOlder ? String(dated) : undefined;
+  }
+
+  /** Null for a row that says nothing. */
+  #match(record: ImportedRow): Match | null {
+    const begins = record.issues.find(({ code }) => code === "OTHER_TABLE");
+    this.#otherTable = begins ?? this.#otherTable;
+    if (!begins && this.#otherTable && record.entries.length > 0)
+      record.issues.push(this.#otherTable);
     const found = this.#find(record);
     if (!found.employee) {
+      if (record.words !== undefined) {
+        const isShown = this.#above.begin(record.words);
+        // Words aren't a payroll ID or hours that can't be read.
+        return isShown
+          ? { issues: [], status: "unmatched", employeeId: null, matchedBy: null }
+          : null;
+      }
       const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
       const isElsewhere = found.issue.code === "UNMATCHED" && company !== undefined;
       const issue = isElsewhere ? { ...found.issue, params: { company } } : found.issue;
@@ -222,6 +301,8 @@ export class HoursValidation {
       return { issues, status, employeeId: null, matchedBy: null };
     }
     const { employee, matchedBy } = found;
+    const isDated = (record.date ?? record.periodStart ?? record.periodEnd) !== null;
+    this.#hasDates ||= isDated;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
     if (hasLevel(issues, "error")) {
@@ -240,6 +321,14 @@ export class HoursValidation {
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
     own.sums.add(record);
+    if (record.entries.length > 0) this.#above.add(employee, isDated);
+    // The next period's file may have the same days again.
+    const goesOn = issues.find(({ code, params }) => {
+      return code === "OUTSIDE_PERIOD" && String(params["end"]) > this.#facts.period.end;
+    });
+    if (goesOn && record.entries.length > 0) {
+      own.sums.note({ ...goesOn, params: { ...goesOn.params, isPaid: true } });
+    }
     if (this.#facts.layout === "summary" && record.entries.length > 0) {
       const time = `${record.periodStart} ${record.periodEnd}`;
       own.isRepeated ||= own.times.has(time);

@@ -47,10 +47,9 @@ export const SINGLE_TARGETS: readonly ImportTarget[] = [
   "date",
   "periodStart",
   "periodEnd",
-  "start",
-  "end",
-  "breakMinutes",
 ];
+/** Those that a file has once for each shift of a row. */
+export const SHIFT_TARGETS: readonly ImportTarget[] = ["start", "end", "breakMinutes"];
 
 /** Irregular and one-off payments have no period that a file could cover. */
 export const IMPORT_FREQS: readonly ImportFrequency[] = ["W1", "W2", "W4", "M1", "M3", "M6", "MA"];

@@ -11,9 +11,8 @@ import {
   type Matches,
   NO_COLUMN,
 } from "./core/fields.ts";
-import { addressColumns } from "./core/headers.ts";
-import { salaryColumnsOf } from "./core/salaryColumns.ts";
 import type { ImportTable } from "./core/table.ts";
+import { unusedHeaders } from "./core/unreadCells.ts";
 import { texts } from "./texts.ts";
 
 interface Props {
@@ -34,15 +33,8 @@ function fieldsOf(group: Group) {
 export function MappingStep({ table, matches, onChange }: Props) {
   const t = useT(texts);
   const [group, setGroup] = useState<Group>("all");
-  const { headers, rows } = table;
-  const used = new Set([
-    ...Object.values(matches),
-    ...addressColumns(matches.fullAddress, headers),
-    ...salaryColumnsOf({ ...table, matches }),
-  ]);
-  const unused = headers.filter(
-    (header, column) => !used.has(header) && rows.some((row) => row[column]),
-  );
+  const { headers } = table;
+  const unused = unusedHeaders({ ...table, matches });
   const options = [
     { value: NO_COLUMN, label: t("importWizard.noColumn") },
     ...headers.map((header) => ({ value: header, label: header })),

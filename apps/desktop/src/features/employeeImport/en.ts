@@ -224,6 +224,27 @@ export const en = {
       paid: "what people are paid",
       fullTime: "full-time salaries",
     },
+    nameOrder: {
+      label: "In the column “{column}”, “{name}” begins with",
+      firstName: "the first name",
+      lastName: "the surname",
+    },
+    changes: {
+      title: "What the import changes, adds or leaves out",
+      line: "{column}: “{cell}” becomes {value} ({field}).",
+      others: {
+        one: "{count} more value of this column changes too.",
+        other: "{count} more values of this column change too.",
+      },
+      no: "no",
+      unusedPay: "These columns may matter for the pay, and aren't imported: {columns}.",
+      headings: "These lines above people aren't imported: “{headings}”.",
+      companies:
+        "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
+      niCategory: "Where the file has no NI category, letter A is used.",
+      pensionRates:
+        "Where the file has no pension rate, the employee pays {employee}% and the employer {employer}%.",
+    },
     refusedCount: {
       one: "{count} row can't be imported yet. Correct it here, or untick it.",
       other: "{count} rows can't be imported yet. Correct them here, or untick them.",
@@ -271,11 +292,13 @@ export const en = {
       leaves: "leaving date {date}: mark the employee as a leaver after the import",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       hidden: "hidden in the spreadsheet: untick whoever has left",
+      crossedOut: "has crossed-out cells in the spreadsheet: untick whoever has left",
       belowLeavers: "below “{heading}” in the file: untick whoever has left",
       ninoTwice: "same NI number twice in the file — only the first is added",
       pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
+      unread: "The file also says “{text}”. That isn't imported.",
       surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:
         "The day is read first, but other dates in this file have the month first. Check this date.",

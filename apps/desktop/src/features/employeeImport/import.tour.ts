@@ -8,10 +8,13 @@ const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Fr
 1001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,30/09/2026,5
 1.2E+05,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,,4`;
 
-const PART_TIMERS = `Works No,Forename,Surname,DOB,Pay Freq,Pay,FTE,Weekly Hours,Weeks a year,Pension
-1001,Siân,Price,12/04/1990,Monthly,2400,0.5,18.75,39,8%
-1002,Mei,Lin,21/01/2008,Weekly,480,1,37.5,52,5 + 3
-1003,Owen,Hughes,03/09/1985,Monthly,2,450.00,1,37.5,52,5%`;
+const PART_TIMERS = `Works No,Name,DOB,Pay Freq,Pay,FTE,Weekly Hours,Weeks a year,Pension,Notes
+Kitchen
+1001,Price Siân,12/04/1990,Monthly,2400,0.5,18.75,39,8%,maternity until May
+1002,Lin Mei,21/01/2008,Weekly,480,1,37.5,52,5 + 3,
+1003,Hughes Owen,03/09/1985,Monthly,2,450.00,1,37.5,52,5%,
+On maternity leave
+1004,Beth,03/09/1985,Annual,30000,1,37.5,52,5%,`;
 
 export const stops: Stop[] = [
   ...(["file", "preview", "mapping"] as const).map((upTo): Stop => ({

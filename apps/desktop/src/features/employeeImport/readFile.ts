@@ -1,7 +1,8 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
 import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
-import type { CountFields } from "./core/headers.ts";
-import { withGroupToDate } from "./core/groupHeadings.ts";
+import { type CountFields, employeeFieldsIn } from "./core/headers.ts";
+import { withLaterHeadings } from "./core/laterHeadings.ts";
+import { withGroupNames } from "./core/groupHeadings.ts";
 import { parseWithGroups } from "./core/parseCsvText.ts";
 import { readWorkbook } from "./core/sheetTable.ts";
 import { type ImportTable, padded } from "./core/table.ts";
@@ -31,10 +32,11 @@ function pause(ms: number): Promise<void> {
   });
 }
 
-export function readCsv(bytes: Uint8Array, fieldsIn?: CountFields): ImportTable {
+export function readCsv(bytes: Uint8Array, fieldsIn: CountFields = employeeFieldsIn): ImportTable {
   const { table, above } = parseWithGroups(decodeText(bytes).text, fieldsIn);
-  const headers = withGroupToDate(table.headers, above);
-  return { ...table, headers, rows: table.rows.map((row) => padded(row, table.headers.length)) };
+  const headers = withGroupNames(table.headers, above);
+  const rows = table.rows.map((row) => padded(row, table.headers.length));
+  return withLaterHeadings({ ...table, headers, rows }, fieldsIn);
 }
 
 async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> {

@@ -209,6 +209,23 @@ export const tr: Translation<typeof en> = {
       paid: "ödenen maaşlar",
       fullTime: "tam zamanlı maaşlar",
     },
+    nameOrder: {
+      label: "“{column}” sütunundaki “{name}” şununla başlıyor:",
+      firstName: "ad",
+      lastName: "soyad",
+    },
+    changes: {
+      title: "Aktarımın değiştirdiği, eklediği ya da almadığı değerler",
+      line: "{column}: “{cell}” yerine {value} alınır ({field}).",
+      others: "Bu sütunda {count} değer daha değişir.",
+      no: "hayır",
+      unusedPay: "Ücreti etkileyebilecek bu sütunlar aktarılmaz: {columns}.",
+      headings: "Kişilerin üstündeki şu satırlar aktarılmaz: “{headings}”.",
+      companies:
+        "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
+      niCategory: "Dosyada NI kategorisi yoksa A harfi kullanılır.",
+      pensionRates: "Dosyada emeklilik oranı yoksa çalışan %{employee}, işveren %{employer} öder.",
+    },
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",
     moreWarnings: "{count} satıra daha bakın.",
@@ -241,11 +258,13 @@ export const tr: Translation<typeof en> = {
       leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
+      crossedOut: "tabloda üstü çizili hücreler var: ayrılmış olanın işaretini kaldırın",
       belowLeavers: "dosyada “{heading}” satırının altında: ayrılmış olanın işaretini kaldırın",
       ninoTwice: "dosyada aynı NI numarası iki kez — yalnız ilki eklenir",
       pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
+      unread: "Dosyada “{text}” da yazıyor. Bu aktarılmaz.",
       surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:
         "Önce gün okunur, ama dosyadaki başka tarihlerde önce ay yazıyor. Bu tarihi kontrol edin.",

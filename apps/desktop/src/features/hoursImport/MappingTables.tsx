@@ -7,12 +7,20 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { KINDS, TARGETS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Card } from "@quorvex/ui/Card";
+import { Checkbox } from "@quorvex/ui/Checkbox";
 import { Table } from "@quorvex/ui/Table";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
 import type { UploadedFile } from "./stageTypes.ts";
-import { columnOf, kindsOf, payCodeOf, withColumn, withPayCode } from "./mappingEdits.ts";
+import {
+  columnOf,
+  inclusionOf,
+  kindsOf,
+  payCodeOf,
+  withColumn,
+  withPayCode,
+} from "./mappingEdits.ts";
 import { texts } from "./texts.ts";
 
 interface Props {
@@ -69,9 +77,10 @@ export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
     const column = columnOf(mapping, source);
     const kinds = kindsOf(mapping, column);
     const isDecided = mapping.columns.includes(column);
+    const inclusion = inclusionOf(mapping, column);
     const change = (patch: Partial<MappedColumn>) => onChange(withColumn(mapping, source, patch));
     return (
-      <span className="flex gap-2">
+      <span className="flex flex-wrap items-center gap-2">
         <Choice
           hideLabel
           label={source}
@@ -88,6 +97,13 @@ export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
             kind={column.kind ?? kinds[0]}
             multiplier={column.multiplier}
             onChange={change}
+          />
+        )}
+        {inclusion && (
+          <Checkbox
+            label={t("timesheetImport.mapping.isIncluded", { total: inclusion.total })}
+            checked={inclusion.isIncluded}
+            onChange={(isIncluded) => change({ isIncluded })}
           />
         )}
       </span>

@@ -14,9 +14,16 @@ import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { dataOf } from "../../shared/state/lists.ts";
 import type { PreviewedImport } from "./stageTypes.ts";
-import { errorText } from "./importTexts.ts";
+import { errorText, issueText } from "./importTexts.ts";
 import { Issues } from "./Issues.tsx";
-import { amountsOf, hoursOf, type PreviewEmployee, shownIssues } from "./preview.ts";
+import {
+  amountsOf,
+  hoursOf,
+  issuesOfColumns,
+  issuesOfRow,
+  type PreviewEmployee,
+  shownIssues,
+} from "./preview.ts";
 import { texts } from "./texts.ts";
 
 const LIMIT = 100;
@@ -97,9 +104,15 @@ export function PreviewEmployees({
       ))}
     </>
   );
+  const shared = issuesOfColumns(list.data?.items ?? []);
+  const sharedTexts = new Set(shared.map((issue) => issueText(t, issue)));
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-      <Issues list={shownIssues(employee.issues, choices)} />
+      <Issues
+        list={shownIssues(employee.issues, choices).filter(
+          (issue) => !sharedTexts.has(issueText(t, issue)),
+        )}
+      />
       {actionsOf(employee)}
     </div>
   );
@@ -130,6 +143,13 @@ export function PreviewEmployees({
   ];
   return (
     <Card flush>
+      {shared.length > 0 && (
+        <Banner tone="warning" className="m-4">
+          {[...sharedTexts].map((text) => (
+            <p key={text}>{text}.</p>
+          ))}
+        </Banner>
+      )}
       <DataView
         data={list.data?.items}
         error={errorText(t, list.error)}
@@ -166,7 +186,7 @@ function RowsWith({ companyId, previewed, status }: ListProps & { status: "error
   if (!list.data?.total) return null;
   const issuesCell = ({ issues }: Pick<MatchedRow, "issues">) => (
     <div className="flex flex-wrap gap-1">
-      <Issues list={issues} />
+      <Issues list={issuesOfRow(issues)} />
     </div>
   );
   return (

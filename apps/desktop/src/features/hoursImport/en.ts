@@ -110,6 +110,7 @@ export const en = {
       kind: "Kind",
       multiplier: "Multiplier",
       multiplierHint: "e.g. 1.5",
+      isIncluded: "“{total}” includes these hours",
       payCodes: "Pay codes",
       payCodeRows: "rows: {n}",
       targets: {
@@ -234,7 +235,11 @@ export const en = {
       DATE_MISSING: "The date is missing",
       TIME_INVALID: "The time can't be read",
       TIME_MISSING: "The start or end time is missing",
+      TIME_HALF_UNCLEAR:
+        "{start} to {end}: does it end in the afternoon or at night? Write the end like 5pm or 5am",
       OUTSIDE_PERIOD: "The dates are outside the work period",
+      OUTSIDE_PERIOD_PART:
+        "The hours from {start} to {end} are paid whole, though some days come after the work period. Leave them out of the next file",
       PAY_CODE_UNKNOWN: "The pay code “{payCode}” has no kind yet: go back and give it one",
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more cells than the file has columns",
@@ -245,7 +250,21 @@ export const en = {
       HOURS_OR_MINUTES:
         "{hours} is read as a decimal. If it means {clock}, write {clock} in the file",
       SHIFT_REPEATED: "The same shift is in the file twice: {days}",
+      SHIFT_LONG:
+        "A shift ends on the next day and lasts more than 14 hours: {days}. Are its start and end right?",
+      SHIFTS_AT_ONCE:
+        "Two shifts of this row are at the same time. Leave only the times that were worked in the file",
+      CLOCKS_CHANGED:
+        "The clocks changed in this night, and the hours really worked are paid: {days}",
       ROWS_HIDDEN: "Includes rows that are hidden in the spreadsheet: {rows}",
+      ROWS_CROSSED_OUT:
+        "Includes rows with crossed-out cells: {rows}. If they aren't to be paid, delete them from the file",
+      REMARK:
+        "A note in the spreadsheet says “{text}”. If it changes the pay, enter that for the employee",
+      REMARK_ABOVE:
+        "“{text}” stands above this person in the file. If it changes the pay, enter that for the employee",
+      REMARK_GROUPS:
+        "The file lists people below these words: {words}. Check whether any of them changes the pay",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
@@ -264,7 +283,30 @@ export const en = {
       COLUMN_NOT_IMPORTED:
         "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” isn't imported ({header}). If it is holiday or sickness, enter it for the employee",
+        "“{text}” isn't imported ({header}). If it changes the pay, enter that for the employee",
+      COLUMN_NOT_IMPORTED_WORDS:
+        "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
+      COLUMN_NOT_IMPORTED_UNIT:
+        "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
+      HOURS_DIFFER: "{hours} hours are imported, but the days in the file add up to {other}",
+      HOURS_DIFFER_CLOCK:
+        "{hours} hours are imported, but the start, end and break come to {other}. If breaks are paid, don't import them",
+      HOURS_DIFFER_COLUMN: "{hours} hours are imported, but the column “{header}” says {other}",
+      HOURS_INCLUDED:
+        "“{total}” is taken to include the hours of “{header}”, so these are paid once. If it doesn't, say so in the file's columns",
+      HOURS_NOT_INCLUDED:
+        "These hours are more than “{total}”, so it can't include them. Say so in the file's columns",
+      HOURS_OLDER: "The file says “{text}”. Check that these hours haven't been paid before",
+      AMOUNT_UNCLEAR:
+        "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
+      OTHER_TABLE:
+        "Another table begins here ({headings}), and its rows aren't imported. Import it as a file of its own, or enter it in the pay run",
+      HOURS_OR_MONEY:
+        "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
+      PAY_DIFFERS:
+        "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
+      KIND_UNCLEAR:
+        "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",
       SICK_NO_DATES: "Sick hours without dates: record the absence for SSP",
       ROLLED_UP_HOLIDAY: "Rolled-up holiday pay of 12.07% is added",
@@ -290,6 +332,8 @@ export const en = {
     errors: {
       generic: "That didn't work. Please try again.",
       TIMESHEET_TOO_LARGE: "The file is larger than 30 MB.",
+      TIMESHEET_TOO_MANY_FILES:
+        "Too many files were sent in a short time. You can go on from {time}.",
       TIMESHEET_TYPE: "Choose a CSV, XLSX or JSON file.",
       TIMESHEET_ENCRYPTED: "The workbook has a password. Save a copy without one.",
       TIMESHEET_LIMIT: "The file has too many rows or columns. Split it into smaller files.",

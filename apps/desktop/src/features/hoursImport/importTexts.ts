@@ -2,7 +2,7 @@ import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { toFailure } from "../../shared/api/failure.ts";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
-import { formatDate } from "../../shared/formats/dates.ts";
+import { formatDate, formatDateTime } from "../../shared/formats/dates.ts";
 import { formatMoney, NO_VALUE } from "../../shared/formats/money.ts";
 import type { T } from "./texts.ts";
 
@@ -26,16 +26,35 @@ function paramText(name: string, value: unknown, t: T): string {
   return isDay(value) ? formatDate(value) : value;
 }
 
+/** Some codes have a text for each kind of parameters. */
+function variantOf(code: string, params: ImportIssue["params"]): string {
+  const has = (name: string) => params[name] !== undefined;
+  switch (code) {
+    case "BONUS_EQUALS_PAY":
+      if (params["dropped"]) return has("difference") ? "_DROPPED_MORE" : "_DROPPED";
+      return params["differs"] ? "_DIFFERS" : "";
+    case "COLUMN_NOT_IMPORTED":
+      if (has("words")) return "_WORDS";
+      if (has("unit")) return "_UNIT";
+      return has("text") ? "_TEXT" : "";
+    case "HOURS_DIFFER":
+      return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
+    case "OUTSIDE_PERIOD":
+      return params["isPaid"] ? "_PART" : "";
+    case "REMARK":
+      if (has("words")) return "_GROUPS";
+      return has("isAbove") ? "_ABOVE" : "";
+    default:
+      return "";
+  }
+}
+
 /** The text of a problem that the server found, or of its reason for skipping an employee. */
-export function issueText(t: T, issue: Pick<ImportIssue, "code" | "params" | "exact">): string {
-  const { code, params } = issue.exact ?? issue;
+export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "params">): string {
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
-  const dropped = "difference" in params ? "_DROPPED_MORE" : "_DROPPED";
-  const beside = params["text"] === undefined ? "" : "_TEXT";
-  const variant = params["dropped"] ? dropped : params["differs"] ? "_DIFFERS" : beside;
-  const text = t.find(`timesheetImport.issues.${code}${variant}`, values) ?? code;
+  const text = t.find(`timesheetImport.issues.${code}${variantOf(code, params)}`, values) ?? code;
   const detail = [
     values["column"] &&
       params["column"] !== null &&
@@ -48,7 +67,10 @@ export function issueText(t: T, issue: Pick<ImportIssue, "code" | "params" | "ex
 
 export function errorText(t: T, error: unknown): string {
   if (!error) return "";
-  const failure = toFailure<{ params: { problems?: string[]; line?: number } }>(error);
+  const failure = toFailure<{
+    params: { problems?: string[]; line?: number };
+    resumesAt: string;
+  }>(error);
   if (failure.unconfirmed) return serverErrorText(failure, t);
   const { problems = [], line } = failure.params ?? {};
   if (failure.code === "TIMESHEET_MAPPING_INVALID" && problems.length > 0) {
@@ -56,7 +78,9 @@ export function errorText(t: T, error: unknown): string {
       .map((problem) => t.find(`timesheetImport.mapping.problems.${problem}`) ?? problem)
       .join(" · ");
   }
-  const text = t.find(`timesheetImport.errors.${failure.code ?? ""}`);
+  const { resumesAt } = failure;
+  const time = resumesAt ? formatDateTime(resumesAt) : "";
+  const text = t.find(`timesheetImport.errors.${failure.code ?? ""}`, { time });
   if (text) return line ? `${text} (${t("timesheetImport.history.line", { line })})` : text;
   return t.find(`serverErrors.${failure.code ?? ""}`) ?? t("timesheetImport.errors.generic");
 }

@@ -1,6 +1,6 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
-import { withColumn, withShortNames } from "./mappingEdits.ts";
+import { inclusionOf, withColumn, withInclusions, withShortNames } from "./mappingEdits.ts";
 
 const mapping: ColumnMapping = {
   template: null,
@@ -33,4 +33,42 @@ test.each([
   ["Holiday bonus", "amount", "bonus"],
 ] as const)("the column %j, chosen as %s, has the kind %s", (source, target, kind) => {
   expect(withColumn(mapping, source, { target }).columns).toEqual([{ source, target, kind }]);
+});
+
+test.each([
+  ["Overtime x1.5", 1.5],
+  ["2x hours", 2],
+  ["Time and a half", 1.5],
+  ["Double time", 2],
+])("the column %j is overtime at %s", (source, multiplier) => {
+  const overtime = { source, target: "hours", kind: "overtime", multiplier };
+  expect(withColumn(mapping, source, { target: "hours" }).columns).toEqual([overtime]);
+});
+
+test("overtime in a file of shifts has a kind, and plain hours have none", () => {
+  const shifts = { ...mapping, layout: "shift" } as const;
+  const kindOf = (source: string) =>
+    withColumn(shifts, source, { target: "hours" }).columns[0]?.kind;
+  expect([kindOf("O/T hrs"), kindOf("Hours")]).toEqual(["overtime", undefined]);
+});
+
+test("whether a total has the hours of another column is answered for the clerk to see", () => {
+  const sources = ["Total hours", "Overtime", "Holiday"];
+  const chosen = sources.reduce(
+    (found, source) => withColumn(found, source, { target: "hours" }),
+    mapping,
+  );
+  const corrected = withColumn(chosen, "Holiday", { isIncluded: false });
+  const answers = withInclusions(corrected).columns.map(({ isIncluded }) => isIncluded);
+  expect(answers).toEqual([undefined, true, false]);
+  const [, overtime] = chosen.columns;
+  expect(overtime && inclusionOf(chosen, overtime)).toEqual({
+    total: "Total hours",
+    isIncluded: true,
+  });
+  const plain = {
+    ...chosen,
+    columns: chosen.columns.with(0, { source: "Hours", target: "hours" }),
+  };
+  expect(withInclusions(plain).columns[1]).toMatchObject({ isIncluded: false });
 });

@@ -7,7 +7,9 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
+import { namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
+import { wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
 
 export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
 
@@ -18,26 +20,20 @@ export function columnOf({ columns }: ColumnMapping, source: string): MappedColu
 /** The kinds that a column can be given, the default first. Empty if it takes none. */
 export function kindsOf(
   { layout }: ColumnMapping,
-  { target }: MappedColumn,
+  { target, kind: chosen, source }: MappedColumn,
 ): readonly ImportKind[] {
   if (target === "amount") return AMOUNT_KINDS;
-  return target === "hours" && layout === "summary"
-    ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind))
-    : [];
+  const hasKind = layout === "summary" || chosen !== undefined || namedKind(source) !== undefined;
+  return target === "hours" && hasKind ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind)) : [];
 }
 
 /** A column of overtime that is chosen as hours would else be paid as normal ones, and so would sick days. */
-const KIND_HEADINGS: readonly (readonly [ImportKind, RegExp])[] = [
-  ["overtime", /\bo[/.]?t\b|\bover-?\s?time\b|\bfazla mesai/iu],
-  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bizin\b/iu],
-  ["sick", /\bsick(?:ness)?\b|\bhastal/iu],
-  ["commission", /\bcommissions?\b|\bkomisyon/iu],
-];
-
-function usualKind(mapping: ColumnMapping, column: MappedColumn): ImportKind | undefined {
+function usualKind(mapping: ColumnMapping, column: MappedColumn): Partial<MappedColumn> {
   const kinds = kindsOf(mapping, column);
-  const [named] = KIND_HEADINGS.find(([, heading]) => heading.test(column.source)) ?? [];
-  return kinds.find((kind) => kind === named) ?? kinds[0];
+  const named = namedKind(column.source);
+  const kind = kinds.find((one) => one === named) ?? kinds[0];
+  const multiplier = kind === "overtime" ? namedMultiplier(column.source) : undefined;
+  return { kind, ...(multiplier !== undefined && { multiplier }) };
 }
 
 function replacing<Item extends { source: string }>(items: readonly Item[], item: Item): Item[] {
@@ -53,9 +49,31 @@ export function withColumn(
   const before = columnOf(mapping, source);
   const column = { ...before, ...patch };
   if (column.target !== before.target)
-    Object.assign(column, { kind: usualKind(mapping, column), flag: undefined });
+    Object.assign(column, { flag: undefined, ...usualKind(mapping, column) });
   if (column.kind !== "overtime" && column.kind !== before.kind) column.multiplier = undefined;
   return { ...mapping, columns: replacing(mapping.columns, column) };
+}
+
+/** The column of normal hours that may have the hours of `column`, too, and whether it does. */
+export function inclusionOf(
+  { columns }: ColumnMapping,
+  column: MappedColumn,
+): { total: string; isIncluded: boolean } | null {
+  const { isIncluded: answer, ...unanswered } = column;
+  const guessed = wholeOf(unanswered, columns);
+  const isNormal = (column.kind ?? "normal") === "normal";
+  const whole =
+    guessed ?? (isNormal ? undefined : wholeOf({ ...column, isIncluded: true }, columns));
+  return whole ? { total: whole.source, isIncluded: answer ?? guessed !== undefined } : null;
+}
+
+/** Whoever checks the hours has seen these answers beside the columns. */
+export function withInclusions(mapping: ColumnMapping): ColumnMapping {
+  const columns = mapping.columns.map((column) => {
+    const inclusion = inclusionOf(mapping, column);
+    return inclusion ? { ...column, isIncluded: inclusion.isIncluded } : column;
+  });
+  return { ...mapping, columns };
 }
 
 const ABBREVIATIONS: Readonly<Record<string, string>> = {

@@ -56,9 +56,9 @@ ${HEADINGS},Employee pension %,Employer pension %
   Weekly: { text: `${HEADINGS}\n104,Evans,Tom\n105,Frost,Eve` },
 });
 
-const POLISH_STAFF = `Payroll no;Surname;Forename;Sex;DOB;NI number;Address;Town;Postcode;Pay type;Frequency;Hourly rate;Weekly hours;Start date;Tax code;NI category;Pension
-201;Wiśniewski;Paweł;M;19880714;AB777201A;4 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No
-202;Zielińska;Małgorzata;F;19900108;AB777202A;5 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No`;
+const POLISH_STAFF = `Payroll no;Name;Sex;DOB;NI number;Address;Town;Postcode;Pay type;Frequency;Hourly rate;Weekly hours;Start date;Tax code;NI category;Pension
+201;Wiśniewski Paweł;M;19880714;AB777201A;4 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No
+202;Zielińska Małgorzata;F;19900108;AB777202A;5 Mill Lane;Leeds;LS1 4AP;H;Monthly;15,00;37,5;01/06/2021;1257L;A;No`;
 
 const HOURS = workbookOf({
   Kitchen: {
@@ -71,6 +71,16 @@ const HOURS = workbookOf({
     merged: "A2:A4 B2:B4 A5:A6 B5:B6 D5:D6",
   },
   Bar: { text: "Payroll ID,Date,Hours\n101,12/10/2026,5" },
+});
+
+const TOTALS = workbookOf({
+  Rota: {
+    text: `Hours for September 2026
+Payroll ID,Name,Total hours,of which overtime,Status
+201,Paweł,48,8,Approved
+Sick
+202,Małgorzata,40,,Rejected`,
+  },
 });
 
 const TURKISH_HOURS = `Payroll ID;Name;Hours
@@ -130,6 +140,8 @@ test("files of staff and hours arrive complete, or name what is missing", async 
 
   await openImport(app, "CSV", Buffer.from(savedIn("windows-1250", POLISH_STAFF)));
   await app.page.getByRole("radio", { name: /^New employees/u }).click();
+  await app.page.getByRole("radio", { name: "the surname" }).click();
+  await app.page.getByText("“37,5” becomes 162.5 (Hours per pay period)").waitFor();
   await app.button("Import").click();
   await app.page.getByText("2 of 2 employees were added.").waitFor();
   await app.button("Done").click();
@@ -176,6 +188,21 @@ test("files of staff and hours arrive complete, or name what is missing", async 
   await app.button("Add to the pay run").click();
   await app.page.getByText("Had hours from an earlier file, which this file replaces").waitFor();
   await app.page.getByText("Ayşe Yıldırım · 999").waitFor();
+  await app.button("Done").click();
+
+  await importHours(app, "rota.xlsx", TOTALS);
+  await app.choose("of which overtime", "Hours");
+  await app.field("Multiplier, of which overtime").fill("1.5");
+  expect(await app.field("“Total hours” includes these hours").isChecked()).toBe(true);
+  await app.button("Check the hours").click();
+  await app.page
+    .getByRole("row", { name: /^Paweł Wiśniewski.* 40\.00 8\.00 .*£780\.00/u })
+    .waitFor();
+  await app.page.getByText("“Rejected” isn't imported (Status)").waitFor();
+  await app.page.getByText("“Sick” stands above this person in the file").waitFor();
+  // Once, and not beside each of them.
+  const older = app.page.getByText("The file says “Hours for September 2026”");
+  expect(await older.count()).toBe(1);
 });
 
 test("what only the office knows is asked: part-time pay, low rates, and what other software has paid", async () => {

@@ -1,7 +1,13 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { issueText } from "./importTexts.ts";
-import { absencesToAddOf, overridableIssue, shownIssues } from "./preview.ts";
+import {
+  absencesToAddOf,
+  issuesOfColumns,
+  overridableIssue,
+  type PreviewEmployee,
+  shownIssues,
+} from "./preview.ts";
 import { texts } from "./texts.ts";
 
 const issue = (code: string, params: ImportIssue["params"] = {}): ImportIssue => ({
@@ -30,10 +36,21 @@ test("a minimum-wage shortfall can be overridden only if it is the one error", (
 
 test("the rate of overtime is a question only where the file's rate is paid", () => {
   const shown = (hasRecordRate: boolean, useFileRates: boolean) => {
-    const sent = { ...issue("OVERTIME_RATE", { hasRecordRate }), level: "info" as const };
-    return shownIssues([sent], { useFileRates, useHolidayRates: false }).length;
+    return shownIssues([issue("OVERTIME_RATE", { hasRecordRate })], {
+      useFileRates,
+      useHolidayRates: false,
+    }).length;
   };
   expect([shown(true, false), shown(true, true), shown(false, false)]).toEqual([0, 1, 1]);
+});
+
+test("what a column says of several people is read once, and what it says of one stays beside them", () => {
+  const overtime = issue("COLUMN_NOT_IMPORTED", { header: "Overtime" });
+  const note = issue("COLUMN_NOT_IMPORTED", { header: "Status", text: "Rejected" });
+  const older = issue("HOURS_OLDER", { text: "September" });
+  const people = [[overtime, note], [overtime, note, older], []];
+  const employees = people.map((issues) => ({ issues }) as unknown as PreviewEmployee);
+  expect(issuesOfColumns(employees)).toEqual([overtime]);
 });
 
 test.each([
@@ -47,10 +64,6 @@ test.each([
     "The hours don't fit the hours format or the decimal mark — column “Basic”",
   ],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
-  [
-    { ...issue("HOURS_INVALID"), exact: { code: "HOURS_MISSING", params: {} } },
-    "The hours are missing",
-  ],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);
 });

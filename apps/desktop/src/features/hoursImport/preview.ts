@@ -16,15 +16,6 @@ export interface NmwChoice {
 }
 
 const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE"]);
-/** The server sends them as an info, which earlier clients don't show. */
-const WARNINGS = new Set([
-  "HOURS_FROM_CLOCK",
-  "HOURS_OR_MINUTES",
-  "OVERTIME_RATE",
-  "ROWS_ADDED",
-  "ROWS_HIDDEN",
-  "SHIFT_REPEATED",
-]);
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   return (
@@ -57,7 +48,6 @@ export function shownIssues(
   { useFileRates, useHolidayRates }: RateChoices,
 ): ImportIssue[] {
   return issues
-    .map((issue) => (WARNINGS.has(issue.code) ? { ...issue, level: "warning" as const } : issue))
     .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
     .filter(({ code, params }) => {
       const isPaidAtRecordRate = params["hasRecordRate"] === true && !useFileRates;
@@ -70,6 +60,39 @@ export function shownIssues(
         ? { ...issue, level: "error" }
         : issue;
     });
+}
+
+const ABOUT_COLUMNS = new Set([
+  "AMOUNT_UNCLEAR",
+  "COLUMN_NOT_IMPORTED",
+  "HOURS_INCLUDED",
+  "HOURS_OLDER",
+  "HOURS_OR_MONEY",
+  "KIND_UNCLEAR",
+]);
+
+/** True if one answer settles it for everybody. What a cell says, and hours to enter, belong to a person. */
+function isAboutColumn({ code, params }: ImportIssue): boolean {
+  if (code === "REMARK") return "words" in params;
+  return (
+    ABOUT_COLUMNS.has(code) &&
+    (code !== "COLUMN_NOT_IMPORTED" || !("text" in params || "unit" in params))
+  );
+}
+
+/** What several employees have in common because of a column, so that it is read once. */
+export function issuesOfColumns(employees: readonly PreviewEmployee[]): ImportIssue[] {
+  const found = new Map<string, { issue: ImportIssue; people: number }>();
+  for (const issue of employees.flatMap(({ issues }) => issues.filter(isAboutColumn))) {
+    const key = JSON.stringify(issue);
+    found.set(key, { issue, people: (found.get(key)?.people ?? 0) + 1 });
+  }
+  return [...found.values()].flatMap(({ issue, people }) => (people > 1 ? issue : []));
+}
+
+/** Why a row is left out. What else it says doesn't matter then. */
+export function issuesOfRow(issues: readonly ImportIssue[]): ImportIssue[] {
+  return issues.filter(({ code }) => code !== "COLUMN_NOT_IMPORTED");
 }
 
 /** The minimum-wage shortfall at the chosen rates, unless another error keeps the employee out anyway. */

@@ -3,7 +3,7 @@ import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { withShortNames } from "./mappingEdits.ts";
+import { withInclusions, withShortNames } from "./mappingEdits.ts";
 import type { Stage, UploadedFile } from "./stageTypes.ts";
 
 /** True if the user has chosen columns, and closing the import would lose them. */
@@ -42,6 +42,7 @@ export async function runMapping(
 ): Promise<Stage> {
   const { data } = await timesheetImportsAPI.map(companyId, uploaded.import._id, {
     ...input,
+    mapping: withInclusions(input.mapping),
     saveAs,
   });
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };

@@ -104,6 +104,7 @@ export const tr: Translation<typeof en> = {
       kind: "Tür",
       multiplier: "Çarpan",
       multiplierHint: "örn. 1.5",
+      isIncluded: "“{total}” bu saatleri de içeriyor",
       payCodes: "Ödeme kodları",
       payCodeRows: "{n} satır",
       targets: {
@@ -227,7 +228,11 @@ export const tr: Translation<typeof en> = {
       DATE_MISSING: "Tarih eksik",
       TIME_INVALID: "Saat bilgisi okunamıyor",
       TIME_MISSING: "Başlama ya da bitiş saati eksik",
+      TIME_HALF_UNCLEAR:
+        "{start} – {end}: Öğleden sonra mı, gece mi bitiyor? Bitişi 5pm ya da 5am gibi yazın",
       OUTSIDE_PERIOD: "Tarihler çalışma döneminin dışında",
+      OUTSIDE_PERIOD_PART:
+        "{start} – {end} arasındaki saatlerin hepsi ödenir, ama günlerin bir kısmı çalışma döneminden sonra. Bunları bir sonraki dosyaya koymayın",
       PAY_CODE_UNKNOWN: "“{payCode}” ödeme kodunun türü yok; geri dönüp tür seçin",
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
@@ -237,7 +242,19 @@ export const tr: Translation<typeof en> = {
         "Başlama ve bitiş saatlerinden bulunan {hours} saat, {amount} yanında ayrıca ödenir. Yalnızca {amount} ödenecekse dosyada saate 0 yazın",
       HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
       SHIFT_REPEATED: "Aynı vardiya dosyada iki kez var: {days}",
+      SHIFT_LONG:
+        "Vardiya ertesi gün bitiyor ve 14 saatten uzun: {days}. Başlama ve bitiş saatleri doğru mu?",
+      SHIFTS_AT_ONCE:
+        "Bu satırdaki iki vardiya aynı saatlerde. Dosyada yalnızca çalışılan saatleri bırakın",
+      CLOCKS_CHANGED: "Bu gece saatler değişti; gerçekten çalışılan saatler ödenir: {days}",
       ROWS_HIDDEN: "Tabloda gizli olan satırlar da alındı: {rows}",
+      ROWS_CROSSED_OUT:
+        "Üstü çizili hücreleri olan satırlar da alındı: {rows}. Ödenmeyeceklerse dosyadan silin",
+      REMARK: "Tablodaki bir notta “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
+      REMARK_ABOVE:
+        "Dosyada bu kişinin üstünde “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
+      REMARK_GROUPS:
+        "Dosyada kişiler şu başlıkların altında: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
@@ -256,7 +273,30 @@ export const tr: Translation<typeof en> = {
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
       COLUMN_NOT_IMPORTED_TEXT:
-        "“{text}” aktarılmıyor ({header}). Yıllık izin ya da hastalıksa çalışan için elle girin",
+        "“{text}” aktarılmıyor ({header}). Ücreti değiştiriyorsa çalışan için elle girin",
+      COLUMN_NOT_IMPORTED_WORDS:
+        "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
+      COLUMN_NOT_IMPORTED_UNIT:
+        "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
+      HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki günlerin toplamı {other}",
+      HOURS_DIFFER_CLOCK:
+        "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretliyse mola sütununu aktarmayın",
+      HOURS_DIFFER_COLUMN: "{hours} saat aktarılıyor, ama “{header}” sütununda {other} yazıyor",
+      HOURS_INCLUDED:
+        "“{total}” sütununun “{header}” saatlerini de içerdiği varsayıldı; bu saatler bir kez ödenir. İçermiyorsa dosyanın sütunlarında belirtin",
+      HOURS_NOT_INCLUDED:
+        "Bu saatler “{total}” sütunundan fazla, yani onun içinde olamaz. Dosyanın sütunlarında belirtin",
+      HOURS_OLDER: "Dosyada “{text}” yazıyor. Bu saatlerin daha önce ödenmediğini kontrol edin",
+      AMOUNT_UNCLEAR:
+        "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
+      OTHER_TABLE:
+        "Burada başka bir tablo başlıyor ({headings}) ve satırları aktarılmıyor. Ayrı bir dosya olarak aktarın ya da bordroda girin",
+      HOURS_OR_MONEY:
+        "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
+      PAY_DIFFERS:
+        "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
+      KIND_UNCLEAR:
+        "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",
       SICK_NO_DATES: "Tarihsiz hastalık saati: SSP için hastalık iznini kaydedin",
       ROLLED_UP_HOLIDAY: "%12.07 oranında ücrete dahil izin ücreti (rolled-up) eklenir",
@@ -282,6 +322,8 @@ export const tr: Translation<typeof en> = {
     errors: {
       generic: "İşlem yapılamadı. Lütfen yeniden deneyin.",
       TIMESHEET_TOO_LARGE: "Dosya 30 MB'tan büyük.",
+      TIMESHEET_TOO_MANY_FILES:
+        "Kısa sürede çok fazla dosya gönderildi. {time} itibarıyla devam edebilirsiniz.",
       TIMESHEET_TYPE: "CSV, XLSX ya da JSON dosyası seçin.",
       TIMESHEET_ENCRYPTED: "Çalışma kitabı şifreli. Şifresiz bir kopya kaydedin.",
       TIMESHEET_LIMIT: "Dosyada çok fazla satır ya da sütun var. Daha küçük dosyalara bölün.",

@@ -9,6 +9,7 @@ import {
   addressOf,
   requestLimiter,
   type RequestLimit,
+  windowEnd,
 } from "../../platform/limits/requestLimit.ts";
 import { logFor } from "../../platform/log.ts";
 import { settings } from "../../platform/settings.ts";
@@ -28,7 +29,7 @@ export interface RateLimit extends Omit<RequestLimit, "max" | "headers" | "refus
   /** Requests allowed in a window. A function is called on every request. */
   max: number | (() => number);
   message?: string;
-  /** Added to the 429 body, for routes whose refusals carry a code. */
+  /** Added to the 429 body with the time when it goes on, for routes whose refusals carry a code. */
   code?: string;
 }
 
@@ -45,9 +46,9 @@ export function createAdvancedRateLimit(options: RateLimit): RequestHandler {
     refuse: (req, res) => {
       const who = `${clientIp(req)} ${req.method} ${req.path} (${req.get("user-agent") ?? "-"})`;
       log.warn(`${who}: over ${limitNow()} in ${limit.windowMs} ms: ${message}`);
-      res
-        .status(429)
-        .json({ success: false, code, message, retryAfter: Math.ceil(limit.windowMs / 1000) });
+      const retryAfter = Math.ceil(limit.windowMs / 1000);
+      const resumesAt = code && windowEnd(req);
+      res.status(429).json({ success: false, code, message, retryAfter, resumesAt });
     },
   });
 }

@@ -1,6 +1,6 @@
 /** Counts requests in a fixed window, for every API. Each API refuses in its own form. */
 import type { NextFunction, Request, RequestHandler, Response } from "express";
-import { ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
+import { type AugmentedRequest, ipKeyGenerator, rateLimit, type Store } from "express-rate-limit";
 import { clientIp } from "../requests/clientAddress.ts";
 
 export interface RequestLimit {
@@ -21,6 +21,11 @@ export interface RequestLimit {
 /** An address of IPv6 stands for its network: one connection has billions of them. */
 export const networkOf = (ip: string): string => ipKeyGenerator(ip);
 export const addressOf = (req: Request): string => networkOf(clientIp(req));
+
+/** When the window of a refused request ends. */
+export function windowEnd(req: Request): Date | undefined {
+  return (req as Partial<AugmentedRequest>).rateLimit?.resetTime;
+}
 
 export function requestLimiter(limit: RequestLimit): RequestHandler {
   const { windowMs, max, keyOf = addressOf, skip, store, headers = true } = limit;

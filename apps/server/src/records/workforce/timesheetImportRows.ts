@@ -63,7 +63,10 @@ const schema = recordSchema<TimesheetImportRow>(
       default: undefined,
     },
     issues: { type: [importIssue], default: undefined },
+    gross: subRecord({ header: String, pence: Number }),
     isHidden: Boolean,
+    isCrossedOut: Boolean,
+    words: String,
     status: {
       type: String,
       enum: ["raw", "header", "matched", "unmatched", "error"],

@@ -40,6 +40,7 @@ const schema = recordSchema<TimesheetMapping>(
         multiplier: Mixed,
         slot: String,
         flag: String,
+        isIncluded: Boolean,
       }),
     ],
     payCodes: [subRecord({ source: String, kind: String, multiplier: Mixed })],

@@ -33,6 +33,9 @@ const upload = (sent: TestUpload) => uploadHours(api, owner, sent);
 const path = (rest = "") => `/timesheet-imports/company/${String(owner.company._id)}${rest}`;
 const call = (method: string, rest: string, body?: unknown) =>
   api.call(method, path(rest), { token: owner.token, body });
+/** As the desktop of an earlier release. */
+const callEarlier = (method: string, rest: string, body?: unknown) =>
+  api.call(method, path(rest), { token: owner.token, body, headers: { "x-client-rev": "61" } });
 
 function worker(fields: Parameters<typeof makeEmployee>[1] = {}) {
   return makeEmployee(owner.company, {
@@ -366,15 +369,28 @@ describe("applying", () => {
       { employeeId: ids[1], code: "HOURS_IMPOSSIBLE" },
     ]);
 
-    // The preview of an earlier client has a text only for the first code.
     const exact = { code: "COLUMN_NOT_IMPORTED", params: { header: "Overtime" } };
-    const issues = [{ code: "VALUE_INVALID", params: { column: "Overtime" }, exact }];
+    const nearest = { code: "VALUE_INVALID", params: { column: "Overtime" }, exact };
     for (const list of ["rows", "employees"]) {
-      const { items } = (await call("GET", `/${id}/${list}`)).body.data;
-      expect(items.find((item: { issues: unknown[] }) => item.issues.length > 0)).toMatchObject({
-        issues,
-      });
+      for (const [get, issue] of [[call, exact] as const, [callEarlier, nearest] as const]) {
+        const { items } = (await get("GET", `/${id}/${list}`)).body.data;
+        const named = items.find((item: { issues: unknown[] }) => item.issues.length > 0);
+        expect(named).toMatchObject({ issues: [issue] });
+      }
     }
+  });
+
+  test("earlier desktops get no code that they have no text for", async () => {
+    await worker({ payrollId: "E1" });
+    const lines = ["Payroll ID,Date,Start,End,Hours,Paid hrs", "E1,20/10/2026,9:00,17:00,8,7"];
+    const { id } = await preview([...lines, "E1,21/10/2026,9:00,5:00,,"].join("\n"));
+    const codesFor = async (get: typeof call) => {
+      const rows = (await get("GET", `/${id}/rows?status=error`)).body.data.items;
+      const { doubts = [] } = (await get("POST", `/${id}/apply`, {})).body.data.rows[0];
+      return [...rows[0].issues, ...doubts].map(({ code }: { code: string }) => code);
+    };
+    expect(await codesFor(callEarlier)).toEqual(["TIME_INVALID"]);
+    expect(await codesFor(call)).toEqual(["TIME_HALF_UNCLEAR", "HOURS_DIFFER"]);
   });
 
   test("pays below the minimum wage only for a reason, which is kept", async () => {
@@ -574,10 +590,10 @@ test("a payroll ID that is merged over a person's days counts for each, and a me
   });
 
   const problems = await call("GET", `/${imp._id}/rows?status=error`);
-  const exact = { code: "MERGED_CELLS", params: { column: "Hours" } };
+  const merged = { code: "MERGED_CELLS", params: { column: "Hours" } };
   expect(problems.body.data.items).toMatchObject([
-    { rowNo: 7, payrollId: "1002", issues: [{ exact }] },
-    { rowNo: 8, payrollId: "1002", issues: [{ exact }] },
+    { rowNo: 7, payrollId: "1002", issues: [merged] },
+    { rowNo: 8, payrollId: "1002", issues: [merged] },
   ]);
   const employees = await call("GET", `/${imp._id}/employees`);
   expect(employees.body.data.items).toMatchObject([

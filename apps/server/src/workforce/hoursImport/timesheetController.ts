@@ -22,6 +22,7 @@ import { discard } from "./discardImport.ts";
 import { findImport, type ImportContext } from "./importContext.ts";
 import { map } from "./mapping/mapImport.ts";
 import { deleteMapping, listMappings, renameMapping } from "./mapping/savedMappings.ts";
+import { appliedFor, previewFor } from "./reads/earlierClients.ts";
 import { holidayRatesOf } from "./reads/holidayRatesOf.ts";
 import { listEmployees, listRows } from "./reads/importPages.ts";
 import { discoverMobile } from "./reads/mobileHours.ts";
@@ -139,7 +140,7 @@ export const applyImport = importHandler<typeof api.apply>("apply", async (ctx, 
       return { employeeId, reason, note };
     }),
   });
-  res.json({ success: true, data: applied });
+  res.json({ success: true, data: appliedFor(req, applied) });
 });
 
 export const discardImport = importHandler<typeof api.discard>("discard", async (ctx, req, res) => {
@@ -156,7 +157,7 @@ export const getImport = importHandler<typeof api.get>("get", async (ctx, req, r
 export const getRows = importHandler<typeof api.rows>("rows", async (ctx, req, res) => {
   const paging = readPaging(req.query, PAGE_LENGTH);
   const data = await listRows(ctx, req.params.importId, req.query, paging);
-  res.json({ success: true, data });
+  res.json({ success: true, data: previewFor(req, data) });
 });
 
 export const getEmployees = importHandler<typeof api.employees>(
@@ -164,7 +165,7 @@ export const getEmployees = importHandler<typeof api.employees>(
   async (ctx, req, res) => {
     const paging = readPaging(req.query, PAGE_LENGTH);
     const data = await listEmployees(ctx, req.params.importId, req.query, paging);
-    res.json({ success: true, data });
+    res.json({ success: true, data: previewFor(req, data) });
   },
 );
 

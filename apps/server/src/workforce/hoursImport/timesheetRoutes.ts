@@ -31,11 +31,14 @@ import {
 const QUARTER_HOUR_MS = 15 * 60_000;
 const DAY_MS = 24 * 60 * 60_000;
 
+const TOO_MANY_FILES = "TIMESHEET_TOO_MANY_FILES";
+
 const userUploads = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
   max: 20,
   message:
     "Çok fazla dosya yüklendi; 15 dakika sonra yeniden deneyin / Too many files were uploaded; try again in 15 minutes",
+  code: TOO_MANY_FILES,
   store: new MongoRateStore("hours-user"),
   keyOf: callerId,
 });
@@ -45,6 +48,7 @@ const companyUploads = createAdvancedRateLimit({
   max: 200,
   message:
     "Bu şirket için bugün çok fazla dosya yüklendi / Too many files were uploaded for this company today",
+  code: TOO_MANY_FILES,
   store: new MongoRateStore("hours-company"),
   keyOf: (req) => String(companyOf(req)._id),
 });

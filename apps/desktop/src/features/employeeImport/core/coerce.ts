@@ -34,10 +34,19 @@ export function amount(text: string): number | undefined {
   return plainNumber(digits.replace(DECIMAL_COMMA, ".$1"));
 }
 
+const WORDS_AND_DAY = /^(\D+?)\s*(?:\b(?:on|from|since)\b)?[\s(:,-]*(\d.*?)\)?$/iu;
+
+/** "Opted out 01/02/2026". */
+function pensionAtDay(text: string): CellValue | undefined {
+  const [, words = "", day = ""] = WORDS_AND_DAY.exec(text) ?? [];
+  return readDay(day) === null ? undefined : meaningOf("pension", words);
+}
+
 /** For what the words of a field don't say. */
 const READERS: Partial<Record<FieldType, (text: string) => CellValue | null | undefined>> = {
   number: amount,
   boolean: () => false,
+  pension: pensionAtDay,
   percent: (text) => plainNumber(text.replace(SPACES_AND_PERCENT_SIGN, "").replace(",", ".")),
   date: readDay,
   title: normaliseTitle,

@@ -1,8 +1,9 @@
 /** Keeps the columns that the user chose by hand for the next file. It forgets them when the app closes. */
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { guessColumns } from "./guessColumns.ts";
-import { _norm, autoMatchHeaders } from "./headers.ts";
+import { _norm, autoMatchHeaders, columnsOfOthers } from "./headers.ts";
 import { withPaidSalary } from "./salaryColumns.ts";
+import { orderOfNames } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
 
@@ -10,6 +11,14 @@ import { meaningOf } from "./words.ts";
 export type ChosenColumns = Map<string, FieldKey | null>;
 
 const chosenColumns: ChosenColumns = new Map();
+let lastCompany = "";
+
+/** "#3", which is remembered as "3", can hold anything in the files of another company. */
+export function forgetUnnamedColumns(companyId: string, chosen = chosenColumns): void {
+  const unnamed = [...chosen.keys()].filter((header) => /^\d+$/u.test(header));
+  if (companyId !== lastCompany) for (const header of unnamed) chosen.delete(header);
+  lastCompany = companyId;
+}
 
 /** The matches after the user chose `header` for a field. */
 export function chooseColumn(
@@ -19,8 +28,11 @@ export function chooseColumn(
   chosen = chosenColumns,
 ): Matches {
   const previous = _norm(matches[key]);
+  const isShared = Object.entries(matches).some(
+    ([other, column]) => other !== key && column === matches[key],
+  );
   // The old column may already have been given to another field.
-  if ((chosen.get(previous) ?? key) === key) chosen.set(previous, null);
+  if (!isShared && (chosen.get(previous) ?? key) === key) chosen.set(previous, null);
   if (header !== NO_COLUMN) chosen.set(_norm(header), key);
   return { ...matches, [key]: header };
 }
@@ -35,6 +47,25 @@ function withJobTitle(matches: Matches, { headers, rows }: ImportTable): Matches
   return cells.length === 0 || cells.some(isUsual) ? matches : { ...others, jobTitle: title };
 }
 
+/** "Name" above two columns: the heading of the second is blank, and the names must show which of them is the surname. */
+function withSecondName(matches: Matches, { headers, rows }: ImportTable): Matches {
+  const { firstName: first = "", lastName } = matches;
+  const column = headers.indexOf(first);
+  const second = `#${column + 2}`;
+  if (column < 0 || first !== lastName || headers[column + 1] !== second) return matches;
+  const names = rows
+    .map((row) => row.slice(column, column + 2))
+    .filter((pair) => pair.every((cell) => /\p{L}/u.test(cell)));
+  const isOneWord = names.every(([cell = ""]) => !/\s/u.test(cell.trim()));
+  // Few people share a surname, and many a department.
+  const isVaried = new Set(names.map(([, cell]) => cell)).size * 2 > names.length;
+  const { order, example } = orderOfNames(names.map((pair) => pair.join(" ")));
+  if (!isOneWord || !isVaried || example) return matches;
+  return order === "firstName"
+    ? { ...matches, lastName: second }
+    : { ...matches, firstName: second };
+}
+
 /** The first matches of a new file: the remembered columns, and the usual names for the rest. */
 export function firstMatches(
   table: ImportTable,
@@ -42,14 +73,16 @@ export function firstMatches(
   chosen = chosenColumns,
 ): Matches {
   const { headers } = table;
-  const known = headers.filter((header) => chosen.has(_norm(header)));
+  const ofOthers = columnsOfOthers(headers);
+  const own = headers.filter((header) => !ofOthers.has(header));
+  const known = own.filter((header) => chosen.has(_norm(header)));
   const remembered = known.flatMap((header) => {
     const key = chosen.get(_norm(header));
     return key ? [[key, header] as const] : [];
   });
-  const others = headers.filter((header) => !known.includes(header));
+  const others = own.filter((header) => !known.includes(header));
   const matches = withJobTitle(autoMatchHeaders(others, labelOf), table);
   const found = guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
   const isChosen = remembered.some(([key]) => key === "fixedSalary");
-  return isChosen ? found : withPaidSalary(found, table, others);
+  return withSecondName(isChosen ? found : withPaidSalary(found, table, others), table);
 }

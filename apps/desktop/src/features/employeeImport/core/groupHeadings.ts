@@ -1,13 +1,34 @@
-import { _norm } from "./headers.ts";
+import { _norm, type CountFields, isOfSomebodyElse } from "./headers.ts";
 import { isPayHeading } from "./readPay.ts";
 
 const TO_DATE = /ytd|todate|cumulative|kumulatif/u;
 
+const GENERAL =
+  /^(?:personal|employee|employment|staff|job|contact|hmrc|details?|info(?:rmation)?|and|&)+$/u;
+/** These may be a part of the heading: "Address" above "Line 2", and "Pay" above "Per month". */
+const HAS_MEANING = /^(?:home|address|pay|payroll|salary|tax|details?|and|&)+$/u;
+
+/** "Personal DOB" is "DOB", as the line above only names a group of columns. `last` is the lowest line of the headings. */
+export function withoutGroupNames(
+  headings: readonly string[],
+  last: readonly string[],
+  fieldsIn: CountFields,
+): string[] {
+  return headings.map((heading, column) => {
+    const own = last[column] ?? "";
+    if (!own || !heading.endsWith(` ${own}`) || fieldsIn([heading]) > 0) return heading;
+    const group = _norm(heading.slice(0, -own.length));
+    const isOnlyGroup = GENERAL.test(group) || (HAS_MEANING.test(group) && fieldsIn([own]) > 0);
+    return isOnlyGroup ? own : heading;
+  });
+}
+
 /**
- * "Gross pay" below "Year to date" isn't what somebody is paid from now on. `above` is the line above the headings, and
- * `isCovered` tells whether its cell in one column also stands above another.
+ * Adds the group to a heading that would be wrong without it: "Gross pay" below "Year to date" isn't what somebody is paid
+ * from now on, and "Phone" below "Next of kin" isn't their own. `above` is the line above the headings, and `isCovered`
+ * tells whether its cell in one column also stands above another.
  */
-export function withGroupToDate(
+export function withGroupNames(
   headings: readonly string[],
   above: readonly string[],
   isCovered: (cell: number, column: number) => boolean = () => true,
@@ -16,8 +37,9 @@ export function withGroupToDate(
     const cell = above.findLastIndex((text, index) => text !== "" && index <= column);
     const group = above[cell] ?? "";
     // In the first column it is the title of the whole list.
-    const isToDate = cell > 0 && TO_DATE.test(_norm(group)) && isPayHeading(heading);
-    return isToDate && (cell === column || isCovered(cell, column))
+    const isToDate = TO_DATE.test(_norm(group)) && isPayHeading(heading);
+    const isOfOthers = heading !== "" && isOfSomebodyElse(group) && !isOfSomebodyElse(heading);
+    return cell > 0 && (isToDate || isOfOthers) && (cell === column || isCovered(cell, column))
       ? `${heading} (${group})`
       : heading;
   });

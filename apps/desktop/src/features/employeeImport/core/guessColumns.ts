@@ -6,10 +6,10 @@ import { amount } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type FieldType, type Matches } from "./fields.ts";
 import { _norm, FULL_NAMES, namesOf } from "./headers.ts";
 import { readDay } from "./readDay.ts";
-import { HIGHEST_RATE, MOST_WEEKLY_HOURS } from "./readPay.ts";
+import { areHoursOfWeek, HIGHEST_RATE, MOST_WEEKLY_HOURS } from "./readPay.ts";
 import { splitName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
-import { withUnclearColumns } from "./unclearColumns.ts";
+import { mayBeHoursOfDay, withUnclearColumns } from "./unclearColumns.ts";
 import { meaningOf, saysNothing } from "./words.ts";
 
 const ABBREVIATIONS: Readonly<Record<string, string>> = {
@@ -56,15 +56,15 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
     "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "hourly wage wages pay",
+  hourlyPrice: "hourly wage wages pay basic",
   hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
-  basisNonCumulative: "basis",
+  basisNonCumulative: "basis cumulative cumulativebasis cumulativetax taxbasiscumulative",
   salaryType: "type basis compensationtype remunerationtype remuneration",
   taxCode: "code tax",
   nicCategory: "table letter ni nic category",
   studentLoan: "loan loans sloan",
   workplacePension:
-    "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment",
+    "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment optout optedout pensionoptout pensionoptedout optedoutofpension",
 };
 const VAGUE_FULL_NAMES = new Set([
   "employee",
@@ -153,16 +153,25 @@ export function guessColumns(
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {
     if (found[key] !== undefined) continue;
     const names = new Set([...namesOf(key), ...(VAGUE[key]?.split(" ") ?? [])]);
-    // Alone it could also be the total of both contributions.
     if (key === "employeeRate" && found.employerRate) names.add("pension%");
-    const index = columns.findIndex(
-      ({ forms, cells }) => forms.some((form) => names.has(form)) && fits(cells, key, type),
-    );
+    const index = columns.findIndex(({ header, forms, cells }) => {
+      const isNamed = forms.some((form) => names.has(form)) && fits(cells, key, type);
+      const isOfWeek = key !== "hoursBand" || areHoursOfWeek(header);
+      return isNamed && (isOfWeek || !mayBeHoursOfDay(table, cells));
+    });
     const [column] = index < 0 ? [] : columns.splice(index, 1);
     if (column) found[key] = column.header;
   }
+  // Alone it is read like the rate in a column "Pension". The preview asks about the rate of both.
+  const isOpen = !found.workplacePension && !found.employeeRate && !found.employerRate;
+  const pension = isOpen && columns.find(({ forms }) => forms.includes("pension%"))?.header;
+  if (pension) found.workplacePension = pension;
   const firstRows = { headers: table.headers, rows: rows.slice(0, MOST_CELLS) };
   found = withUnclearColumns(found, firstRows, columns);
+  if (found.lastName && !found.firstName) {
+    const name = columns.find(({ forms }) => forms.includes("name"))?.header;
+    return name ? { ...found, firstName: name } : found;
+  }
   if (found.firstName || found.lastName) return found;
   const fullName = columns.find(
     ({ forms, cells }) =>

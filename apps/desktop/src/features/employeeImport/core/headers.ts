@@ -332,6 +332,36 @@ export function _norm(header: string | number | null | undefined): string {
 const BEFORE_STREET = ["housename", "houseno", "housenumber", "housenameno", "flat"];
 const AFTER_STREET = ["locality", "village"];
 
+const SOMEBODY_ELSE = /nextofkin|^nok|emergency(?!tax)|^spouse|^partner|acildurum/u;
+/** "Emergency contact" begins the columns of that person. "Emergency contact's phone" is the only one, or the last. */
+const BEGINS_SOMEBODY =
+  /^(?:nextofkin|nok|emergency|spouse|partner|contact|person|name|details|['’]s|[^\p{L}])+$/u;
+const DETAIL =
+  /^(?!work|payslip|employee|staff|home(?!phone|tel|mob))(?:.*(?:name|relation|contact|phone|tel|mob|mail|addr|street|town|city|county|country|post|zip|adres|sehir)|(?:title|number|soyad|ad)$)/u;
+const COPY = / \(\d+\)$/u;
+
+/** True for "Next of kin" and "Emergency contact's phone". */
+export const isOfSomebodyElse = (heading: string) => SOMEBODY_ELSE.test(_norm(heading));
+
+/**
+ * The columns of somebody else: the details to the right of "Next of kin", and a heading that comes again further on. Two
+ * columns "Address" side by side are the lines of one address.
+ */
+export function columnsOfOthers(headers: readonly string[]): Set<string> {
+  let isSomebodyElse = false;
+  return new Set(
+    headers.filter((header, index) => {
+      const norm = _norm(header);
+      const isNamed = isOfSomebodyElse(header);
+      isSomebodyElse = isNamed ? BEGINS_SOMEBODY.test(norm) : isSomebodyElse && DETAIL.test(norm);
+      const first = header.replace(COPY, "");
+      const isCopy = first !== header && headers.includes(first);
+      const isBeside = headers[index - 1]?.replace(COPY, "") === first;
+      return isNamed || isSomebodyElse || (isCopy && !isBeside);
+    }),
+  );
+}
+
 /**
  * All the columns of an address that the file splits, in the order of its lines: "Address 1" or "Address" and then
  * "Address 2", or the house, the street and the locality.
@@ -340,8 +370,10 @@ export function addressColumns(header: string | undefined, headers: readonly str
   if (header === undefined || !headers.includes(header)) return [];
   const stem = _norm(header).replace(/1$/u, "");
   const lines = /\d$/u.test(stem) ? [] : [2, 3, 4, 5].map((line) => `${stem}${line}`);
+  const others = columnsOfOthers(headers);
+  const isOwn = (other: string) => other !== header && others.has(other) === others.has(header);
   const named = (names: readonly string[]) =>
-    names.flatMap((name) => headers.filter((other) => _norm(other) === name && other !== header));
+    names.flatMap((name) => headers.filter((other) => _norm(other) === name && isOwn(other)));
   return [...named(BEFORE_STREET), header, ...named(lines), ...named(AFTER_STREET)];
 }
 

@@ -24,9 +24,12 @@ import { buildImportRows, type Corrections } from "./importRows.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { isPeriodUnclear } from "./readPay.ts";
+import { assumedIn, readingsOf } from "./readings.ts";
 import { resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
+import { type NameOrder, orderOfNames } from "./splitName.ts";
+import { severalCompanies, unusedPay } from "./unreadCells.ts";
 import type { ImportTable } from "./table.ts";
 
 const today = "2026-10-26";
@@ -107,6 +110,13 @@ describe("reading", () => {
     ["SMITH, John (Mr)", { firstName: "John", lastName: "SMITH", title: "Mr" }],
     ["Mrs. Ann Price", { firstName: "Ann", lastName: "Price", title: "Mrs" }],
     ["Kim Sir", { firstName: "Kim", lastName: "Sir" }],
+    ["AHMED Sara", { firstName: "Sara", lastName: "AHMED" }],
+    ["Sara VAN DYKE", { firstName: "Sara", lastName: "VAN DYKE" }],
+    ["Booth K.", { firstName: "K.", lastName: "Booth" }],
+    ["J. P. Booth", { firstName: "J. P.", lastName: "Booth" }],
+    ["Booth John", { firstName: "John", lastName: "Booth" }],
+    ["Price (left 30/9), Ann", { firstName: "Ann", lastName: "Price" }],
+    ["Ann (Annie) Price", { firstName: "Ann", lastName: "Price" }],
     ["Marsden, Robert (Bob)", { firstName: "Robert", lastName: "Marsden" }],
     ["Maria van der Berg", { firstName: "Maria", lastName: "van der Berg" }],
     ["Mrs Ann Marie Price", { firstName: "Ann Marie", lastName: "Price", title: "Mrs" }],
@@ -164,7 +174,7 @@ describe("reading", () => {
     [
       // The hours of a month, whatever the heading says.
       { Rate: "12", Freq: "M", "Weekly hours": "150" },
-      { hourlyPrice: 12, payrollType: "M1", hoursBand: "D" },
+      { hourlyPrice: 12, payrollType: "M1", hoursBand: "D", hoursTotal: 150 },
     ],
     [
       { Rate: "26000", "Pay type": "Salaried" },
@@ -230,6 +240,28 @@ describe("reading", () => {
   ])("the address %j gives %j", (cells, address) => {
     const table = { headers: Object.keys(cells), rows: [Object.values(cells)] };
     expect(rowsOf(table)[0]?.payload).toEqual(address);
+  });
+
+  test.each<[string[], NameOrder, string?]>([
+    [["Price, Ann", "Lee Grace"], "firstName", "Lee Grace"],
+    [["Lee Grace", "Smith John"], "lastName"],
+    [["Lee Grace", "Booth K."], "lastName"],
+    [["Grace Lee", "Mrs Ann Price"], "firstName"],
+    [["Van der Berg Piet", "Lee Grace"], "lastName"],
+    // The others don't agree.
+    [["Lee Grace", "John Smith", "Booth K.", "Low Ann"], "lastName", "Lee Grace"],
+    [["Prince", "Price, Ann"], "firstName"],
+  ])("the names %j begin with the %s; only the user knows it of %s", (names, order, example) => {
+    expect(orderOfNames(names)).toEqual({ order, ...(example && { example }) });
+  });
+
+  test("the user's answer counts where a name doesn't show its order", () => {
+    const table = { headers: ["Name"], rows: [["Lee Grace"], ["Booth John"], ["K. Low"]] };
+    const matches = { firstName: "Name", lastName: "Name" };
+    const surnames = (nameOrder?: NameOrder) =>
+      buildImportRows({ ...table, matches, nameOrder }).map(({ payload }) => payload.lastName);
+    expect(surnames()).toEqual(["Grace", "Booth", "Low"]);
+    expect(surnames("lastName")).toEqual(["Lee", "Booth", "Low"]);
   });
 
   test.each([
@@ -300,6 +332,10 @@ describe("reading", () => {
     ["Hours", "hoursBand", hours("W", "16", "8")],
     ["Hours", "hoursBand", hours("M", "16", "37.50")],
     ["Hours", undefined, hours("M", "16", "43.33")],
+    // The hours of each person's own pay period, or of some people's.
+    ["Hours", "hoursBand", [...hours("W", "37.5", "20"), ...hours("M", "162.5")]],
+    ["Hours", undefined, [...hours("W", "37.5"), ...hours("M", "162.5", "37.5")]],
+    ["Hours", undefined, hours("", "37.5", "37.5", "162.5")],
     [
       "Pay",
       "fixedSalary",
@@ -321,7 +357,7 @@ describe("reading", () => {
     const matchesOf = (...headers: string[]) =>
       firstMatches({ headers, rows: [["6", "3"]] }, String, new Map());
     expect(matchesOf("Pension %", "Er Pension %")).toMatchObject({ employeeRate: "Pension %" });
-    expect(matchesOf("Pension %")).toEqual({});
+    expect(matchesOf("Pension %")).toEqual({ workplacePension: "Pension %" });
   });
 
   test("a column that was chosen by hand keeps its field in the next file", () => {
@@ -621,6 +657,155 @@ test("new employees who started in an earlier tax year are counted", () => {
     return countStartedEarlier(plan, "2026-10-26");
   };
   expect([count(false), count(true)]).toEqual([2, 0]);
+});
+
+test.each([
+  ["Monthly salary", "£2,450", ["fixedSalary", 29_400]],
+  ["Salary", "£110 pw", ["fixedSalary", 5_720]],
+  ["Salary", "14.50", ["hourlyPrice", 14.5]],
+  ["Weekly hours", "37.5", ["hoursTotal", 162.5]],
+  ["Irregular", "sometimes", ["irregularPayment", false]],
+  ["Salary", "£28,500.00 pa", undefined],
+  ["Salary", "14.50 ph", undefined],
+  ["Rate", "12.715", undefined],
+  ["Weekly hours", "162.5", undefined],
+  ["Irregular", "no", undefined],
+])("%s: the import tells what it makes of %j", (heading, cell, change) => {
+  const isHours = heading === "Weekly hours";
+  const headers = ["Surname", "Freq", heading, ...(isHours ? ["Rate"] : [])];
+  const row = ["Low", "M", cell, ...(isHours ? ["13"] : [])];
+  const table = { headers, rows: [row, row, ["Hay", "M", "", ""]] };
+  const matched = { ...table, matches: firstMatches(table, String, new Map()) };
+  const [key, value] = change ?? [];
+  expect(readingsOf(matched, buildImportRows(matched))).toEqual(
+    change ? [{ header: heading, cell, key, value, others: 1 }] : [],
+  );
+});
+
+test("the import tells what it takes as usual where the file says nothing", () => {
+  const assumed = (text: string) => assumedIn(rowsOf(parseCsvText(text)));
+  expect(
+    [
+      "ad,NI letter,Pension\nAnn,A,Yes",
+      "ad,NI letter,Pension\nAnn,A,5",
+      "ad,NI letter,Pension\nAnn,A,No",
+      "ad,NI letter,employeeRate,employerRate\nAnn,A,5,3",
+      "ad,NI letter,employeeRate,employerRate\nAnn,A,5,\nBen,,5,3",
+    ].map(assumed),
+  ).toEqual([["pensionRates"], ["pensionRates"], [], [], ["niCategory", "pensionRates"]]);
+});
+
+test("what a row says and no field takes is shown beside the person", async () => {
+  const staff = xlsx.utils.aoa_to_sheet([
+    ["Payroll ID", "Surname", "Forename", "DOB", "Notes", "Car", "Per", "Director"],
+    ["A1", "Low", "Ann", "1/2/1990", "new rate from May", "Mini", "hour"],
+    ["A2", "Hay (left Aug)", "Bob (Bobby)", "1/2/1990", "", "On maternity leave", "day"],
+    ["A3", "Fox", "Cy", "1/2/1990", 12, "", "", "No", "left 30/9"],
+    ["A4", "Ray", "Di", "1/2/1990", "", "Fiat", "", "Yes"],
+  ]);
+  staff["A5"].c = [{ a: "Jo", t: "pays cash" }];
+  const book = xlsx.utils.book_new();
+  xlsx.utils.book_append_sheet(book, staff, "Staff");
+  const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
+  const rows = buildImportRows({ ...table, matches: firstMatches(table, String, new Map()) });
+  expect(rows.map(({ unread }) => unread)).toEqual([
+    ["new rate from May"],
+    ["On maternity leave", "day", "left Aug"],
+    ["left 30/9"],
+    ["Director: Yes", "pays cash"],
+  ]);
+});
+
+test("what an office also keeps of its people isn't repeated", () => {
+  const table = parseCsvText(
+    `Surname,Bank details,Last changed by,Medical info,Company car,Changes
+Low,Lloyds 20-00-00,Sue Park,Asthma,No,
+Hay,HSBC 40-00-00,Sue Park,None,No,new rate`,
+  );
+  expect(rowsOf(table).map(({ unread }) => unread)).toEqual([undefined, ["new rate"]]);
+});
+
+test("columns that may matter for the pay are named again", () => {
+  const headers = ["Surname", "Rate", "New rate", "Car allowance", "Pay date", "Gross pay YTD"];
+  const table = { headers, rows: [["Low", "13", "13.60", "£50", "28", "9000"]] };
+  const matched = { ...table, matches: firstMatches(table, String, new Map()) };
+  expect(unusedPay(matched)).toEqual(["New rate", "Car allowance"]);
+});
+
+test("a list of several companies is noticed", () => {
+  const companies = (text: string) => severalCompanies(parseCsvText(text));
+  expect(companies("ad,soyad,Company\nAnn,Low,Bar Ltd\nBen,Hay,Inn Ltd")).toEqual([
+    "Bar Ltd",
+    "Inn Ltd",
+  ]);
+  expect(companies("ad,soyad,Company\nAnn,Low,Bar Ltd\nBen,Hay,Bar Ltd")).toEqual([]);
+});
+
+test("a second list in the same sheet has its own headings", async () => {
+  const lines = [
+    ["Payroll ID", "Surname", "Forename", "DOB", "Salary"],
+    ["1", "Low", "Ann", "1/2/1990", "28000"],
+    ["Weekly staff"],
+    ["Payroll ID", "Forename", "Surname", "DOB", "Rate"],
+    ["2", "Bob", "Hay", "1/2/1991", "13.10"],
+    ["Payroll ID", "Surname", "Forename", "DOB", "Salary"],
+    ["3", "Fox", "Cy", "1/2/1992", "28,000.50"],
+  ];
+  const book = xlsx.utils.book_new();
+  xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(lines), "Staff");
+  const tables = [
+    readCsv(Buffer.from(tableToCsv({ headers: lines[0] ?? [], rows: lines.slice(1) }))),
+    await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer),
+  ];
+  for (const table of tables) {
+    const people = rowsOf(table).filter(({ payload }) => payload.dateOfBirth);
+    expect(
+      people.map(({ rowNumber, payload }) => [
+        rowNumber,
+        payload.lastName,
+        payload.fixedSalary ?? payload.hourlyPrice,
+      ]),
+    ).toEqual([
+      [2, "Low", 28_000],
+      [5, "Hay", 13.1],
+      [7, "Fox", 28_000.5],
+    ]);
+  }
+});
+
+test("hours that a spreadsheet shows as 37:30 are 37.5", () => {
+  const sheet = xlsx.utils.aoa_to_sheet([
+    ["Surname", "DOB", "Weekly hours"],
+    ["Low", "1/2/1990", 1.5625],
+  ]);
+  sheet["C2"].z = "[h]:mm";
+  const book = xlsx.utils.book_new();
+  xlsx.utils.book_append_sheet(book, sheet, "Staff");
+  const read = xlsx.read(xlsx.write(book, { type: "buffer" }) as Buffer, { dense: true });
+  const table = xlsxSheetToTable(xlsx, read.Sheets["Staff"] ?? {});
+  expect(table.rows[0]?.[2]).toBe("37.5");
+});
+
+test("crossed-out rows of a workbook are found", async () => {
+  const staff = xlsx.utils.aoa_to_sheet([
+    ["Surname", "DOB"],
+    ["Low", "1/2/90"],
+    ["Hay", "1/2/90"],
+  ]);
+  // The library can't write fonts, so the style of text cells gets one afterwards.
+  staff["A3"].z = "@";
+  const book = xlsx.utils.book_new();
+  xlsx.utils.book_append_sheet(book, staff, "Staff");
+  const zip = xlsx.CFB.read(xlsx.write(book, { type: "buffer" }) as Buffer, { type: "buffer" });
+  const styles = xlsx.CFB.find(zip, "/xl/styles.xml");
+  if (!styles) throw new Error("no styles");
+  const text = Buffer.from(styles.content as Uint8Array)
+    .toString()
+    .replace("</fonts>", "<font><strike/></font></fonts>")
+    .replace('numFmtId="49" fontId="0"', 'numFmtId="49" fontId="1"');
+  styles.content = Buffer.from(text);
+  const file = xlsx.CFB.write(zip, { fileType: "zip", type: "buffer" }) as Buffer;
+  expect((await readWorkbook(file)).crossedOutRows).toEqual([false, true]);
 });
 
 test("whoever stands below a heading for leavers is named, up to the next heading", () => {

@@ -16,6 +16,8 @@ import {
   NO_COLUMN,
 } from "./fields.ts";
 import { _norm, addressColumns } from "./headers.ts";
+import { hasMovedCells, headingsAbove, monthFirstColumns, namesLeavers } from "./cellDoubts.ts";
+import { withHeadingsSense } from "./oppositeHeadings.ts";
 import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
 import {
@@ -23,14 +25,24 @@ import {
   areHoursOfWeek,
   HIGHEST_RATE,
   MOST_WEEKLY_HOURS,
+  saysPayPeriod,
+  unitOfPay,
   withoutPayUnits,
   withPayOfItsType,
   withUsualHours,
 } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
 import { areFullTimeSalaries, otherSalaryColumn, partYears, sharesOf } from "./salaryColumns.ts";
-import { guessNames, splitName, withTitleApart } from "./splitName.ts";
+import {
+  guessNames,
+  type NameOrder,
+  orderOf,
+  orderOfNames,
+  splitName,
+  withTitleApart,
+} from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
+import { unreadCells } from "./unreadCells.ts";
 
 export type Payload = NewEmployeeFields & { companyId?: string };
 
@@ -45,6 +57,8 @@ export interface MatchedTable extends ImportTable {
   salariesAYear?: number | "own";
   /** Whether the user said that the salary column has full-time salaries. */
   areFullTime?: boolean;
+  /** Which name comes first in the column of names, if the user said it. */
+  nameOrder?: NameOrder;
 }
 
 /** How many amounts of the salary column make a year. Undefined if neither its heading nor the user says it. */
@@ -77,12 +91,18 @@ export interface ImportRow {
   hasMovedCells?: boolean;
   /** The spreadsheet hides the row. */
   isHidden?: boolean;
+  /** The spreadsheet has crossed out at least one of its cells. */
+  isCrossedOut?: boolean;
   /** The row of the file that says that the people below it have left. */
   leaversHeading?: string;
   /** The user had to choose "In the pension" for a cell such as "5 + 3", so its rates aren't read. */
   hasUnreadRates?: boolean;
   /** For how many weeks a year the person works, if the salary may be that of a whole year. */
   weeksAYear?: number;
+  /** The pay's own cell says how often it is paid: "£110 pw". */
+  hasPayUnit?: boolean;
+  /** What the row says, and no field takes. */
+  unread?: readonly string[];
 }
 
 type Column = ImportField & {
@@ -139,6 +159,7 @@ function valueAt(
       ? joinedAddress(parts.map((part) => cells[part] ?? ""))
       : (cells[column] ?? ""),
   );
+  if (key === "payrollType" && unitOfPay(raw)) return undefined;
   if (key === "phone" && PHONE_WITHOUT_ZERO.test(raw)) return `0${raw}`;
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
@@ -155,7 +176,8 @@ function valueAt(
   const isUnclear = key === "fixedSalary" && !isNumber && UNCLEAR_SALARY.test(raw);
   if (isUnclear) return JSON.stringify(raw);
   const isTurkish = key === "salaryType" && TURKISH_PAY_TYPE.test(_norm(table.headers[column]));
-  return isTurkish && /^\s*s\s*$/iu.test(raw) ? "hourly" : _coerce(type, raw);
+  if (isTurkish && /^\s*s\s*$/iu.test(raw)) return "hourly";
+  return _coerce(type, withHeadingsSense(key, table.headers[column] ?? "", raw));
 }
 
 /** An amount is read as in a form. Without the quotes, the server would take an unclear "15.000" for 15. */
@@ -173,6 +195,17 @@ export function hasOneNameColumn({ matches }: Pick<MatchedTable, "matches">): bo
   return matches.firstName !== undefined && matches.firstName === matches.lastName;
 }
 
+/** A title, a total or a remark has fewer cells. */
+const FEWEST_CELLS_OF_PERSON = 3;
+
+/** The people's cells in the column that has both names; none if there is no such column. */
+export function fullNames({ headers, rows, matches }: MatchedTable): string[] {
+  const column = hasOneNameColumn({ matches }) ? columnOf(headers, matches.lastName) : -1;
+  if (column < 0) return [];
+  const people = rows.filter((row) => row.filter(Boolean).length >= FEWEST_CELLS_OF_PERSON);
+  return people.flatMap((row) => row[column] || []);
+}
+
 /** True if `valuesOf` had to guess where the surname begins. */
 function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload): boolean {
   if (!hasOneNameColumn(table) || !lastName) return false;
@@ -183,6 +216,7 @@ function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload):
 interface ReadTable extends MatchedTable {
   /** The part of a full-time job that each row's person works. */
   shares: readonly number[];
+  usualOrder: NameOrder;
 }
 
 /** How many such amounts make a year. Undefined for somebody without a schedule: only the user knows their salary. */
@@ -194,10 +228,15 @@ function amountsOf(told: number | "own" | undefined, payrollType: CellValue | un
 }
 
 /** Turns an amount of the salary column into the salary of a year. The rates of people paid by the hour may stand there too. */
-function withYearlySalary(table: ReadTable, row: number, column: Column, values: Values): Values {
-  const header = table.headers[column.column] ?? "";
-  const payrollType = table.corrections?.get(row)?.payrollType ?? values.payrollType;
-  const amounts = amountsOf(salariesAYear(table, header), payrollType);
+function withYearlySalary(table: ReadTable, row: number, column: Column, read: Values): Values {
+  const { headers, matches, rows, corrections } = table;
+  if (corrections?.get(row)?.fixedSalary) return read;
+  const header = headers[column.column] ?? "";
+  const unit = unitOfPay(rows[row]?.[columnOf(headers, matches.payrollType)] ?? "");
+  const values = unit === "hour" ? { salaryType: "hourly", ...read } : read;
+  const payrollType = corrections?.get(row)?.payrollType ?? values.payrollType;
+  const told = unit ? (amountsAYear(header) ?? 1) : salariesAYear(table, header);
+  const amounts = amountsOf(told, payrollType);
   const { fixedSalary, hourlyPrice, salaryType } = values;
   const isLow = Number(fixedSalary) <= HIGHEST_RATE;
   // No year's salary is so low: somebody's hourly rate stands among the salaries.
@@ -239,9 +278,10 @@ function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | un
     const name = String(firstName);
     // A remark below the people has neither.
     const isPerson = Boolean(values.dateOfBirth ?? values.nicNumber);
+    const order = table.nameOrder ?? orderOf(name) ?? table.usualOrder;
     values = {
       ...others,
-      ...(splitName(name) ?? (isPerson ? guessNames(name, corrected) : undefined)),
+      ...(splitName(name, order) ?? (isPerson ? guessNames(name, corrected, order) : undefined)),
     };
   }
   if (!corrected) return values;
@@ -275,52 +315,17 @@ function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
   return values as Payload;
 }
 
-/** If some dates of the file can only be month first: the columns of dates, except those that are plainly day first. */
-function monthFirstColumns({ rows }: ImportTable, columns: Column[]): Column[] {
-  const dates = columns
-    .filter(({ type }) => type === "date")
-    .map((column) => ({
-      column,
-      parts: new Set(rows.map((row) => dayPartOf(row[column.column] ?? ""))),
-    }));
-  if (!dates.some(({ parts }) => parts.has("second"))) return [];
-  return dates
-    .filter(({ parts }) => parts.has("second") || !parts.has("first"))
-    .map(({ column }) => column);
+function hasPayUnit({ headers, rows, matches, corrections }: MatchedTable, row: number) {
+  return (["fixedSalary", "hourlyPrice"] as const).some((key) =>
+    saysPayPeriod(
+      corrections?.get(row)?.[key] ?? rows[row]?.[columnOf(headers, matches[key])] ?? "",
+    ),
+  );
 }
 
 function hasUnreadRates({ headers, rows, matches, corrections }: MatchedTable, row: number) {
   const cell = rows[row]?.[columnOf(headers, matches.workplacePension)] ?? "";
   return corrections?.get(row)?.workplacePension === "opt-in" && /\d/u.test(cell);
-}
-
-const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
-const REST_OF_AMOUNT = /^\d{3}(?:\.\d+)?$/u;
-
-const LEAVERS = /\bleavers?\b|\bleft\b|\bformer\b|\bayrıl/iu;
-
-/** For each row, the heading above it that names leavers. Any other row with a single cell ends their list. */
-function leaversHeadings(rows: readonly string[][]): (string | undefined)[] {
-  let heading: string | undefined;
-  return rows.map((cells) => {
-    const [only = "", ...others] = cells.filter((cell) => cell.trim() !== "");
-    if (others.length === 0) heading = LEAVERS.test(only) ? only.trim() : undefined;
-    return heading;
-  });
-}
-
-/** True if the row has a cell too many: 28,800.00 without quotes gives "28" and "800.00". */
-function hasMovedCells({ headers, rows }: ImportTable, row: number, columns: Column[]): boolean {
-  const cells = rows[row] ?? [];
-  if (cells.length <= headers.length) return false;
-  // Some programs end each row with a separator, so an empty cell too many says nothing by itself.
-  const isSplit = columns.some(
-    ({ key, column }) =>
-      (key === "fixedSalary" || key === "hourlyPrice") &&
-      THOUSANDS.test(cells[column] ?? "") &&
-      REST_OF_AMOUNT.test(cells[column + 1] ?? ""),
-  );
-  return isSplit || cells.slice(headers.length).some(Boolean);
 }
 
 /** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
@@ -329,9 +334,11 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
-  const headings = leaversHeadings(rows);
-  const read = { ...table, shares: sharesOf(table) };
+  const headings = headingsAbove(rows);
+  const usualOrder = orderOfNames(fullNames(table)).order;
+  const read = { ...table, shares: sharesOf(table), usualOrder };
   const weeks = partYears(table);
+  const unread = unreadCells(table);
 
   return rows.flatMap((_, index) => {
     const values = valuesOf(read, index, columns);
@@ -341,6 +348,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
     const payload = values ? payloadOf(table, index, values) : { ...(companyId && { companyId }) };
     const left = values?.leavingDate;
     const rowNumber = rowNumberOf(table, index);
+    const heading = headings[index] ?? "";
     const doubtfulDates = monthFirst
       .filter(({ key, column }) => {
         const isTyped = corrections?.get(index)?.[key] !== undefined;
@@ -362,9 +370,12 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
       ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
       ...(table.hiddenRows?.[index] && { isHidden: true }),
-      ...(headings[index] && { leaversHeading: headings[index] }),
+      ...(table.crossedOutRows?.[index] && { isCrossedOut: true }),
+      ...(namesLeavers(heading) && { leaversHeading: heading }),
       ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
       ...(weeks[index] && { weeksAYear: weeks[index] }),
+      ...(hasPayUnit(table, index) && { hasPayUnit: true }),
+      ...(unread[index]?.length && { unread: unread[index] }),
     };
   });
 }

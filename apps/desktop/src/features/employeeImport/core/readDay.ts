@@ -1,8 +1,8 @@
 /** The days of import files, which also hold "7 Mar 1979", "03.02.88" and "07/03/1979 00:00". */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { monthNamed } from "@quorvex/rules/calendar/dayWords";
 import { parseDate, ymd } from "@quorvex/rules/rti/dateInput";
-import { _norm } from "./headers.ts";
 
 const TIME =
   /[T\s]\s*\d{1,2}:\d{2}(?::\d{2}(?:\.\d+)?)?\s*(?:[ap]\.?m\.?)?(?:Z|\s*[+-]\d{2}:?\d{2})?$/iu;
@@ -12,22 +12,6 @@ const WITHOUT_SEPARATORS = /^((?:19|20)\d{2})(\d{2})(\d{2})$/u;
 const SHORT_YEAR = /^(\d{1,2})([/.-])(\d{1,2})\2(\d{2})$/u;
 const IN_NUMBERS = /^(\d{1,2})([/.-])(\d{1,2})\2(?:\d{4}|\d{2})(?!\d)/u;
 const MONTH_BY_NAME = /^(\d{1,2})(?:st|nd|rd|th)?[\s./-]*(\p{L}{3,})[\s.,/-]*(\d{4}|\d{2})$/iu;
-
-/** English and Turkish, as `_norm` writes them. */
-const MONTHS = [
-  ["january", "ocak"],
-  ["february", "subat"],
-  ["march", "mart"],
-  ["april", "nisan"],
-  ["may", "mayis"],
-  ["june", "haziran"],
-  ["july", "temmuz"],
-  ["august", "agustos"],
-  ["september", "eylul"],
-  ["october", "ekim"],
-  ["november", "kasim"],
-  ["december", "aralik"],
-];
 
 /** Two digits mean the latest such year that isn't after the next one: nobody starts later than that. */
 function fullYear(text: string): number {
@@ -57,8 +41,5 @@ export function readDay(value: string): Day | null {
   if (shortDay && shortYear) return ymd(fullYear(shortYear), Number(monthNumber), Number(shortDay));
   const [, dayOfMonth, monthName = "", year] = MONTH_BY_NAME.exec(text) ?? [];
   if (!dayOfMonth || !year) return null;
-  const month = MONTHS.findIndex((names) =>
-    names.some((name) => name.startsWith(_norm(monthName))),
-  );
-  return ymd(fullYear(year), month + 1, Number(dayOfMonth));
+  return ymd(fullYear(year), monthNamed(monthName), Number(dayOfMonth));
 }

@@ -1,7 +1,9 @@
 /** Amounts with their unit, "£28,500 pa", "£2,375 pm" and "12.71/hr", and the hours of a week. */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { rescaledHours } from "@quorvex/rules/employment/payFrequencyPlan";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import { bandForWeeklyHours, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { amount, type CellValue } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import { _norm } from "./headers.ts";
@@ -13,7 +15,7 @@ const AMOUNT_AND_UNIT = /^(.*\d)\s*(\D+)$/u;
 
 /** How many such amounts make a year's salary. By `_norm`, so "p.a." and "pa" are the same. */
 const SALARY_UNITS: readonly (readonly [number, string])[] = [
-  [1, "pa perannum annum annual annually peryear year yr"],
+  [1, "pa perannum annum annual annually peryear ayear year yearly yr yillik"],
   [12, "pm pcm permonth amonth month monthly permth mth mthly aylik"],
   [13, "4weekly per4weeks 4weeks 4wkly"],
   [26, "fortnightly perfortnight fortnight"],
@@ -45,7 +47,7 @@ export function amountsAYear(heading: string): number | undefined {
 /** Hardly an hour costs more, and no year less. */
 export const HIGHEST_RATE = 100;
 /** Less than this is hardly the salary of a year. */
-const LOWEST_SALARY = 12_000;
+export const LOWEST_SALARY = 12_000;
 
 /**
  * True if the heading doesn't say how often the amounts of a salary column are paid, and some are too low for a year.
@@ -57,6 +59,21 @@ export function isPeriodUnclear(heading: string, cells: readonly string[]): bool
     const pounds = amount(cell.trim()) ?? 0;
     return pounds > HIGHEST_RATE && pounds < LOWEST_SALARY;
   });
+}
+
+/** True for "£110 pw", which needs no question about the period that it is for. */
+export function saysPayPeriod(cell: string): boolean {
+  return AMOUNTS_A_YEAR.has(_norm(AMOUNT_AND_UNIT.exec(cell.trim())?.[2]));
+}
+
+/**
+ * What a cell below "Frequency" says of the amount, and not of the pay periods: £30,000 "Annual" is a yearly salary that
+ * may be paid every month. Whoever is really paid once a year has the code MA, or is asked.
+ */
+export function unitOfPay(cell: string): "year" | "hour" | undefined {
+  const norm = _norm(cell);
+  if (AMOUNTS_A_YEAR.get(norm) === 1) return "year";
+  return HOURLY_UNITS.has(norm) ? "hour" : undefined;
 }
 
 /** Moves an amount to the field that its unit means: some files have one column for both. */
@@ -100,6 +117,14 @@ export function withPayOfItsType<Row extends Pay>(row: Row): Row {
   return row;
 }
 
+/** No week has so many hours, so they are those of a pay period. */
+function withHoursOfPeriod<Row extends Hourly>(row: Row, hours: number, freq: PayFrequency): Row {
+  const hourly = { salaryType: "hourly", hoursTotal: hours, payrollType: freq } as const;
+  const hoursBand = bandForWeeklyHours(weeklyHoursOf(hourly)) ?? undefined;
+  const isUsed = isPaidByHour(row) && !row.hoursTotal;
+  return { ...row, hoursBand, ...(isUsed && { hoursTotal: hours }) };
+}
+
 const HOURS = /^(\d+(?:[.,]\d+)?)\s*(?:hrs?|hours?|saat)?\.?$/iu;
 
 /** The server decides in the same way where the file has no pay type. */
@@ -112,12 +137,14 @@ export function isPaidByHour({
   return isHourly && Number(hourlyPrice) > 0;
 }
 
-type Hourly = Pay & Partial<Record<"hoursTotal" | "payrollType", CellValue>>;
+type Hourly = Pay & Partial<Record<"hoursTotal" | "hoursBand" | "payrollType", CellValue>>;
 
 /** Files tell the hours of a week. The first pay run needs those of a pay period, or it would pay nothing. */
 export function withUsualHours<Row extends Hourly>(row: Row, weekly: string | undefined): Row {
   const freq = normaliseFreq(row.payrollType);
   const hours = Number(HOURS.exec(weekly?.trim() ?? "")?.[1]?.replace(",", "."));
+  if (freq && freq !== "W1" && hours > MOST_WEEKLY_HOURS)
+    return withHoursOfPeriod(row, hours, freq);
   if (!freq || !(hours > 0 && hours <= MOST_WEEKLY_HOURS) || !isPaidByHour(row) || row.hoursTotal)
     return row;
   const inPeriod = rescaledHours({ salaryType: "hourly", hoursTotal: hours }, "W1", freq);

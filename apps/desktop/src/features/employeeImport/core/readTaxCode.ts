@@ -7,12 +7,16 @@ import { wordsOf } from "./words.ts";
 /** "M1" and "cumulative", but no "Y" or "1": in "1257LY" that would be a typing error. */
 const MARKS = wordsOf("taxBasis").filter(([word]) => word.length > 1);
 
+/** "OT" and "DO", typed with the letter O. */
+const LETTER_FOR_ZERO = /(?<=^[SC]?)O(?=T\b)|(?<=^[SC]?D)O\b/iu;
+
 type Row = Partial<Record<"taxCode" | "basisNonCumulative", CellValue>>;
 
 /** A mark of week 1 counts also beside a column that says otherwise, as it does on a typed code. */
 export function withTaxBasis<Values extends Row>(row: Values): Values {
-  const text = String(row.taxCode ?? "");
-  if (!text || normaliseTaxCode(text).ok) return row;
+  const text = String(row.taxCode ?? "").replace(LETTER_FOR_ZERO, "0");
+  if (!text) return row;
+  if (normaliseTaxCode(text).ok) return { ...row, taxCode: text };
   const norm = _norm(text);
   for (const [word, isWeek1] of MARKS) {
     const code = norm.endsWith(word) && normaliseTaxCode(norm.slice(0, -word.length));

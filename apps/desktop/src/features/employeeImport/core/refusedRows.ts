@@ -9,7 +9,9 @@ import {
   type MatchedTable,
   salariesAYear,
 } from "./importRows.ts";
+import { asBelowHeading } from "./oppositeHeadings.ts";
 import { fieldLabel } from "./problemText.ts";
+import { unitOfPay } from "./readPay.ts";
 import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
 import { isShareHeading } from "./salaryColumns.ts";
@@ -41,6 +43,7 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
     const corrected = corrections.get(index) ?? {};
     const { payload, leavingDate } = rows.get(index) ?? {};
     const values = { ...payload, leavingDate };
+    const unit = unitOfPay(textRows[index]?.[headers.indexOf(matches.payrollType ?? "")] ?? "");
     const own = headers.map((header, column) => {
       const shown = textRows[index]?.[column] ?? "";
       const isFullName = header === matches.firstName && header === matches.lastName;
@@ -55,7 +58,10 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       if (text && field.key === "fixedSalary" && salariesAYear(table) && !/\p{L}/u.test(text)) {
         return `${text} pa`;
       }
-      if (text !== undefined) return text;
+      if (text !== undefined) return field ? asBelowHeading(field.key, header, text) : text;
+      // With the typed pay frequency, the amount loses the unit that stood beside it.
+      const isPay = field?.key === "fixedSalary" && /\d$/u.test(shown);
+      if (isPay && unit && corrected.payrollType !== undefined) return `${shown} per ${unit}`;
       // The corrected address holds all its lines.
       if (corrected.fullAddress !== undefined && addressLines.includes(header)) return "";
       // A workbook may show a day in the American order and a rate rounded.

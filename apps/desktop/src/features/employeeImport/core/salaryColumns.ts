@@ -11,7 +11,7 @@ import type { TextTable } from "./table.ts";
 const PAID = /actual|prorated?|prorata/u;
 const FULL_TIME = /fulltimeequivalent|fulltime|fte/u;
 const SHARE =
-  /^(?:(?:fte|wte|(?:full|whole)timeequivalent)(?:%|ratio|factor|value)?|%fte|contract%)$/u;
+  /^(?:%|percentage)?(?:of)?(?:fte|wte|(?:full|whole)timeequivalent)(?:%|ratio|factor|value)?$|^(?:%|percentage)(?:of)?(?:ft|fulltime|hours|contract)$|^(?:ft|fulltime|parttime|contract)%$/u;
 
 const isPaidSalary = (header: string) => PAID.test(_norm(header)) && isPayHeading(header);
 

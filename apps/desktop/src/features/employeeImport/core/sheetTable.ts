@@ -1,5 +1,6 @@
 import type * as Xlsx from "@e965/xlsx";
 import { sharedCells, tallHeadings } from "@quorvex/rules/hoursImport/mergedCells";
+import { crossedOutRows, notesOn } from "@quorvex/rules/hoursImport/sheetMarks";
 import {
   belowGroups,
   type CountFields,
@@ -7,13 +8,19 @@ import {
   headingsAt,
   MOST_LINES_ABOVE,
 } from "./headers.ts";
-import { withGroupToDate } from "./groupHeadings.ts";
+import { withGroupNames, withoutGroupNames } from "./groupHeadings.ts";
+import { withLaterHeadings } from "./laterHeadings.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
 type Cell = Xlsx.CellObject | undefined;
 
-/** An error cell's value is the error's number, which would pass for data. */
+/** As the spreadsheet shows 37.5 hours. */
+const DURATION = /^\d+:[0-5]\d(?::[0-5]\d)?$/u;
+
+/** An error cell's value is the error's number, which would pass for data. A duration's value is a number of days. */
 function rawText(cell: Cell): string {
+  const isDuration = cell?.t === "n" && DURATION.test(cell.w?.trim() ?? "");
+  if (isDuration) return String(Number((Number(cell.v) * 24).toFixed(4)));
   return String((cell?.t === "e" ? cell.w : cell?.v) ?? "").trim();
 }
 
@@ -25,6 +32,12 @@ function isPercentage(cell: Cell): boolean {
 }
 
 const hasText = (cell: Cell) => rawText(cell) !== "";
+
+/** The texts beside the columns, and those of the notes on cells. */
+function remarksOf(row: readonly Cell[], width: number): string[] {
+  const beside = row.slice(width).map((cell) => cell?.w?.trim() || rawText(cell));
+  return [...beside, ...notesOn(row)].filter(Boolean);
+}
 
 /** With the value of a merged cell in each of its rows. */
 function cellsOfSheet(sheet: Xlsx.WorkSheet): (Cell[] | undefined)[] {
@@ -56,12 +69,13 @@ export function xlsxSheetToTable(
   );
   const tall = tallHeadings(firstTexts, sheet["!merges"] ?? [], top);
   const lastHeading = tall?.last ?? start.r + belowGroups(firstRows, firstHeading, fieldsIn);
+  const lastTexts = texts(data[lastHeading]);
   const above = lastHeading > start.r ? texts(data[lastHeading - 1]) : [];
   const merges = (sheet["!merges"] ?? []).filter(
     ({ s, e }) => s.r < lastHeading && lastHeading <= e.r + 1,
   );
-  const headings = withGroupToDate(
-    tall?.headings.slice(start.c) ?? texts(data[lastHeading]),
+  const headings = withGroupNames(
+    tall ? withoutGroupNames(tall.headings.slice(start.c), lastTexts, fieldsIn) : lastTexts,
     above,
     (cell, column) => {
       const merge = merges.find(({ s }) => s.c === cell + start.c);
@@ -86,7 +100,13 @@ export function xlsxSheetToTable(
     percentCells: grid(isPercentage),
     rowNumbers: filled.map(({ number }) => number),
     hiddenRows: filled.map(({ number }) => Boolean(sheet["!rows"]?.[number - 1]?.hidden)),
+    remarks: rows.map((row) => remarksOf(Array.from(row), width)),
   };
+}
+
+/** The library was asked to keep the parts of the file. */
+interface WholeBook extends Xlsx.WorkBook {
+  files?: Partial<Record<string, { content: ArrayLike<number> }>>;
 }
 
 const MOST_SHEETS = 10;
@@ -103,13 +123,27 @@ export async function readWorkbook(
 ): Promise<ImportTable> {
   const xlsx = await import("@e965/xlsx");
   const sheets = Array.from({ length: MOST_SHEETS }, (_, index) => index);
-  // Without `cellStyles`, the library doesn't tell which rows are hidden.
-  const options = { type: "array", dense: true, cellNF: true, cellStyles: true, sheets } as const;
-  const book = xlsx.read(bytes, options);
+  const options = {
+    type: "array",
+    dense: true,
+    cellNF: true,
+    // Without it, the library doesn't tell which rows are hidden.
+    cellStyles: true,
+    bookFiles: true,
+    sheets,
+  } as const;
+  const book: WholeBook = xlsx.read(bytes, options);
+  const textOf = (path: string) =>
+    new TextDecoder().decode(Uint8Array.from(book.files?.[path]?.content ?? []));
   const is1904 = Boolean(book.Workbook?.WBProps?.date1904);
   const tables = book.SheetNames.flatMap((name, index) => {
     const sheet = book.Workbook?.Sheets?.[index]?.Hidden ? undefined : book.Sheets[name];
-    return sheet ? { name, table: { ...xlsxSheetToTable(xlsx, sheet, fieldsIn), is1904 } } : [];
+    if (!sheet) return [];
+    const table = xlsxSheetToTable(xlsx, sheet, fieldsIn);
+    const crossedOut = crossedOutRows(book, index, textOf);
+    const crossedOutOf = table.rowNumbers?.map((number) => crossedOut.has(number));
+    const whole = { ...table, is1904, crossedOutRows: crossedOutOf };
+    return { name, table: withLaterHeadings(whole, fieldsIn) };
   });
   const [first] = tables;
   if (!first) throw new Error("The workbook has no sheet");

@@ -20,6 +20,10 @@ export interface ImportTable extends TextTable {
   rowNumbers?: number[];
   /** True for a row that the spreadsheet hides, often by a filter. */
   hiddenRows?: boolean[];
+  /** True for a row with crossed-out cells. */
+  crossedOutRows?: boolean[];
+  /** What stands beside the columns of a row, and in the notes on its cells. */
+  remarks?: string[][];
 }
 
 /** As the user sees the row in a spreadsheet, where the headings usually are row 1. */

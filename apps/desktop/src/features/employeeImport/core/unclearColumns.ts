@@ -1,6 +1,7 @@
 /** Headings such as "Pay", "Hours" and "Status": only the cells, and those beside them, tell what the column is. */
 import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
+import { _norm } from "./headers.ts";
 import { amountsAYear, MOST_WEEKLY_HOURS } from "./readPay.ts";
 import type { TextTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
@@ -21,7 +22,7 @@ const isAmount = (text: string) => (amount(text) ?? 0) > 0;
 /** "£28,500 pa" too. */
 const beginsWithAmount = (text: string) => /^£?\s*(?:0[.,])?[1-9]/u.test(text);
 
-const PAY = new Set(["pay", "wage", "wages"]);
+const PAY = new Set(["pay", "wage", "wages", "basic"]);
 
 /** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
 function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
@@ -30,16 +31,37 @@ function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): b
   return isNamed && paid.length > 0 && !paid.some(({ beside }) => isAmount(beside("hourlyPrice")));
 }
 
+const DAYS_A_WEEK = /^(?:(?:no|number)of)?(?:working)?days(?:worked)?(?:(?:per|a)?week|pw|wk)?$/u;
+const MOST_HOURS_A_DAY = 12;
+
+/** True if the hours may be those of a day: 7.5 beside 5 in a column "Days". */
+export function mayBeHoursOfDay({ headers, rows }: TextTable, hours: readonly string[]): boolean {
+  const column = headers.findIndex((header) => DAYS_A_WEEK.test(_norm(header)));
+  const days = rows.map((row) => amount(row[column] ?? "") ?? 0);
+  return (
+    days.some((count) => count > 1) &&
+    days.every((count) => count <= 7) &&
+    hours.every((cell) => (amount(cell) ?? 0) <= MOST_HOURS_A_DAY)
+  );
+}
+
 const HOURS = new Set(["hours", "standardhours", "normalhours", "usualhours"]);
 const FULL_WEEK = { least: 35, most: 40 };
 
-/** The hours of a month look like those of a week if nobody works much. A full week of somebody paid monthly tells. */
+/**
+ * The hours of a month look like those of a week if nobody works much. A full week of somebody paid monthly tells. So does
+ * a column with the hours of each person's own pay period: the longer ones are then read as such.
+ */
 function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
   if (!forms.some((form) => HOURS.has(form))) return false;
-  const weekly = rows.filter(({ own }) => isAmount(own) && Number(own) <= MOST_WEEKLY_HOURS);
-  const notPaidWeekly = weekly.filter(
-    ({ beside }) => meaningOf("payFrequency", beside("payrollType")) !== "W1",
-  );
+  const isLong = ({ own }: Cells) => Number(own) > MOST_WEEKLY_HOURS;
+  const freqOf = ({ beside }: Cells) => meaningOf("payFrequency", beside("payrollType"));
+  const weekly = rows.filter((row) => isAmount(row.own) && !isLong(row));
+  const notPaidWeekly = weekly.filter((row) => freqOf(row) !== "W1");
+  const long = rows.filter(isLong);
+  if (long.length > 0) {
+    return notPaidWeekly.length === 0 && long.every((row) => (freqOf(row) ?? "W1") !== "W1");
+  }
   const isFullWeek = ({ own }: Cells) =>
     Number(own) >= FULL_WEEK.least && Number(own) <= FULL_WEEK.most;
   const isClear = notPaidWeekly.length === 0 || notPaidWeekly.some(isFullWeek);
@@ -78,9 +100,10 @@ export function withUnclearColumns(
         own: cellAt(row, one.header),
         beside: (other: FieldKey) => cellAt(row, found[other]),
       }));
-      return isMeant(
-        one,
-        cells.filter(({ own }) => own !== ""),
+      const filled = cells.filter(({ own }) => own !== "");
+      const hours = key === "hoursBand" ? filled.map(({ own }) => own) : [];
+      return (
+        isMeant(one, filled) && !(hours.length > 0 && mayBeHoursOfDay({ headers, rows }, hours))
       );
     });
     if (column) found[key] = column.header;

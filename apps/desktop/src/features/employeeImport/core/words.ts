@@ -25,7 +25,7 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
       true,
       `${YES} w1m1 m1w1 wk1mth1 week1month1 w1 m1 wk1 mth1 week1 month1 noncumulative noncum nc`,
     ],
-    [false, `${NO} cumulative cumul cum normal`],
+    [false, `${NO} cumulative cumul cum c normal`],
   ],
   pension: [
     ["opt-in", `${YES} optin optedin enrolled autoenrolled active activemember member joined`],

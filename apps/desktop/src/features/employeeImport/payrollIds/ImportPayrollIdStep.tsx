@@ -1,4 +1,5 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { Checkbox } from "@quorvex/ui/Checkbox";
@@ -6,6 +7,9 @@ import { RadioGroup } from "@quorvex/ui/RadioGroup";
 import { useState } from "react";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { fieldLabel } from "../core/problemText.ts";
+import type { Reading } from "../core/readings.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
@@ -26,6 +30,46 @@ function needsALook({ issues, warnings, fields }: PlannedRow, numericRemark: str
 /** A year, a month, four weeks, two weeks and a week, by how many of them make a year. */
 const SALARY_PERIODS = ["1", "12", "13", "26", "52"] as const;
 const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
+const NAME_ORDERS = ["firstName", "lastName"] as const;
+
+function Changes({ changes }: Pick<IdPlan, "changes">) {
+  const { readings, assumed, unusedPay, companies, headings } = changes;
+  const t = useT(texts);
+  if (Object.values(changes).every((list) => list.length === 0)) return null;
+  const valueText = ({ key, value }: Reading) => {
+    if (typeof value === "boolean") return t("idStep.changes.no");
+    const isPay = key === "fixedSalary" || key === "hourlyPrice";
+    return isPay ? formatMoney(Number(value)) : String(value);
+  };
+  const lines = readings.map((reading) => {
+    const { header: column, cell, key, others } = reading;
+    const value = valueText(reading);
+    const line = t("idStep.changes.line", { column, cell, value, field: fieldLabel(key, t) });
+    return others > 0 ? `${line} ${t("idStep.changes.others", { count: others })}` : line;
+  });
+  const rates = { employee: DEFAULT_EMPLOYEE_RATE, employer: DEFAULT_EMPLOYER_RATE };
+  return (
+    <Banner tone="info" title={t("idStep.changes.title")}>
+      <ul>
+        {companies.length > 0 && (
+          <li>{t("idStep.changes.companies", { companies: companies.join(", ") })}</li>
+        )}
+        {lines.map((line) => (
+          <li key={line}>{line}</li>
+        ))}
+        {unusedPay.length > 0 && (
+          <li>{t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") })}</li>
+        )}
+        {headings.length > 0 && (
+          <li>{t("idStep.changes.headings", { headings: headings.join("”, “") })}</li>
+        )}
+        {assumed.map((what) => (
+          <li key={what}>{t(`idStep.changes.${what}`, rates)}</li>
+        ))}
+      </ul>
+    </Banner>
+  );
+}
 
 export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const t = useT(texts);
@@ -72,6 +116,15 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           )}
           value={ids.salaryPeriod as (typeof SALARY_PERIODS)[number]}
           onChange={ids.setSalaryPeriod}
+        />
+      )}
+      {ids.nameExample && (
+        <RadioGroup
+          layout="row"
+          label={t("idStep.nameOrder.label", { column: ids.nameHeader, name: ids.nameExample })}
+          options={NAME_ORDERS.map((value) => ({ value, label: t(`idStep.nameOrder.${value}`) }))}
+          value={ids.nameOrder}
+          onChange={ids.setNameOrder}
         />
       )}
       {ids.partTimeHeader && (
@@ -124,6 +177,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
       {numericIds > 0 && (
         <Banner tone="warning">{t("idStep.numericIds", { count: numericIds })}</Banner>
       )}
+      {ids.isAnswered && <Changes changes={ids.changes} />}
       {ids.isAnswered && (
         <PlanTable ids={ids} rows={onlyToMend && toMend.length > 0 ? toMend : plan} />
       )}

@@ -14,7 +14,7 @@ import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import type { Corrections, ImportRow } from "../core/importRows.ts";
 import { fieldLabel, problemText } from "../core/problemText.ts";
 import { readDay } from "../core/readDay.ts";
-import { isPaidByHour } from "../core/readPay.ts";
+import { isPaidByHour, LOWEST_SALARY } from "../core/readPay.ts";
 import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
 
@@ -143,37 +143,12 @@ function uncheckedRow(
   known: KnownIds,
   isNobody: boolean,
 ): PlannedRow {
-  const { index, rowNumber, payload, fileId, numericCell, name, nicNumber } = row;
-  const {
-    leavingDate,
-    doubtfulDates,
-    isNameGuessed,
-    hasMovedCells,
-    isHidden,
-    leaversHeading,
-    hasUnreadRates,
-    weeksAYear,
-  } = row;
-  const existing = choices.isExisting(index);
-  const here = known.existingNi.get(nicNumber);
+  const { fileId } = row;
+  const existing = choices.isExisting(row.index);
+  const here = known.existingNi.get(row.nicNumber);
   const leftOut = leftOutReason(row, here, choices, isNobody);
-  // Not `...row`: spreading makes larger and slower objects, and this runs after every edit.
   return {
-    index,
-    rowNumber,
-    payload,
-    fileId,
-    numericCell,
-    name,
-    nicNumber,
-    leavingDate,
-    doubtfulDates,
-    isNameGuessed,
-    hasMovedCells,
-    isHidden,
-    leaversHeading,
-    hasUnreadRates,
-    weeksAYear,
+    ...row,
     existing,
     finalId: leftOut === "here" ? (here?.payrollId ?? "") : fileId,
     leftOut,
@@ -201,12 +176,15 @@ export function planIds(
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
   const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
 
-  function warn(row: PlannedRow, warning: "noId" | "numeric" | "ninoTwice" | "hidden") {
+  function warn(
+    row: PlannedRow,
+    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut",
+  ) {
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
   const lacksZeros = mayLackZeros(sent);
   sent.forEach((row, position) => {
-    const { fileId, existing, leavingDate, leaversHeading, hasMovedCells } = row;
+    const { fileId, existing, leavingDate, leaversHeading, hasMovedCells, unread } = row;
     const issue = fileId
       ? idIssue(fileId, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
@@ -215,7 +193,12 @@ export function planIds(
     if (!fileId && !existing && !row.auto) warn(row, "noId");
     if (lacksZeros(row)) warn(row, "numeric");
     if (row.isHidden) warn(row, "hidden");
+    if (row.isCrossedOut) warn(row, "crossedOut");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
+    if (unread) {
+      const text = t("idStep.warnings.unread", { text: unread.join("”, “") });
+      row.warnings = [...row.warnings, text];
+    }
     if (leaversHeading) {
       const text = t("idStep.warnings.belowLeavers", { heading: leaversHeading });
       row.warnings = [...row.warnings, text];
@@ -342,6 +325,12 @@ function weeksWarnings(
   return [{ code: "PART_YEAR", field: "fixedSalary", message }];
 }
 
+/** The server asks whether a low salary is really that of a year. "£110 pw" has said it. */
+function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: PlannedRow): boolean {
+  const isLow = Number(payload.fixedSalary) < LOWEST_SALARY;
+  return code === "PAY_UNLIKELY" && field === "fixedSalary" && hasPayUnit === true && isLow;
+}
+
 const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
 
 /** Adds what the server said of each row, and the fields that the user has corrected. */
@@ -358,7 +347,7 @@ export function withPreview(
     const preview = {
       refusals,
       warnings: [
-        ...doubts,
+        ...doubts.filter((doubt) => !isAnswered(doubt, row)),
         ...rateWarnings(row, t),
         ...dateWarnings(row, t),
         ...nameWarnings(row, corrected, t),

@@ -11,15 +11,20 @@ import type { FieldKey } from "../core/fields.ts";
 import {
   buildImportRows,
   type Corrections,
+  fullNames,
   hasOneNameColumn,
   type ImportRow,
   type MatchedTable,
   salariesAYear,
 } from "../core/importRows.ts";
-import { isPeriodUnclear } from "../core/readPay.ts";
+import { withHeadingsSense } from "../core/oppositeHeadings.ts";
+import { isPeriodUnclear, unitOfPay } from "../core/readPay.ts";
+import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
 import { unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
+import { type NameOrder, orderOfNames } from "../core/splitName.ts";
+import { otherHeadings, severalCompanies, unusedPay } from "../core/unreadCells.ts";
 import { texts } from "../texts.ts";
 import {
   importJob,
@@ -85,6 +90,7 @@ export function useIdPlan(companyId: string) {
   const [matched, setTable] = useState(NO_TABLE);
   const [salaries, setSalaries] = useState<SalaryPeriod>();
   const [partTimeSalaries, setPartTimeSalaries] = useState<"paid" | "fullTime" | "">("");
+  const [chosenOrder, setNameOrder] = useState<NameOrder>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [origin, setOrigin] = useState<Origin | "">("");
   const [existingRows, setExistingRows] = useState<ReadonlySet<number>>(new Set());
@@ -96,13 +102,15 @@ export function useIdPlan(companyId: string) {
   const salaryHeader = matched.matches.fixedSalary ?? "";
   const salaryPeriod = salaries?.header === salaryHeader ? salaries.period : "";
   const partTimeHeader = useMemo(() => unclearSalaryColumn(matched), [matched]);
+  const names = useMemo(() => orderOfNames(fullNames(matched)), [matched]);
   const table = useMemo<MatchedTable>(
     () => ({
       ...matched,
       salariesAYear: salaryPeriod === "own" ? salaryPeriod : Number(salaryPeriod) || undefined,
       areFullTime: partTimeHeader ? partTimeSalaries === "fullTime" : undefined,
+      nameOrder: names.example ? chosenOrder : undefined,
     }),
-    [matched, salaryPeriod, partTimeHeader, partTimeSalaries],
+    [matched, salaryPeriod, partTimeHeader, partTimeSalaries, names, chosenOrder],
   );
   const asksSalaryPeriod = useMemo(() => {
     const column = matched.headers.indexOf(salaryHeader);
@@ -155,6 +163,7 @@ export function useIdPlan(companyId: string) {
         origin,
         salaryPeriod,
         partTimeSalaries,
+        chosenOrder,
         [...existingRows],
         [...included],
         [...corrections],
@@ -189,6 +198,16 @@ export function useIdPlan(companyId: string) {
     () => withPreview(withAutomaticIds(known, numbers.data ?? []), previews, corrections, t),
     [known, numbers.data, previews, corrections, t],
   );
+  const changes = useMemo(() => {
+    const people = plan.filter(({ leftOut, hasMovedCells }) => !leftOut && !hasMovedCells);
+    return {
+      readings: readingsOf({ ...table, corrections }, people),
+      assumed: assumedIn(people),
+      unusedPay: unusedPay(table),
+      companies: severalCompanies(table),
+      headings: otherHeadings(table),
+    };
+  }, [table, corrections, plan]);
   const canSave = missing === "own" && company.data?.canEdit === true;
 
   return {
@@ -211,6 +230,13 @@ export function useIdPlan(companyId: string) {
     partTimeHeader,
     partTimeSalaries,
     setPartTimeSalaries,
+    /** A name of the file that doesn't show its order, if the names are in one column. */
+    nameExample: names.example,
+    nameHeader: matched.matches.lastName ?? "",
+    nameOrder: chosenOrder ?? names.order,
+    setNameOrder,
+    /** What the import changes or adds on the way. */
+    changes,
     job: () => importJob(plan, settings, canSave && saveOwn, t),
     /** Starts with new columns, and for a new file forgets the answers about the old one. */
     begin(next: MatchedTable) {
@@ -220,6 +246,7 @@ export function useIdPlan(companyId: string) {
       setOrigin("");
       setSalaries(undefined);
       setPartTimeSalaries("");
+      setNameOrder(undefined);
       setExistingRows(new Set());
       setIncluded(new Map());
       setCorrections(new Map());
@@ -248,14 +275,22 @@ export function useIdPlan(companyId: string) {
       const header = table.matches[key] ?? "";
       const correction = corrections.get(index)?.[key];
       const isName = key === "firstName" || key === "lastName";
-      if (isName && hasOneNameColumn(table) && payload[key]) return payload[key];
+      const hasName = Boolean(payload.firstName ?? payload.lastName);
+      if (isName && hasOneNameColumn(table) && hasName) return payload[key] ?? "";
       const column = table.headers.indexOf(header);
       const shown = (table.textRows ?? table.rows)[index]?.[column];
+      if (correction !== undefined) return correction;
+      const { fixedSalary, hourlyPrice } = payload;
+      // A rate may stand in the column of the salaries.
+      if (key === "hourlyPrice" && !shown && hourlyPrice) return String(hourlyPrice);
+      if (key === "fixedSalary" && fixedSalary === undefined && hourlyPrice) return "";
       // The field shows the salary of a year also for a column "Monthly salary".
       const isConverted = Boolean(salariesAYear(table)) || table.areFullTime || !shown;
-      const isSalary = key === "fixedSalary" && typeof payload[key] === "number";
-      if (isSalary && isConverted && correction === undefined) return String(payload[key]);
-      return correction ?? withoutTextMark(shown ?? "");
+      const isSalary = key === "fixedSalary" && typeof fixedSalary === "number";
+      if (isSalary && isConverted) return String(fixedSalary);
+      const cell = withoutTextMark(shown ?? "");
+      if (key === "payrollType" && unitOfPay(cell)) return "";
+      return withHeadingsSense(key, header, cell);
     },
     isCorrected: ({ index }: ImportRow, key: FieldKey) =>
       corrections.get(index)?.[key] !== undefined,

@@ -516,7 +516,8 @@ describe("importing employees", () => {
       { employeeRate: "0", employerRate: "4" },
       { employeeRate: 0, employerRate: 0 },
       { employeeRate: 5, workplacePension: "opt-out" },
-      { workplacePension: "8%" },
+      { workplacePension: "8%", fixedSalary: 28_500.555 },
+      { workplacePension: "5" },
       { workplacePension: "Yes (4,5 %)", employerRate: 6 },
       { workplacePension: "0%" },
     ];
@@ -526,7 +527,8 @@ describe("importing employees", () => {
       ({ workplacePension, employeeRate, employerRate }) =>
         workplacePension === "opt-in" && [employeeRate, employerRate],
     );
-    expect(rates).toEqual([[5, 3], [0, 4], false, false, [8, 3], [4.5, 6], false]);
+    expect(rates).toEqual([[5, 3], [0, 4], false, false, [8, 3], [5, 3], [4.5, 6], false]);
+    expect(made[4]?.fixedSalary).toBe(28_500.56);
   });
 
   test("of two colleagues with the same file, only one creates each person", async () => {

@@ -3,6 +3,7 @@
  * every release of the desktop gains.
  */
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
+import { toPenny } from "@quorvex/rules/money/pounds";
 import { numberIn } from "@quorvex/rules/money/typedAmounts";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { isBlank } from "../input/employeeInput.ts";
@@ -18,9 +19,9 @@ function withPayType(payload: Answers): Answers {
   return { ...payload, salaryType: hasRate ? "hourly" : "fixed" };
 }
 
-const PENSION_RATE = /^(\d+(?:[.,]\d+)?)\s*%$/u;
+const PENSION_RATE = /^(\d+(?:[.,]\d+)?)\s*%?$/u;
 
-/** "8%" and "Yes (8%)" in the column for the answer are the employee's rate. */
+/** "8%", "5" and "Yes (8%)" in the column for the answer are the employee's rate. */
 function withRateInAnswer(payload: Answers): Answers {
   const answer = textOf(payload["workplacePension"]).trim().replace(YES_BEFORE, "");
   const rate = PENSION_RATE.exec(answer)?.[1]?.replace(",", ".");
@@ -76,6 +77,14 @@ function withLoans(payload: Answers): Answers {
   };
 }
 
+/** The cells of a spreadsheet often have more decimals than they show. */
+function withWholePence(payload: Answers): Answers {
+  const { fixedSalary } = payload;
+  return typeof fixedSalary === "number"
+    ? { ...payload, fixedSalary: toPenny(fixedSalary) }
+    : payload;
+}
+
 export function withImpliedAnswers(payload: Answers): Answers {
-  return withLoans(withPension(withRateInAnswer(withPayType(payload))));
+  return withLoans(withPension(withRateInAnswer(withPayType(withWholePence(payload)))));
 }

@@ -19,7 +19,7 @@ const FULL_TIME_BAND = "D";
 /** A salary above this is more often that of a year, taken for a month's or a week's. */
 const HIGHEST_USUAL_SALARY = 150_000;
 /** A rate above this is more often the pay of a day, a week or a year. */
-const HIGHEST_USUAL_RATE = 100;
+const HIGHEST_USUAL_RATE = 50;
 /** Contributions in percent of the pay. Below are fractions (0.05 for 5%), and above are amounts in pounds. */
 const USUAL_PENSION_RATES = { least: 0.5, most: 30 };
 /** Children may work part-time from this age: https://www.gov.uk/child-employment */

@@ -111,7 +111,7 @@ async function openPayrollIds(
     findPayrollsWithBatch({
       companyId,
       employeeIds,
-      select: "payment.hoursPeriod payment.coveredRange payment.hourLines.kind",
+      select: ["payment.hoursPeriod", "payment.coveredRange", "payment.hourLines.kind"],
       filter: {
         "payment.leaverOnly": { $ne: true },
         [`${path}.start`]: { $lte: period.end },

@@ -35,7 +35,7 @@ import { headerSignature, headersOf } from "../headerSignature.ts";
 import type { ImportContext } from "../importContext.ts";
 import { ImportLock } from "../importLock.ts";
 import { loadRow, loadRows, storeMeanings } from "../importRows.ts";
-import { type PackedRows, rowsInParts } from "../reading/packedRows.ts";
+import { firstRows, type PackedRows, rowsInParts } from "../reading/packedRows.ts";
 import { TimesheetError } from "../refusals.ts";
 import { factsFor, importEmployees, recordKey, type StoredImportEmployee } from "./companyFacts.ts";
 import { importHolidayRates, withHolidayRate } from "./holidayRates.ts";
@@ -138,7 +138,7 @@ async function replaceTotals(
 async function writeMeanings(
   imp: TimesheetImportRecord,
   rows: PackedRows,
-  { mapping, headers }: CheckedRequest,
+  { mapping, headers, period }: CheckedRequest,
   validation: HoursValidation,
   lock: ImportLock,
 ): Promise<void> {
@@ -151,6 +151,7 @@ async function writeMeanings(
       rows: part.rows.slice(skipped),
       firstRowNo: part.firstRowNo + skipped,
       format: imp.file?.format,
+      period,
     };
     const matched = validation.validateRecords(normalizeRows(below, mapping));
     await lock.hold();
@@ -176,7 +177,10 @@ async function run(
   const facts = await factsFor(ctx, employees, period, survey.ninos);
   const { layout, columns } = mapping;
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
-  const validation = new HoursValidation({ ...facts, layout, hasMultipliers });
+  const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
+  const fileName = imp.file?.name.replace(/\.[a-z]+$/iu, "").replaceAll("_", " ");
+  const titles = [...above.flat(), imp.file?.sheet ?? null, fileName ?? null];
+  const validation = new HoursValidation({ ...facts, layout, hasMultipliers, titles });
   await writeMeanings(imp, rows, checked, validation, lock);
   const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
   await replaceTotals(imp, totals, employees, lock);

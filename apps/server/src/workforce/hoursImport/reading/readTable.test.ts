@@ -1,6 +1,7 @@
 import type { ImportCell } from "@quorvex/contracts/hoursImport";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import { detectHeaderRow } from "@quorvex/rules/hoursImport/suggestMapping";
+import { unzipSync } from "fflate";
 import { describe, expect, test } from "vitest";
 import { mergedSheet, overwrite, withParts, workbook } from "../../../../test/workbooks.ts";
 import type { TimesheetError } from "../refusals.ts";
@@ -210,6 +211,31 @@ describe("a workbook", () => {
     const mark = { isHidden: true };
     expect(read(staff, "a.xlsx").rows).toEqual([hours[0], hours[1], ["E2", mark], hours[3]]);
     expect(read(staff, "a.xlsx", "Last week").rows).toEqual(hours);
+  });
+
+  test("marks crossed-out rows and notes on cells, also on a later sheet", () => {
+    const hours = [
+      ["Payroll ID", "Hours"],
+      ["E1", 8],
+      ["E2", 7],
+    ];
+    const week = mergedSheet(hours, []);
+    const [, first, second] = week["!data"] ?? [];
+    Object.assign(first?.[1] ?? {}, { c: [{ a: "Sue", t: "only pay 4" }] });
+    Object.assign(second?.[0] ?? {}, { z: "@" });
+    const staff = workbook({ "Last week": hours, Now: week }, ["Last week"]);
+    // The library can't write fonts, so the style of text cells gets one afterwards.
+    const styles = Buffer.from(unzipSync(staff)["xl/styles.xml"] ?? [])
+      .toString()
+      .replace("</fonts>", "<font><strike/></font></fonts>")
+      .replace('numFmtId="49" fontId="0"', 'numFmtId="49" fontId="1"');
+    const marked = withParts(staff, { "xl/styles.xml": Buffer.from(styles) });
+    expect(read(marked, "a.xlsx").rows).toEqual([
+      hours[0],
+      ["E1", 8, { notes: ["only pay 4"] }],
+      ["E2", 7, { isCrossedOut: true }],
+    ]);
+    expect(read(marked, "a.xlsx", "Last week").rows).toEqual(hours);
   });
 
   test("keeps what a formula gave, and never the formula", () => {

@@ -1,5 +1,5 @@
 import * as XLSX from "@e965/xlsx";
-import type { FileCell, ImportCell } from "@quorvex/contracts/hoursImport";
+import type { FileCell, ImportCell, RowMarks } from "@quorvex/contracts/hoursImport";
 import { addDays } from "@quorvex/rules/calendar/days";
 import {
   type MergedRange,
@@ -8,12 +8,13 @@ import {
   sharedCells,
   tallHeadings,
 } from "@quorvex/rules/hoursImport/mergedCells";
+import { crossedOutRows, notesOn } from "@quorvex/rules/hoursImport/sheetMarks";
 import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/suggestMapping";
 import { zipSync } from "fflate";
 import { headersOf } from "../headerSignature.ts";
 import { TimesheetError } from "../refusals.ts";
 import { emptyRowsOf } from "./hiddenRows.ts";
-import { MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
+import { MAX_CELL_CHARS, MAX_COLS, MAX_ROWS, type ReadingLimits } from "./limits.ts";
 import { type Cells, checkTable, hasRows, type Table } from "./table.ts";
 import { nameUnsolved } from "./unsolvedFormulas.ts";
 import { workbookParts } from "./workbookParts.ts";
@@ -154,11 +155,33 @@ function visibleSheets({ SheetNames: names, Workbook }: XLSX.WorkBook): string[]
   return visible.length > 0 ? visible : names;
 }
 
-function withHiddenMarks(rows: Cells[], emptyRows: Buffer, name: string): Cells[] {
-  const { Sheets: read } = readWorkbook(emptyRows, { sheets: name, cellStyles: true });
-  const infos = read[name]?.["!rows"] ?? [];
-  const mark = { isHidden: true } as const;
-  return rows.map((cells, row) => (infos[row]?.hidden ? [...cells, mark] : cells));
+/** Most workbooks have no such part. */
+const NOTES = /comments/iu;
+
+interface MarkedSheet {
+  workbook: XLSX.WorkBook;
+  parts: ReadonlyMap<string, Buffer>;
+  emptyRows: Buffer | null;
+  name: string;
+}
+
+/** Adds what the spreadsheet shows of each row beside its values. */
+function withMarks(rows: Cells[], { workbook, parts, emptyRows, name }: MarkedSheet): Cells[] {
+  const hiding = emptyRows && readWorkbook(emptyRows, { sheets: name, cellStyles: true });
+  const infos = hiding?.Sheets[name]?.["!rows"] ?? [];
+  const textOf = (path: string) => parts.get(path)?.toString("latin1") ?? "";
+  const crossedOut = crossedOutRows(workbook, workbook.SheetNames.indexOf(name), textOf);
+  const hasNotes = [...parts.keys()].some((path) => NOTES.test(path));
+  const data: XLSX.CellObject[][] = (hasNotes && workbook.Sheets[name]?.["!data"]) || [];
+  return rows.map((cells, row) => {
+    const notes = notesOn(data[row] ?? []).map((note) => note.slice(0, MAX_CELL_CHARS));
+    const marks: RowMarks = {
+      ...(infos[row]?.hidden && { isHidden: true }),
+      ...(crossedOut.has(row + 1) && { isCrossedOut: true }),
+      ...(notes.length > 0 && { notes }),
+    };
+    return Object.keys(marks).length > 0 ? [...cells, marks] : cells;
+  });
 }
 
 /** Of a workbook, one sheet: the named one, or the first with rows that isn't hidden. */
@@ -175,8 +198,8 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
   const sheets = visibleSheets(workbook);
   const rowsIn = (one: string): Cells[] => {
     const isRead = Object.hasOwn(workbook.Sheets, one);
-    const { Sheets: read } = isRead ? workbook : readWorkbook(checked, { sheets: one });
-    const content = read[one];
+    if (!isRead) Object.assign(workbook.Sheets, readWorkbook(checked, { sheets: one }).Sheets);
+    const content = workbook.Sheets[one];
     // The parser silently omits a sheet that it fails to read.
     if (!content) throw unreadable();
     return rowsOf(content, workbook.Workbook?.WBProps?.date1904 === true);
@@ -199,6 +222,6 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
     sheet: name,
     sheets,
     ...(otherSheets.length > 0 && { otherSheets }),
-    rows: emptyRows ? withHiddenMarks(rows, emptyRows, name) : rows,
+    rows: withMarks(rows, { workbook, parts, emptyRows, name }),
   };
 }

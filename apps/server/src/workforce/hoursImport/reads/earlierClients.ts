@@ -1,27 +1,82 @@
-import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+/** The issues of an hours file for earlier desktops, which show a code that they have no text for as it is. */
+import type { ImportApplied, ImportIssue } from "@quorvex/contracts/hoursImport";
+import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 
-/** They go as an info, which earlier clients don't show. */
-const HIDDEN_WARNINGS = new Set([
+interface EarlierIssue extends ImportIssue {
+  /** The issue itself, for the desktops that have a text for it. */
+  exact?: Pick<ImportIssue, "code" | "params">;
+}
+
+/** Every desktop has a text for the nearest code. */
+const NEAREST: ReadonlyMap<string, string> = new Map([
+  ["BREAK_IN_HOURS", "VALUE_INVALID"],
+  ["COLUMN_NOT_IMPORTED", "VALUE_INVALID"],
+  ["HOURS_INCLUDED", "VALUE_INVALID"],
+  ["HOURS_NOT_INCLUDED", "HOURS_INVALID"],
+  ["MERGED_CELLS", "VALUE_INVALID"],
+  ["NAME_DIFFERS", "ID_NINO_CONFLICT"],
+  ["OTHER_TABLE", "VALUE_INVALID"],
+  ["SHIFTS_AT_ONCE", "TIME_INVALID"],
+  ["TIME_HALF_UNCLEAR", "TIME_INVALID"],
+]);
+/** They go as an info, which the desktops without a text for it don't show. */
+const HIDDEN = new Set([
+  "AMOUNT_UNCLEAR",
+  "CLOCKS_CHANGED",
+  "HOURS_DIFFER",
   "HOURS_FROM_CLOCK",
+  "HOURS_OLDER",
   "HOURS_OR_MINUTES",
+  "HOURS_OR_MONEY",
+  "KIND_UNCLEAR",
   "OVERTIME_RATE",
+  "PAY_DIFFERS",
+  "REMARK",
   "ROWS_ADDED",
+  "ROWS_CROSSED_OUT",
+  "ROWS_HIDDEN",
+  "SHIFT_LONG",
+  "SHIFT_REPEATED",
+]);
+/** Revision 61 has a text for these. */
+const IN_LAST_REVISION = new Set([
+  "BREAK_IN_HOURS",
+  "COLUMN_NOT_IMPORTED",
+  "HOURS_FROM_CLOCK",
+  "MERGED_CELLS",
+  "NAME_DIFFERS",
   "ROWS_HIDDEN",
   "SHIFT_REPEATED",
 ]);
-const UNREAD_VALUES = new Set(["BREAK_IN_HOURS", "COLUMN_NOT_IMPORTED", "MERGED_CELLS"]);
 
-/** A client shows a code that it has no text for as it is. So a new code goes with the nearest one of the last release. */
-function withKnownCode(issue: ImportIssue): ImportIssue {
+function withKnownCode(issue: ImportIssue): EarlierIssue {
   const { code, level, params } = issue;
-  const exact = { code, params };
-  if (code === "NAME_DIFFERS") return { code: "ID_NINO_CONFLICT", level, params: {}, exact };
-  if (HIDDEN_WARNINGS.has(code)) return { code, level: "info", params };
-  if (!UNREAD_VALUES.has(code)) return issue;
+  if (HIDDEN.has(code)) return { code, level: "info", params };
+  const nearest = NEAREST.get(code);
+  if (nearest === undefined) return issue;
   const column = params["column"] ?? params["header"];
-  return { code: "VALUE_INVALID", level, params: { column }, exact };
+  const known = { code: nearest, level, params: column === undefined ? {} : { column } };
+  return IN_LAST_REVISION.has(code) ? { ...known, exact: { code, params } } : known;
 }
 
-export function forEarlierClients<Item extends { issues?: ImportIssue[] }>(item: Item): Item {
-  return { ...item, ...(item.issues && { issues: item.issues.map(withKnownCode) }) };
+/** The rows or the people of a preview. */
+export function previewFor<Page extends { items: { issues?: ImportIssue[] }[] }>(
+  desktop: Desktop,
+  page: Page,
+): Page {
+  if (!needs(desktop, "knowsFewerImportIssues")) return page;
+  const items = page.items.map((item) => {
+    return { ...item, ...(item.issues && { issues: item.issues.map(withKnownCode) }) };
+  });
+  return { ...page, items };
+}
+
+/** The review of the pay run repeats these doubts. */
+export function appliedFor(desktop: Desktop, applied: ImportApplied): ImportApplied {
+  if (!needs(desktop, "knowsFewerImportIssues")) return applied;
+  const rows = applied.rows.map(({ doubts, ...row }) => {
+    const known = doubts?.filter(({ code }) => IN_LAST_REVISION.has(code)) ?? [];
+    return { ...row, ...(known.length > 0 && { doubts: known }) };
+  });
+  return { ...applied, rows };
 }

@@ -17,7 +17,6 @@ import type { TimesheetImportRecord } from "../../../records/workforce/timesheet
 import { findImport, type ImportContext } from "../importContext.ts";
 import { importEmployees } from "../mapping/companyFacts.ts";
 import { isWaitingFromPhone } from "../phoneEntries.ts";
-import { forEarlierClients } from "./earlierClients.ts";
 import { rowsForReader } from "./otherCompanies.ts";
 import { checkedPhoneTotals } from "./phoneTotals.ts";
 
@@ -78,7 +77,7 @@ export async function listRows(
       .limit(limit)
       .lean<MatchedRow[]>(),
   ]);
-  return { total, page, limit, items: rows.map(forReader).map(forEarlierClients) };
+  return { total, page, limit, items: rows.map(forReader) };
 }
 
 interface EmployeesQuery {
@@ -164,7 +163,7 @@ export async function listEmployees(
   const priced = items.map((agg) => {
     const emp = byId.get(String(agg.employeeId));
     const paidPence = emp ? importedPence({ agg, emp, useFileRates, useHolidayRate }) : null;
-    return { ...forEarlierClients(agg), paidPence };
+    return { ...agg, paidPence };
   });
   const { page, limit } = paging;
   return { total, page, limit, items: priced };

@@ -110,7 +110,7 @@ async function hoursOfRejectedRuns(
   newerEntries: readonly string[],
 ) {
   const runs = { payDate: { $gte: historyStart(payDate) } };
-  const rejected = (await rejectedPayments(companyId, { runs })).filter((one) =>
+  const rejected = (await rejectedPayments(companyId, runs)).filter((one) =>
     isReplacedOn(payDate, one),
   );
   const unpaid = rejected.filter(({ isReplaced }) => !isReplaced);

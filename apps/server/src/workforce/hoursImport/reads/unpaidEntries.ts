@@ -9,6 +9,7 @@ import type { TimesheetImportEmployee } from "../../../records/workforce/timeshe
 import {
   findPayrollsWithBatch,
   type PayrollWithBatch,
+  type StoredPayroll,
 } from "../../payrollHistory/payrollOccupancy.ts";
 import { rangeOfPayroll } from "../../payrollHistory/samePeriodGuard.ts";
 import { enteredCenti, entryTime } from "../phoneEntries.ts";
@@ -26,14 +27,16 @@ const PAYMENT_FIELDS = [
   "payment.hourLines.kind",
   "payment.settledHours",
   "payment.withoutHours",
-].join(" ");
+] as const;
+
+type Payment = PayrollWithBatch<StoredPayroll<(typeof PAYMENT_FIELDS)[number]>>;
 
 /**
  * For payrolls of earlier releases, which don't say which hours they settled. True for a payment made after the entry
  * that pays the same hours, or other imported hours of the same days, or whose payday came after the period: its clerk
  * saw the hours and decided otherwise. A payment within the period may be for the hours of the period before.
  */
-function olderSettles({ payroll }: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+function olderSettles({ payroll }: Payment, entry: Entry, period: DayRange): boolean {
   const { supplementary, ytdCorrection, paymentDate, hoursPeriod, hourLines } = payroll.payment;
   const payday = toYmd(paymentDate);
   if (supplementary || ytdCorrection || payday === null) return false;
@@ -50,7 +53,7 @@ function isAmong(hours: readonly SettledHours[] = [], entry: Entry, period: DayR
   );
 }
 
-function settles(paid: PayrollWithBatch, entry: Entry, period: DayRange): boolean {
+function settles(paid: Payment, entry: Entry, period: DayRange): boolean {
   const { settledHours, withoutHours } = paid.payroll.payment;
   // The payment had the same hours already.
   const hasSame = paid.payroll.workingHours === enteredCenti(entry) / 100;

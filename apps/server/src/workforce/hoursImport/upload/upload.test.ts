@@ -197,5 +197,7 @@ test("a user may upload twenty files in a quarter of an hour", async () => {
   };
   const answers = await Promise.all(Array.from({ length: 21 }, () => post(form())));
   const refused = answers.filter(({ code }) => code !== "TIMESHEET_NO_FILE");
-  expect(refused).toMatchObject([{ success: false, retryAfter: 900 }]);
+  const code = "TIMESHEET_TOO_MANY_FILES";
+  const resumesAt = expect.stringMatching(/^\d{4}-\d{2}-\d{2}T/u);
+  expect(refused).toMatchObject([{ success: false, code, retryAfter: 900, resumesAt }]);
 });

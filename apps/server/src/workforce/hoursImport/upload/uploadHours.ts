@@ -1,6 +1,11 @@
 /** Creates an import from an uploaded hours file, using the company's last mapping for the same layout. */
 import type { UploadResult } from "@quorvex/contracts/api/timesheetImports";
-import type { ImportCells, ImportFrequency, ImportPeriod } from "@quorvex/contracts/hoursImport";
+import type {
+  ImportCells,
+  ImportFrequency,
+  ImportPeriod,
+  ImportTarget,
+} from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
@@ -152,7 +157,10 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const { table, saved, suggestion, survey } = read;
   const arrears = saved?.arrears ?? sent.arrears;
   const fileDates = [...survey.dates];
-  const proposed = suggestPeriod({ payDate, freq, arrears, fileDates });
+  const has = (target: ImportTarget) =>
+    suggestion.mapping.columns.some((column) => column.target === target);
+  const areWeekEnds = has("periodEnd") && !has("periodStart") && !has("date");
+  const proposed = suggestPeriod({ payDate, freq, arrears, fileDates, areWeekEnds });
   const imp = await createImport(ctx, sent, read, { payDate, freq, arrears, ...proposed });
   await storeOrFail(imp, read);
   await replaceOlder(imp, payDate);

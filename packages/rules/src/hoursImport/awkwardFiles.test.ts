@@ -1,0 +1,359 @@
+/** Sheets as offices keep them: what is paid, and what the clerk is told. Ann and Tom have £15 an hour. */
+import type { ImportIssue, ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { expect, test } from "vitest";
+import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
+import type { ImportEmployee } from "./employeeIssues.ts";
+import { normalizeRows } from "./normalizeRows.ts";
+import { suggest } from "./suggestMapping.ts";
+import { HoursValidation, type ValidationFacts } from "./validateRecords.ts";
+
+const employees = ["Ann", "Tom"].map((firstName, index): ImportEmployee => {
+  const payrollId = String(index + 1);
+  return {
+    _id: payrollId,
+    firstName,
+    lastName: "Lowe",
+    payrollId,
+    dateOfBirth: "1990-01-01",
+    salaryType: "hourly",
+    hourlyPrice: 15,
+    hoursBand: "D",
+  };
+});
+
+const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;
+
+type Chosen = Record<string, ImportKind | Partial<MappedColumn>>;
+
+/** Comma-separated lines. The first column is the payroll ID. */
+function read(lines: readonly string[], chosen: Chosen = {}, facts: Partial<ValidationFacts> = {}) {
+  const [headers = [], ...rows] = [`ID,${lines[0]}`, ...lines.slice(1)].map((line) =>
+    line.split(","),
+  );
+  const { mapping } = suggest(["Payroll ID", ...headers.slice(1)]);
+  const columns = Object.entries(chosen).map(([source, choice]): MappedColumn => {
+    const column = { source, target: "hours", kind: "normal" } as const;
+    return typeof choice === "string" ? { ...column, kind: choice } : { ...column, ...choice };
+  });
+  const guessed = mapping.columns.filter(({ source }) => !(source in chosen));
+  const validation = new HoursValidation({
+    period,
+    employees,
+    otherCompanyByNino: new Map(),
+    openPayrollIds: new Set(),
+    nmwBlocks: nmwBlocks(config),
+    layout: mapping.layout,
+    ...facts,
+  });
+  const table = {
+    headers: ["Payroll ID", ...headers.slice(1)],
+    rows: rows.map((cells) => cells.map((cell) => cell || null)),
+    firstRowNo: 2,
+    period,
+  };
+  validation.validateRecords(
+    normalizeRows(table, { ...mapping, columns: [...guessed, ...columns] }),
+  );
+  return [...validation.employeeTotals()].map(({ entries, issues }) => {
+    const paid = entries
+      .filter(({ dropped }) => !dropped)
+      .map(({ kind, centi, amountPence }) => `${kind} ${(centi ?? amountPence ?? 0) / 100}`);
+    const told = issues
+      .filter(isTold)
+      .map(({ code, params }) => `${code}: ${Object.values(params).flat().join(", ")}`);
+    return [paid.join(" + "), ...told];
+  });
+}
+
+/** Other tests have the rest. */
+const ELSEWHERE = new Set(["MULTIPLIER_MISSING", "ROWS_ADDED"]);
+
+function isTold({ code, level }: ImportIssue): boolean {
+  return level !== "info" && !ELSEWHERE.has(code);
+}
+
+const included = { kind: "overtime", isIncluded: true } as const;
+
+test.each<[string, string, Chosen, string[]]>([
+  [
+    "Total hours,of which OT",
+    "48,8",
+    { "of which OT": "overtime" },
+    ["normal 40 + overtime 8", "HOURS_INCLUDED: of which OT, Total hours"],
+  ],
+  ["Hours,OT", "48,8", { OT: "overtime" }, ["normal 48 + overtime 8"]],
+  ["Hours,OT", "48,8", { OT: included }, ["normal 40 + overtime 8"]],
+  [
+    "Total hours,OT",
+    "48,8",
+    { OT: { ...included, isIncluded: false } },
+    ["normal 48 + overtime 8"],
+  ],
+  [
+    "Hours incl. OT,OT,Holiday",
+    "48,8,7",
+    { "Hours incl. OT": "normal", OT: included, Holiday: "holiday" },
+    ["normal 40 + overtime 8 + holiday 7"],
+  ],
+  [
+    "Total worked hrs,Holiday",
+    "40,8",
+    { "Total worked hrs": "normal", Holiday: "holiday" },
+    ["normal 40 + holiday 8"],
+  ],
+  [
+    "Total hours,Basic,Extra",
+    "48,40,8",
+    { Basic: { isIncluded: true }, Extra: { isIncluded: true } },
+    ["normal 48"],
+  ],
+  [
+    "Total hours,Basic",
+    "48,40",
+    { Basic: { isIncluded: true } },
+    ["normal 40", "HOURS_DIFFER: 40, 48, Total hours"],
+  ],
+])("hours in two columns are paid once: %s, %s", (headers, row, chosen, expected) => {
+  expect(read([headers, `1,${row}`], chosen)).toEqual([expected]);
+});
+
+test("a part that is more than its total is refused until somebody says that it comes on top", () => {
+  const lines = ["Total hours,Holiday", "1,8,32"];
+  expect(read(lines, { Holiday: "holiday" })).toEqual([]);
+  const holiday = { kind: "holiday", isIncluded: false } as const;
+  expect(read(lines, { Holiday: holiday })).toEqual([["normal 8 + holiday 32"]]);
+});
+
+test.each<[string, string, Chosen, string[]]>([
+  // Other units than hours.
+  [
+    "Holiday (days)",
+    "2",
+    { "Holiday (days)": "holiday" },
+    ["", "COLUMN_NOT_IMPORTED: Holiday (days), true"],
+  ],
+  [
+    "Overtime mins",
+    "90",
+    { "Overtime mins": "overtime" },
+    ["", "COLUMN_NOT_IMPORTED: Overtime mins, true"],
+  ],
+  ["Days,Nights", "80,40", { Days: "normal", Nights: "normal" }, ["normal 120"]],
+  ["Rest days worked", "8", { "Rest days worked": "normal" }, ["normal 8"]],
+  [
+    "Holiday pay",
+    "120",
+    { "Holiday pay": "holiday" },
+    ["holiday 120", "HOURS_OR_MONEY: Holiday pay"],
+  ],
+  // What a heading says of its hours.
+  ["OT hrs", "8", { "OT hrs": { kind: undefined } }, ["normal 8", "KIND_UNCLEAR: OT hrs"]],
+  ["Nights @ 18.50", "8", { "Nights @ 18.50": "normal" }, ["normal 8", "RATE_DIFFERS: 18.5, 15"]],
+  [
+    "Hours to date",
+    "400",
+    { "Hours to date": "normal" },
+    ["normal 400", "HOURS_OLDER: Hours to date"],
+  ],
+  [
+    "W/E 27/09,W/E 11/10",
+    "40,38",
+    { "W/E 27/09": "normal", "W/E 11/10": "normal" },
+    ["normal 78", "HOURS_OLDER: W/E 27/09"],
+  ],
+  [
+    "Hours,Miles",
+    "40,120",
+    { Miles: { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 120", "AMOUNT_UNCLEAR: Miles"],
+  ],
+  [
+    "Hours,Uniform deduction £",
+    "40,20",
+    { "Uniform deduction £": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 20", "AMOUNT_UNCLEAR: Uniform deduction £"],
+  ],
+  [
+    "Hours,Mileage £",
+    "40,54",
+    { "Mileage £": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 54"],
+  ],
+  // Sums that don't agree.
+  ["Mon,Tue,Wed,Thu,Fri,Hours", "8,8,8,8,8,48", {}, ["normal 48", "HOURS_DIFFER: 48, 40"]],
+  ["Hours worked,Paid hrs", "40,37.5", {}, ["normal 40", "HOURS_DIFFER: 40, 37.5, Paid hrs"]],
+  ["Hours,Total hrs", ",40", {}, ["", "COLUMN_NOT_IMPORTED: Total hrs"]],
+  ["Hours,Total hrs", "40,unpaid", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Total hrs, unpaid"]],
+  ["Hours,Gross pay", "100,1600", {}, ["normal 100", "PAY_DIFFERS: Gross pay, 1600, 1500"]],
+  [
+    "Date,Start,End,Break,Hours",
+    "12/10/2026,09:00,17:30,30,8.5",
+    {},
+    ["normal 8.5", "HOURS_DIFFER: 8.5, 8, true"],
+  ],
+  ["Date,Start,End,Break,Hours", "12/10/2026,09:00,17:30,,8", {}, ["normal 8"]],
+  ["Aug,Sept,Oct", "90,95,100", { Oct: "normal" }, ["normal 100"]],
+  // Texts beside the hours.
+  ["Hours,Status", "40,Rejected", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Status, Rejected"]],
+  ["Hours,Shift,Night shift", "40,N,N", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Shift, N"]],
+  ["Hours,Bölüm,Soyadı", "40,Mutfak,Kaya", {}, ["normal 40"]],
+  ["Hours,Status,Approved", "40,Approved,yes", {}, ["normal 40"]],
+  [
+    "Hours,Approved,Bank holiday",
+    "40,No,Yes",
+    {},
+    ["normal 40", "COLUMN_NOT_IMPORTED: Approved, No", "COLUMN_NOT_IMPORTED: Bank holiday, Yes"],
+  ],
+  ["Hours,", "40,sick on Friday", {}, ["normal 40", "COLUMN_NOT_IMPORTED: C, sick on Friday"]],
+  // An absence whose hours are imported.
+  [
+    "Mon,Tue,Wed,Thu,Fri,Hours,Holiday",
+    "H,8,8,8,8,32,8",
+    { Holiday: "holiday" },
+    ["normal 32 + holiday 8"],
+  ],
+  [
+    "Mon,Tue,Wed,Thu,Fri,Hours,Holiday",
+    "H,8,8,8,8,32,",
+    { Holiday: "holiday" },
+    ["normal 32", "COLUMN_NOT_IMPORTED: Mon, H"],
+  ],
+])("what may change the pay is named: %s, %s", (headers, row, chosen, expected) => {
+  expect(read([headers, `1,${row}`], chosen)).toEqual([expected]);
+});
+
+test.each([
+  ["Hours,Job title,Site,Line manager,Entered by", "8,Chef,Leeds,Sue,Raj"],
+  ["Hours,Rate,Amount", "8,15,120"],
+  ["Timestamp,Hours worked,Carer", "2026-11-01 10:22,8,A Lowe"],
+  ["Total hours,Signed,Date signed", "8,S Park,02/11/2026"],
+  ["Contracted hours,Hours,Holiday remaining", "7.5,8,12"],
+  [
+    "Date,Shift,Scheduled start,Scheduled hours,Start,End,Hours,Variance,Billable",
+    "12/10/2026,Early,06:00,7.5,06:02,14:05,8,0.5,Yes",
+  ],
+])("an ordinary sheet has no question: %s", (headers, row) => {
+  expect(read([headers, `1,${row}`])).toEqual([["normal 8"]]);
+});
+
+test("much fewer hours than the contracted ones may be extra", () => {
+  const extra = read(["Contracted hours,Extra hours", "1,150,8"], { "Extra hours": "normal" });
+  expect(extra).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Contracted hours"]]);
+});
+
+test.each<[string, string[]]>([
+  ["Basic,Basic rate,OT,OT rate", ["100", "15", "8", "24"]],
+  ["Basic,OT,Basic rate,Overtime rate", ["100", "8", "15", "24"]],
+  ["Rate,Basic,Rate for OT,OT", ["15", "100", "24", "8"]],
+])("each column of hours has its own rate: %s", (headers, cells) => {
+  const rates = headers.split(",").filter((header) => header.toLowerCase().includes("rate"));
+  const chosen = Object.fromEntries(rates.map((source) => [source, { target: "rate" } as const]));
+  const hours = { Basic: "normal", OT: "overtime" } as const;
+  const [ann = []] = read([headers, `1,${cells.join(",")}`], { ...hours, ...chosen });
+  expect(ann).toContain("RATE_DIFFERS: 24, 15");
+});
+
+test("hours of an earlier period are left out, or asked about where only a text has the date", () => {
+  const weeks = ["W/E,Hours", "1,27/09/2026,40", "1,11/10/2026,38"];
+  expect(read(weeks)).toEqual([["normal 38", "ROWS_LEFT_OUT: 1"]]);
+  const dayOf = (day: string) => read(["Date,Hours", `1,${day},8`])[0]?.[0];
+  const days = ["12 Oct", "12-Oct", "Mon 12/10", "12/10", "12 Ekim"].map(dayOf);
+  expect(days).toEqual(days.map(() => "normal 8"));
+  expect(["12 Sept", "Tue 12/10", "12", "October"].map(dayOf)).toEqual(Array(4).fill(undefined));
+  const titled = (title: string) => read(["Hours", "1,40"], {}, { titles: ["Kitchen", title] });
+  for (const title of ["September 2026", "Week ending 27th Sept", "Wages w/c 28/09/2026"]) {
+    expect(titled(title)).toEqual([["normal 40", `HOURS_OLDER: ${title}`]]);
+  }
+  for (const title of ["October", "w/c 05/10/2026", "Printed 06/11/2026", "April Smith Ltd"]) {
+    expect(titled(title)).toEqual([["normal 40"]]);
+  }
+  const month = (name: string) => read(["Month,Hours", `1,${name},40`]);
+  expect(month("Sept")).toEqual([["normal 40", "HOURS_OLDER: Sept"]]);
+  expect(month("October")).toEqual([["normal 40"]]);
+});
+
+test("a second table below the first isn't paid as hours", () => {
+  const bonuses = ["Payroll ID,Bonus", "1,50", "2,60"];
+  expect(read(["Hours", "1,40", "", ...bonuses])).toEqual([["normal 40", "ROWS_LEFT_OUT: 1"]]);
+  expect(read(["Hours", "1,40", "Payroll ID,Hours", "2,38"])).toEqual([
+    ["normal 40"],
+    ["normal 38"],
+  ]);
+});
+
+const above = (text: string) => ["normal 40", `REMARK: ${text}, true`];
+
+test.each<[string, string[], string[][]]>([
+  ["one below it", ["1,40", "Sick", "2,40"], [["normal 40"], above("Sick")]],
+  [
+    "all below it",
+    ["Do not pay - left", "1,40", "2,40"],
+    [above("Do not pay - left"), above("Do not pay - left")],
+  ],
+  [
+    "the words last read",
+    ["Overtime", "1,40", "Normal hours", "2,40"],
+    [above("Overtime"), ["normal 40"]],
+  ],
+  [
+    "a text in two cells",
+    ["Do not pay, paid by cheque", "1,40"],
+    [above("Do not pay paid by cheque")],
+  ],
+  [
+    "all of several rows",
+    ["Do not pay", "Leeds", "1,40", "Page 2 of 2", "2,40"],
+    ["1", "2"].map(() => ["normal 40", "REMARK: Do not pay, true", "REMARK: Leeds, true"]),
+  ],
+  ["a text in other letters", ["Больничный", "1,40"], [above("Больничный")]],
+  ["what has an earlier date", ["Sick since 27/09/2026", "1,40"], [above("Sick since 27/09/2026")]],
+  ["an earlier week", ["W/E 27/09/2026", "1,40"], [["normal 40", "HOURS_OLDER: W/E 27/09/2026"]]],
+  ["nobody for places and days", ["Kitchen staff", "1,20", "Week 2", "1,20"], [["normal 40"]]],
+  [
+    "nobody for a person's name",
+    ["Employee: Ann Lowe", "1,40", "Lowe, Tom", "2,40"],
+    [["normal 40"], ["normal 40"]],
+  ],
+  [
+    "nobody for the headings of the next page",
+    ["1,40", "Payroll ID,Hours", "2,40"],
+    [["normal 40"], ["normal 40"]],
+  ],
+  ["nobody for somebody without hours", ["T9,Pat", "1,40"], [["normal 40"]]],
+])("a row of words is named with %s", (_case, rows, expected) => {
+  expect(read(["Hours", ...rows])).toEqual(expected);
+});
+
+test("words above most people take one sentence", () => {
+  const staff = ["1", "2", "3", "4"].map((payrollId) => ({
+    ...employees[0]!,
+    _id: payrollId,
+    payrollId,
+  }));
+  const rows = ["Leeds", "1,40", "2,40", "York", "3,40", "Sick", "4,40"];
+  const told = read(["Hours", ...rows], {}, { employees: staff });
+  expect(told).toEqual(staff.map(() => ["normal 40", "REMARK: Leeds, York, Sick"]));
+});
+
+test("a week that goes on after the period is paid whole, and named", () => {
+  const weeks = ["Week start,Week end,Hours", "1,02/11/2026,08/11/2026,40"];
+  expect(read(weeks)).toEqual([["normal 40", "OUTSIDE_PERIOD: 2026-11-02, 2026-11-08, true"]]);
+});
+
+test("a column that says something of most people takes one sentence, and dates take none", () => {
+  const rows = ["A1", "B2", "C3", "D4"].map(
+    (run, index) => `${(index % 2) + 1},8,${run},01/11/2026`,
+  );
+  const sentence = "COLUMN_NOT_IMPORTED: Run, A1, C3, B2, …";
+  expect(read(["Hours,Run,Sent", ...rows])).toEqual([
+    ["normal 16", sentence],
+    ["normal 16", sentence],
+  ]);
+  const roles = read(["Hours,Job title", "1,8,Chef", "2,8,Waiter", "2,8,Manager"]);
+  expect(roles).toEqual([
+    ["normal 8"],
+    ["normal 16", "COLUMN_NOT_IMPORTED: Job title, Waiter, Manager"],
+  ]);
+  const leaver = read(["Hours,Last day", "1,8,12/10/2026", "2,8,"]);
+  expect(leaver).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Last day, 12/10/2026"], ["normal 8"]]);
+});

@@ -1,0 +1,90 @@
+/**
+ * What may stand beside the hours without changing the pay. Everything else in a row is either imported or named, such as
+ * 8 under "Boxing Day", and "Rejected" or "Double time" in a column of remarks.
+ */
+import type { ImportCell } from "@quorvex/contracts/hoursImport";
+import { weekdayNamed } from "../calendar/dayWords.ts";
+import { isBlank } from "./cellValues.ts";
+import { normHeader } from "./headers.ts";
+
+function wordsOf(list: string): ReadonlySet<string> {
+  return new Set(list.split(", "));
+}
+
+/**
+ * Whole headings of numbers that pay nothing by themselves. A word alone says too little: "Boxing Day", "Total overtime" and
+ * "Phone allowance" are paid.
+ */
+const PAYS_NOTHING = wordsOf(
+  "age, balance, cost, cost center, cost centre, day, grand total, gross, gross pay, gross wages, labour cost, month, net, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+);
+/** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
+const HAVE_NUMBERS = wordsOf(
+  "account, badge, branch, card, clock, contact, contract, department, driver, invoice, job, line, member, mobile, order, period, phone, room, row, shift, site, store, tax, telephone, till, vehicle, week",
+);
+const IDENTIFIER = /(?:^| )(?:id|code|ref|reference|ytd)$/u;
+/** "Scheduled start" beside the start. */
+const PLANNED = /^(?:planned|rostered|scheduled) (?:break|end|finish|start)(?: time)?$/u;
+/** "Holiday remaining" and "Annual leave balance". */
+const LEAVE_LEFT = /\b(?:hols?|holidays?|leave|toil)\b.* (?:balance|entitlement|left|remaining)$/u;
+
+/** The last words of headings that say who or where somebody is, and not what is paid. */
+const DESCRIBE = wordsOf(
+  "account, address, agency, area, bank, billable, birth, branch, building, business, category, centre, center, city, client, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, forename, forenames, gender, group, house, id, initials, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, office, organisation, organization, pattern, person, phone, place, postcode, product, project, ref, reference, region, room, section, sector, sex, shop, site, staff, store, street, supervisor, surname, table, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+);
+const CODES =
+  /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
+const PEOPLE = / by$/u;
+const PERSONAL_DATE =
+  /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date|left|leaving date|date left)$/u;
+
+const APPROVES = /\b(?:agreed|approv\w*|authori[sz]\w*|checked|confirmed|signed|verified)\b/u;
+/** Whoever signs writes a name. */
+const SIGNATURE = /\b(?:signed|signature)$/u;
+/** "Yes" may mean that it was paid already, and "no" that it mustn't be. */
+const PAID = /\b(?:paid|pay|payable)\b/u;
+const YES = wordsOf("y, yes, true, x, 1, e, evet");
+const NO = wordsOf("n, no, false, 0, hayir, hay r");
+/** There, "N" is a night and not a "no". */
+const HAS_CODES = /^shift$|\b(?:band|code|grade|pattern|status|type)$/u;
+/** What every row of an ordinary timesheet says. */
+const USUAL = wordsOf(
+  "accepted, afternoon, agreed, approved, attended, authorised, authorized, basic, checked, closed, complete, completed, confirmed, contracted, day, days, early, employee, evening, final, full time, gbp, hourly, hours, late, monthly, morning, n a, na, nil, none, normal, normal hours, ok, okay, onayland, ordinary, part time, permanent, present, regular, shift, signed, signed off, standard, standard hours, std, submitted, verified, weekly, work, worked, working",
+);
+
+/** True for a column whose numbers are never pay. The heading is normalised, here and below. */
+export function paysNothing(heading: string): boolean {
+  const numbered = / (?:no|number)$/u.test(heading) && heading.slice(0, heading.lastIndexOf(" "));
+  const isNumber = numbered !== false && HAVE_NUMBERS.has(numbered);
+  const isHarmless = [IDENTIFIER, LEAVE_LEFT, PLANNED].some((words) => words.test(heading));
+  return isHarmless || isNumber || PAYS_NOTHING.has(heading);
+}
+
+const ROLE = /\b(?:job|occupation|position|role|title|trade)$/u;
+
+/** True for "Job title": somebody with two of them may have two rates. */
+export function saysRole(heading: string): boolean {
+  return ROLE.test(heading);
+}
+
+/** True for a column whose texts never change what is paid. */
+export function describesPeople(heading: string): boolean {
+  const last = heading.slice(heading.lastIndexOf(" ") + 1);
+  return (
+    DESCRIBE.has(last) || CODES.test(heading) || PEOPLE.test(heading) || PERSONAL_DATE.test(heading)
+  );
+}
+
+/** True if the cell has a text that may change the pay. */
+export function saysMore(cell: ImportCell | undefined, heading: string): boolean {
+  if (isBlank(cell) || typeof cell === "number") return false;
+  const text = String(cell);
+  const words = normHeader(text.toLowerCase());
+  const approves = APPROVES.test(heading);
+  if (words === "") return !approves && /[^\s\p{P}]/u.test(text);
+  if (HAS_CODES.test(heading) && words.length === 1) return true;
+  if (YES.has(words)) return !approves || PAID.test(heading);
+  if (NO.has(words)) return approves || PAID.test(heading);
+  if (SIGNATURE.test(heading)) return false;
+  return !USUAL.has(words) && weekdayNamed(words) < 0;
+}

@@ -1,0 +1,53 @@
+/** What a heading says of its hours, such as "O/T x1.5" or "Hols". */
+import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImport";
+
+const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
+  ["overtime", /\bo[/. ]?t\b|\bover-?\s?time\b|\bfazla mesai/iu],
+  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bizin\b/iu],
+  ["sick", /\bsick(?:ness)?\b|\bhastal/iu],
+  ["commission", /\bcommissions?\b|\bkomisyon/iu],
+];
+const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
+const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
+  [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
+  [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
+  [/\btime (?:and|&|\+) a? ?half\b/iu, 1.5],
+  [/\bdouble\b/iu, 2],
+  [/\b(?:triple|treble)\b/iu, 3],
+];
+
+export function namedMultiplier(heading: string): ImportMultiplier | undefined {
+  const [, after, before] = TIMES.exec(heading) ?? [];
+  const times = Number(after ?? before);
+  if (times >= 1 && times <= 5) return times;
+  return WORDS.find(([words]) => words.test(heading))?.[1];
+}
+
+const RATE = /(?:[@£]|\bat )\s?£?\s?(\d{1,3}(?:\.\d{1,2})?)(?![\d.]|\s?[x×])/iu;
+/** In pounds. Anything less is a multiplier. */
+const LOWEST_RATE = 5;
+
+/** In pence: what "Nights @ 15.50" pays an hour. */
+export function namedRate(heading: string): number | null {
+  const rate = Number(RATE.exec(heading)?.[1]);
+  return rate >= LOWEST_RATE ? Math.round(rate * 100) : null;
+}
+
+export function namedKind(heading: string): ImportKind | undefined {
+  const [kind] = KINDS.find(([, words]) => words.test(heading)) ?? [];
+  if (kind !== undefined) return kind;
+  const times = namedMultiplier(heading);
+  return times === undefined || times === 1 ? undefined : "overtime";
+}
+
+/** True if the text names the kind, perhaps among others. */
+export function names(text: string, kind: ImportKind | undefined): boolean {
+  return KINDS.some(([named, words]) => named === kind && words.test(text));
+}
+
+/** True for "Holiday pay" and "Overtime value": the numbers may be pounds. */
+export function namesMoney(heading: string): boolean {
+  return (
+    /\b(?:amount|cost|gbp|pay|value|wages)\b/iu.test(heading) && !/\bh(?:ou)?rs?\b/iu.test(heading)
+  );
+}

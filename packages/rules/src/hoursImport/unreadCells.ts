@@ -1,0 +1,204 @@
+/**
+ * What a row has beside the values that are imported. It may change the pay, so it is named until somebody maps its column or
+ * chooses not to import it.
+ */
+import type {
+  ColumnMapping,
+  ImportCell,
+  ImportCells,
+  ImportedRow,
+  ImportIssue,
+  ImportKind,
+  RowEntry,
+} from "@quorvex/contracts/hoursImport";
+import { hoursOf, isBlank, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
+import { saysMore, saysRole } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
+import { dateIn, isOnlyDate } from "./olderDates.ts";
+import {
+  hoursOlder,
+  notImported,
+  shortText,
+  type UnreadColumn,
+  type UnreadColumns,
+} from "./unreadColumns.ts";
+
+/** Above this, a number is a day of a spreadsheet, a yearly salary or a telephone number. */
+const LARGEST = 20_000;
+const WITH_UNIT = /^(\d+(?:\.\d+)?)\s*(?:h|hrs?|hours?|days?)$/iu;
+const CLOCK_TIMES = /\d+(?:[:.]\d+)?\s*(?:am|pm|h|hrs?|hours?)?(?![a-z])/giu;
+/** What a day of a rota says beside its hours, if the total has them or nobody worked. */
+const USUAL_WORDS: ReadonlySet<string> = new Set(
+  ", off, day off, rdo, rest, rest day, n a, x, to, early, late, long day, night, nights, day, d, e, n".split(
+    ", ",
+  ),
+);
+const ABSENCES: readonly (readonly [ImportKind, RegExp])[] = [
+  ["holiday", /^(?:h|hols?|holidays?|al|a l|annual leave|leave)$/u],
+  ["sick", /^(?:s|sick|sickness|ssp)$/u],
+];
+const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|wages|pay total|wages total)(?: due)?$/u;
+/** Each row's total was rounded by the file. */
+const TOLERANCE = 0.05;
+
+/** Null for a cell without a number. "7:30" is one, too. */
+function numberIn(
+  cell: ImportCell | undefined,
+  { decimal }: ColumnMapping["format"],
+): number | null {
+  const [, beforeUnit] = (typeof cell === "string" && WITH_UNIT.exec(cell.trim())) || [];
+  const number = parseNumber(beforeUnit ?? cell, decimal);
+  if (typeof number === "number") return Math.abs(number) < LARGEST ? number : 0;
+  const hours = typeof cell === "string" ? parseHours(cell, "hhmm") : null;
+  return hours !== null && hours !== UNREADABLE && "minutes" in hours ? hours.minutes / 60 : null;
+}
+
+/** What the hours of a row may be the total of: the normal ones, alone or with others. */
+function hoursRead(entries: readonly RowEntry[]): number[] {
+  const sums = { normal: 0, overtime: 0, holiday: 0, sick: 0 };
+  for (const entry of entries)
+    if (entry.kind in sums) sums[entry.kind as keyof typeof sums] += hoursOf(entry);
+  const { normal, overtime, holiday, sick } = sums;
+  const worked = normal + overtime;
+  const totals = [normal, worked, normal + holiday, worked + holiday, worked + holiday + sick];
+  return totals.filter((hours) => hours > 0);
+}
+
+function isNear(a: number, b: number): boolean {
+  return Math.abs(a - b) <= TOLERANCE;
+}
+
+function hoursDiffer(hours: number, other: number, header?: string): ImportIssue {
+  const params = { hours, other, ...(header !== undefined && { header }) };
+  return { code: "HOURS_DIFFER", level: "warning", params };
+}
+
+interface Row {
+  cells: ImportCells;
+  entries: readonly RowEntry[];
+  hours: readonly number[];
+  columns: UnreadColumns;
+}
+
+/** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
+function timeIssues({ cells, hours, columns: { times, isRota, format } }: Row): ImportIssue[] {
+  const numbers = times.map(({ index }) => numberIn(cells[index], format));
+  const filled = times.filter((_, at) => (numbers[at] ?? 0) !== 0);
+  if (filled.length === 0) return [];
+  const sum = numbers.reduce<number>((total, number) => total + (number ?? 0), 0);
+  const breaks = isRota ? filled.length : 0;
+  const isTotal = (one: number) => isNear(one, sum) || (sum > one && sum - one <= breaks);
+  if (hours.some(isTotal)) return [];
+  const least = Math.min(...hours);
+  const isWhole = isRota || times.length > 1;
+  if (hours.length === 0 || !isWhole || least < sum) return filled.map(({ issue }) => issue);
+  const hasClockTimes = times.some(({ index }, at) => {
+    return numbers[at] === null && /\d/u.test(String(cells[index] ?? ""));
+  });
+  return hasClockTimes ? [] : [hoursDiffer(least, sum)];
+}
+
+/** True for an absence whose hours are imported from another column. */
+function isImported(words: string, entries: readonly RowEntry[]): boolean {
+  const [kind] = ABSENCES.find(([, named]) => named.test(words)) ?? [];
+  return entries.some((entry) => entry.kind === kind);
+}
+
+function withoutTimes(cell: ImportCell | undefined): string {
+  return normHeader(
+    String(cell ?? "")
+      .replaceAll(CLOCK_TIMES, " ")
+      .toLowerCase(),
+  );
+}
+
+/** Dates and roles are usually harmless: only the whole file shows it. */
+function textIssue(
+  header: string,
+  cell: ImportCell | undefined,
+  usual?: "date" | "role",
+): ImportIssue {
+  const text = shortText(String(cell));
+  return notImported({ header, text, ...(usual && { usual }) });
+}
+
+/** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
+function absenceIssues({ cells, entries, columns: { times } }: Row): ImportIssue[] {
+  return times.flatMap(({ index, header }) => {
+    const cell = cells[index];
+    const words = withoutTimes(cell);
+    const isUsual = typeof cell !== "string" || isBlank(cell) || USUAL_WORDS.has(words);
+    return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);
+  });
+}
+
+function againIssue(
+  { header, again, issue }: UnreadColumn,
+  cell: ImportCell | undefined,
+  { entries, hours, columns: { format } }: Row,
+): ImportIssue | null {
+  if (again === "amount") {
+    const number = numberIn(cell, format);
+    const isKnown = entries.some(({ amountPence }) =>
+      isNear((amountPence ?? 0) / 100, number ?? 0),
+    );
+    return isKnown ? null : issue;
+  }
+  const read = parseHours(cell, format.hoursFormat, format.decimal);
+  if (read === null || read === UNREADABLE) return null;
+  const other = hoursOf(read);
+  const [first] = hours;
+  // Much fewer hours may be extra ones, and the agreed ones be due, too.
+  if (again === "agreedHours") return hours.some((one) => one * 2 >= other) ? null : issue;
+  if (first === undefined) return issue;
+  return hours.some((one) => isNear(one, other)) ? null : hoursDiffer(first, other, header);
+}
+
+function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
+  const { index, header, heading, isChosen, again, hasPay, hasTexts, issue } = column;
+  const { period, format } = row.columns;
+  const cell = row.cells[index];
+  const number = numberIn(cell, format);
+  if (isBlank(cell) || number === 0) return null;
+  if (isChosen) return issue;
+  if (number !== null && heading === "") {
+    // Rows are often numbered in front of the names.
+    const isKnown = index === 0 || row.hours.some((hours) => isNear(hours, number));
+    return isKnown ? null : textIssue(header, cell);
+  }
+  if (number !== null && hasPay) return again ? againIssue(column, cell, row) : issue;
+  if (number !== null) return null;
+  if (!hasTexts) return null;
+  if (period && dateIn(cell, period, format.dateFormat) === "before") {
+    return hoursOlder(String(cell).trim());
+  }
+  if (isOnlyDate(cell)) return textIssue(header, cell, "date");
+  const isSaid = !saysMore(cell, heading) || isImported(withoutTimes(cell), row.entries);
+  return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
+}
+
+/** The first column of total pay. */
+export function grossIn(
+  cells: ImportCells,
+  { others, format }: UnreadColumns,
+): ImportedRow["gross"] {
+  const column = others.find(({ heading }) => GROSS.test(heading));
+  const pounds = column ? numberIn(cells[column.index], format) : null;
+  return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
+}
+
+export function unreadIssues(
+  cells: ImportCells,
+  columns: UnreadColumns,
+  entries: readonly RowEntry[],
+): ImportIssue[] {
+  const { others, times, older, format } = columns;
+  if (others.length + times.length + older.length === 0) return [];
+  const row = { cells, entries, hours: hoursRead(entries), columns };
+  return [
+    ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
+    ...others.flatMap((column) => otherIssue(column, row) ?? []),
+    ...timeIssues(row),
+    ...absenceIssues(row),
+  ];
+}

@@ -1,0 +1,98 @@
+/** Columns of hours that contain others, such as "Total hours" beside "of which overtime": such hours are paid once. */
+import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { type CellHours, hoursOf } from "./cellValues.ts";
+import { normHeader } from "./headers.ts";
+import { names } from "./namedKind.ts";
+import type { PlacedColumn, RowCells } from "./rowCells.ts";
+
+const SAYS_PART =
+  /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$/u;
+const TOTAL = /\b(?:all|overall|toplam|total|totals)\b/u;
+/** "Total basic hours" and "Total overtime" are totals of one kind. */
+const ONE_KIND = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;
+const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;
+const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
+const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];
+function contains({ source }: MappedColumn, part: MappedColumn): boolean {
+  const heading = normHeader(source);
+  if (names(LACKS.exec(heading)?.[1] ?? "", part.kind)) return false;
+  if (names(CONTAINS.exec(heading)?.[1] ?? "", part.kind)) return true;
+  // Nobody works on holiday.
+  const isWorked = heading.includes("work") && ABSENCE.includes(part.kind);
+  return TOTAL.test(heading) && !ONE_KIND.test(heading) && !isWorked;
+}
+
+/** The column of normal hours that has the hours of `part`, too. The user's answer counts before the headings. */
+export function wholeOf<Column extends MappedColumn>(
+  part: Column,
+  columns: readonly Column[],
+): Column | undefined {
+  if (part.target !== "hours" || part.kind === "ignore" || part.isIncluded === false)
+    return undefined;
+  const others = columns.filter(({ source, target, slot, kind = "normal" }) => {
+    return target === "hours" && kind === "normal" && slot === part.slot && source !== part.source;
+  });
+  // Of two totals, one would contain the other, and neither be paid.
+  const isWhole = (part.kind ?? "normal") === "normal" && TOTAL.test(normHeader(part.source));
+  if (isWhole && !part.isIncluded) return undefined;
+  const whole = others.find((other) => contains(other, part));
+  const isPart = part.isIncluded ?? SAYS_PART.test(normHeader(part.source));
+  return whole ?? (isPart ? others[0] : undefined);
+}
+
+interface FoundHours {
+  kind: ImportKind;
+  hours: CellHours;
+  column?: PlacedColumn;
+}
+
+function without(whole: CellHours, part: CellHours): CellHours {
+  if ("centi" in whole && "centi" in part) return { centi: whole.centi - part.centi };
+  return { minutes: (hoursOf(whole) - hoursOf(part)) * 60 };
+}
+
+const rounded = (hours: CellHours) => Math.round(hoursOf(hours) * 100) / 100;
+/** Files round each part. */
+const TOLERANCE = 0.05;
+
+/** Without normal hours among its parts, the rest of a total is normal hours. */
+function restOf(whole: FoundHours, parts: readonly FoundHours[], row: RowCells): CellHours {
+  const none = { minutes: 0 };
+  const total = whole.column?.source;
+  const rest = parts.reduce((hours, part) => without(hours, part.hours), whole.hours);
+  if (parts.some(({ kind }) => kind === "normal")) {
+    const sumOf = (counted: readonly FoundHours[]) =>
+      counted.reduce((sum, { hours }) => sum + rounded(hours), 0);
+    const worked = parts.filter(({ kind }) => !ABSENCE.includes(kind));
+    const other = rounded(whole.hours);
+    const isTotal = [parts, worked].some((some) => Math.abs(sumOf(some) - other) <= TOLERANCE);
+    const params = { hours: sumOf(parts), other, header: total };
+    if (!isTotal) row.report("HOURS_DIFFER", params, "warning");
+    return none;
+  }
+  if (Math.abs(rounded(rest)) <= TOLERANCE) return none;
+  if (rounded(rest) < 0) {
+    row.report("HOURS_NOT_INCLUDED", { column: parts[0]?.column?.source, total });
+    return none;
+  }
+  return rest;
+}
+
+/** The hours of one row without those that stand in two columns. */
+export function countedOnce<Found extends FoundHours>(
+  found: readonly Found[],
+  columns: readonly PlacedColumn[],
+  row: RowCells,
+): Found[] {
+  return found.map((whole) => {
+    const parts = found.filter(({ column }) => {
+      return column !== undefined && wholeOf(column, columns) === whole.column;
+    });
+    if (whole.column === undefined || parts.length === 0) return whole;
+    for (const { column } of parts) {
+      const params = { header: column?.source, total: whole.column.source };
+      if (column?.isIncluded === undefined) row.report("HOURS_INCLUDED", params, "warning");
+    }
+    return { ...whole, hours: restOf(whole, parts, row) };
+  });
+}
