@@ -158,20 +158,20 @@ const basicPayDays = ({ employer }: Account, period: Period): Day[] =>
 
 /**
  * The usual pay of a period with leave pay. If no work follows the leave, it counts only for the days with leave pay, beside
- * what was earned before them.
+ * what was earned before them. They can be earlier ones whose payday was left out.
  */
 export function usualPayOnLeave(
   account: Account,
-  { range, pay, group }: Period,
-  earned: number,
+  { range, count, pay, group }: Period,
+  { earned, unpaidSince }: { earned: number; unpaidSince: Day },
 ): number {
   const { start, end } = range;
-  const whole = shareOf(pay, group, 1, 1);
-  const leave = account.leaves.find((one) => one.start <= end && one.end >= start);
+  const whole = shareOf(pay, group, count, 1);
+  const leave = account.leaves.find((one) => one.start <= end && one.end >= unpaidSince);
   const next = addDays(leave?.end ?? end, 1);
   if (!leave || next > end || isEmployed(account, next)) return whole;
-  const withLeavePay = daysBetween(latest([leave.start, start]), next);
-  const part = shareOf(pay, group, withLeavePay, daysBetween(start, end) + 1);
+  const withLeavePay = daysBetween(latest([leave.start, unpaidSince]), next);
+  const part = shareOf(pay, group, withLeavePay * count, daysBetween(start, end) + 1);
   return Math.min(whole, earned + part);
 }
 

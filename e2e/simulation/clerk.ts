@@ -142,10 +142,11 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return lastDay < daysPaidBy(employer, { group, pay, range, payday: addDays(payday, 7) }).start;
   }
 
-  /** False for somebody whose first salary comes with a later payday. */
+  /** False for somebody whose first salary or leave pay comes with a later payday. */
   function isPaidYet(who: number, payday: Day): boolean {
     const account = accounts.get(who);
-    return !account || account.payments.length > 0 || isPaidOn(account, payday);
+    if (!account || account.payments.length > 0) return true;
+    return isPaidOn(account, payday) || isLeavePaidOn(account, payday);
   }
 
   /**

@@ -276,7 +276,7 @@ function needlessWarnings(account: Judged, { warnings }: Payslip): string[] {
  * Most employers pay calendar months. They aren't asked about a start, a leaving or a leave at the edge of a month, which
  * changes no payment.
  */
-function needlessQuestions(account: Judged, { questions }: Payslip): string[] {
+function needlessQuestions(account: Judged, { questions, warnings }: Payslip): string[] {
   const { employer, group, pay, late, periods, payments } = account;
   // A payday up to the 17th can be for the month before.
   const isLate = Number(payments.at(-1)?.payday.slice(8)) > 17;
@@ -290,7 +290,7 @@ function needlessQuestions(account: Judged, { questions }: Payslip): string[] {
     before.every((one) => payOfPeriod(everyDay, one) === 0) &&
     payOfPeriod(everyDay, { ...own, entered: undefined }) === shareOf(pay, group, 1, 1);
   const needless = ["lateLeave", ...(isWhole ? ["started"] : [])];
-  return questions.filter((name) => needless.includes(name));
+  return [...questions, ...warnings.keys()].filter((name) => needless.includes(name));
 }
 
 /** A payment, and those before it in its tax year and its pay period. */
@@ -502,9 +502,12 @@ class Judgement {
     const { periodsCovered: periods } = this.#payslip;
     const ofPeriod = this.#ofPeriod();
     const scheme = person.pension ?? { employee: 0, employer: 0, relief: "net_pay" };
-    const usualPay = own
-      ? usualPayOnLeave(this.#account, own, sum(ofPeriod.map((one) => basicPayOf(one))))
-      : 0;
+    const before = this.#account.payments.findLast(({ payday }) => payday < this.#ownStart());
+    const unpaidSince = before
+      ? addDays(periodRange(before.payday, group).end, 1)
+      : this.#ownStart();
+    const earned = sum(ofPeriod.map((one) => basicPayOf(one)));
+    const usualPay = own ? usualPayOnLeave(this.#account, own, { earned, unpaidSince }) : 0;
     const due = {
       employee: employeeContribution(scheme, ofPeriod, { group, periods }),
       employer: employerContribution(scheme, ofPeriod, { group, periods, usualPay }),
@@ -513,7 +516,9 @@ class Judgement {
       sum(ofPeriod.map((one) => one.pension)),
       sum(ofPeriod.map((one) => one.employerPension)),
     ];
-    this.#compare("pension", Math.round(due.employee), employees, ofPeriod.length);
+    // Each payment is rounded, and each period that it covers.
+    const tolerance = Math.max(ofPeriod.length, periods);
+    this.#compare("pension", Math.round(due.employee), employees, tolerance);
     // After 39 weeks nobody can tell yet whether work follows. It's in the next salary.
     const isOver = this.#account.leaves.some(
       ({ start, end }) => daysBetween(start, end) === 39 * 7 - 1 && end >= this.#ownStart(),
@@ -521,7 +526,7 @@ class Judgement {
     const actual = employerContribution(scheme, ofPeriod, { group, periods, usualPay: 0 });
     const isBetween = employers >= Math.floor(actual) && employers <= Math.ceil(due.employer);
     if (isOver && isBetween && basicPayOf(this.#payslip) === 0) return;
-    this.#compare("employer's pension", Math.round(due.employer), employers, ofPeriod.length);
+    this.#compare("employer's pension", Math.round(due.employer), employers, tolerance);
   }
 
   reports(): void {

@@ -56,6 +56,7 @@ export interface PaidRun {
   refused: ReadonlyMap<number, string>;
 }
 
+const NOTHING_PAID = { hasWages: false, hasSickPay: false };
 const NO_ABSENCES = { lastDay: null, leaves: [], sickness: [] };
 
 function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
@@ -202,9 +203,10 @@ function unsettledSickDays(account: Judged, isBonusRun: boolean): ReadonlySet<Da
   const before = { ...account, sickness: knownThen.sickness };
   const all = [...periods.values()];
   const days = all.flatMap(({ range, pay }, index) => {
-    const isNew = !isBonusRun && index === all.length - 1;
-    // Hours are those that were worked.
-    if (pay.type === "hourly") return [];
+    const isLast = index === all.length - 1;
+    const isNew = !isBonusRun && isLast;
+    // Hours are those that were worked. Nothing was taken off earlier ones for a late note.
+    if (pay.type === "hourly" && isLast) return [];
     return workingDays(range, weekdays).filter(
       (day) =>
         sicknessOn(account, day) && (isNew || waitingDays.has(day) || !sicknessOn(before, day)),
@@ -265,6 +267,11 @@ function noteEarlierSickDays(
   };
   // Nothing is left that could take them off a salary, and their sick pay is the clerk's to enter.
   leaveToClerk("unpaidSickPay", [...account.waitingDays], [true, false]);
+  // The clerk has settled the end of a sickness by hand, and now some of its days are sick days again.
+  const returned = named.filter((day) => byHand.get(day)?.hasSickPay);
+  const unpaid = returned.map((day) => [day, NOTHING_PAID] as const);
+  const sickPayAgain =
+    sickPayDue(account) - sickPayDue({ ...account, byHand: new Map([...byHand, ...unpaid]) });
   const before = dueNow();
   // No payment had wages for days before the first one.
   leaveToClerk("sickDaysByHand", named, [account.payments.length > 0, false]);
@@ -278,7 +285,7 @@ function noteEarlierSickDays(
   const withoutRemoved = dueNow();
   leaveToClerk("endedSickness", removed, [false, true]);
   account.leftToClerk = {
-    sickDaysByHand: before.sickPay - withoutNamed.sickPay,
+    sickDaysByHand: before.sickPay - withoutNamed.sickPay + sickPayAgain,
     // What was taken off for them, less their sick pay.
     endedSickness: Math.max(
       0,
@@ -361,12 +368,19 @@ export function openLedger(by: Employer, events: readonly Event[]) {
         account.knownThen = { lastDay, leaves: [...leaves], sickness };
         return faults;
       }
+      // After a bonus by itself, a leave or a new tax basis makes a second payment impossible, and the program says so. The next
+      // period has its pay.
+      const { start } = periodRange(payday, group);
+      const isPaidBefore = (account.payments.at(-1)?.payday ?? "") >= start;
+      const isRefusedExtra = refused.has(who) && isPaidBefore;
+      if (isRefusedExtra) payLater(who, payday);
       const isMissing =
         !isBonusRun &&
+        !isRefusedExtra &&
         !account.withoutWork.has(payday) &&
         account.unpaidOn !== payday &&
         account.group === group &&
-        nextPeriod(account).start <= periodRange(payday, group).start &&
+        nextPeriod(account).start <= start &&
         (isPaidOn(account, payday) || isLeavePaidOn(account, payday));
       const found = refused.get(who) ?? "none";
       return isMissing
@@ -384,7 +398,10 @@ export function openLedger(by: Employer, events: readonly Event[]) {
     const next = monthlyPaydays(by).find((one) => one >= payday) ?? payday;
     return [...asked].flatMap(([who, isAsked]): Fault[] => {
       const account = accounts.get(who);
-      const before = account?.payments.map((one) => one.payday) ?? [];
+      // After a bonus by itself, the salary may still be to come.
+      const isPayday = ({ payslip }: Paid) =>
+        basicPayOf(payslip) + payslip.sickPay + payslip.leavePay > 0;
+      const before = account?.payments.filter(isPayday).map((one) => one.payday) ?? [];
       const last = before.at(-1);
       const lastThree = before.slice(-3).filter((one) => weekdayOf(one) === weekdayOf(payday));
       const isUsualDay = lastThree.length === 3;

@@ -32,7 +32,6 @@ import {
 import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
 import { isBulkSelectable } from "../../apps/desktop/src/features/payRunWizard/run/selection.ts";
 import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
-import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts";
 import { EMPLOYERS, FIRST_YEAR, YEARS } from "./employer.ts";
 import { Hours } from "./hours.ts";
@@ -41,6 +40,7 @@ import { openLedger, type PaidRun } from "./ledger.ts";
 import { type Sent, paidRunOf } from "./payslips.ts";
 import { openRecord, type Said } from "./record.ts";
 import { isReportable, Refused, yearOfP60 } from "./reports.ts";
+import { saidOf } from "./said.ts";
 import { askerOf, Staff } from "./staff.ts";
 import type { Event, EventOf, Group, Story } from "./story.ts";
 import { wizardClerkOf } from "./wizardClerk.ts";
@@ -164,7 +164,7 @@ export async function play(
     found: readonly WorkedRow[],
   ): Promise<wizard.RunState> {
     const asked = found.filter((one) =>
-      warningsOf(one, "details", texts.en).some(({ name }) => name === "leaveGoesOn"),
+      saidOf(one, "details").some(({ name }) => name === "leaveGoesOn"),
     );
     const leaves = asked.flatMap(({ row }) => ledger.clerk.leavePaidElsewhere(staff.whoIs(row.id)));
     for (const event of leaves) await staff.record(event);
@@ -176,8 +176,10 @@ export async function play(
     const start = wizard.opened(await employees(), payday);
     const all = wizard.rowsPrepared(wizard.allToggled(start, start.candidates));
     const worked = workedRowsOf(all, await basisOn(payday, today));
-    const asked = worked.map((one) => {
-      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+    // A leaver's payment can be empty.
+    const paid = worked.filter(({ summary }) => summary && summary.grossSalaryForTax > 0);
+    const asked = paid.map((one) => {
+      const names = saidOf(one, "details").map(({ name }) => name);
       return [staff.whoIs(one.row.id), names.includes("tooSoon")] as const;
     });
     return ledger.judgeSelection(payday, new Map(asked));
@@ -196,8 +198,7 @@ export async function play(
     const all = new Set(first.map(({ row }) => row.id));
     const corrected = await withLeavesCorrected(prepared, first);
     const { state, changed } = await readAgain(clerk.checked(corrected, all, basis), basis);
-    const found = first.map((one) => changed.find(({ row }) => row.id === one.row.id) ?? one);
-    return store(state, found, basis);
+    return store(state, [...first, ...changed], basis);
   }
 
   async function store(
@@ -225,8 +226,8 @@ export async function play(
 
   function write({ payslips, refused, payday }: PaidRun, { found, worked }: Sent): void {
     const said = (rows: readonly WorkedRow[], who: number, step: keyof Said) => {
-      const row = rows.find((one) => one.row.id === staff.idOf(who));
-      return row ? warningsOf(row, step, texts.en) : [];
+      const own = rows.filter((one) => one.row.id === staff.idOf(who));
+      return own.flatMap((row) => saidOf(row, step));
     };
     for (const payslip of payslips) {
       const { who } = payslip;
@@ -309,7 +310,7 @@ export async function play(
       one.refusal !== null ||
       // The clerk wants to pay a bonus alone.
       Boolean(one.summary?.sspPeriod) ||
-      warningsOf(one, "details", texts.en).some(({ name }) =>
+      saidOf(one, "details").some(({ name }) =>
         ["leftOpen", "missed", "onlyPayment", "tooSoon"].includes(name),
       );
     const state = found

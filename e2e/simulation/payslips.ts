@@ -4,15 +4,12 @@ import type { PayrollView } from "@quorvex/contracts/payRunViews";
 import type { SickDayOutcome } from "@quorvex/contracts/statutoryPay";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
-import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
-import {
-  type FoundWarning,
-  warningsOf,
-} from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
+import type { FoundWarning } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import type { Payslip } from "./judgement.ts";
 import type { PaidRun } from "./ledger.ts";
 import { payrollIdOf } from "./records.ts";
 import { reportedIn } from "./reports.ts";
+import { saidOf } from "./said.ts";
 import type { Staff } from "./staff.ts";
 import type { Group } from "./story.ts";
 
@@ -21,7 +18,7 @@ export interface Sent {
   id: string;
   payrolls: readonly PayrollView[];
   worked: readonly WorkedRow[];
-  /** The rows as the clerk found them. */
+  /** The rows as the clerk found them, and again those whose record changed in the meantime. */
   found: readonly WorkedRow[];
 }
 
@@ -39,7 +36,7 @@ function payslipOf(
   worked: WorkedRow | undefined,
   questions: Payslip["questions"],
 ): Omit<Payslip, "usualSalary"> {
-  const found = worked ? warningsOf(worked, "review", texts.en) : [];
+  const found = worked ? saidOf(worked, "review") : [];
   const { payment, additions = {}, deductions = {} } = payroll;
   const { sickDays = [], period, pensionRelief } = payment;
   const pensionFromNetPay =
@@ -108,9 +105,10 @@ export async function paidRunOf(
     const who = staff.whoIs(payroll.employee);
     const form = reported.get(payrollIdOf(who)) ?? null;
     const employeeId = staff.idOf(who);
-    const first = found.find(({ row }) => row.id === employeeId);
-    const questions = first ? warningsOf(first, "details", texts.en).map(({ name }) => name) : [];
-    const usualSalary = first?.row.salaryType === "fixed" ? penceOf(first.usual.salary) : null;
+    const own = found.filter(({ row }) => row.id === employeeId);
+    const questions = own.flatMap((one) => saidOf(one, "details").map(({ name }) => name));
+    const last = own.at(-1);
+    const usualSalary = last?.row.salaryType === "fixed" ? penceOf(last.usual.salary) : null;
     const payslip = payslipOf(who, payroll, form, rows.get(employeeId), questions);
     return { ...payslip, usualSalary };
   });

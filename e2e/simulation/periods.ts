@@ -53,14 +53,23 @@ export function isMissedDue(account: Judged, payday: Day): boolean {
   return payments.length === 0 || unpaidOn !== null || hasLeftBefore(account, payday);
 }
 
+/** True if the last payment took off the sick days of its own month, as the payday was later in it. */
+function wereSickDaysTaken(account: Judged): boolean {
+  const { payments, group, weekdays, knownThen, waitingDays } = account;
+  const last = payments.findLast(({ payslip }) => !payslip.isExtra);
+  const then = { ...account, sickness: knownThen.sickness };
+  const days = last ? workingDays(periodRange(last.payday, group), weekdays) : [];
+  return days.some((day) => sicknessOn(then, day) && !waitingDays.has(day));
+}
+
 /**
  * Monthly pay that comes early in its month is mostly for the month before. The sick days since the 6th come off the next
- * payment, with their sick pay. A final payment settles everything.
+ * payment, with their sick pay, unless the sickness has begun otherwise. A final payment settles everything.
  */
-export function sickDaysThatWait(account: Account, payday: Day, isFinal: boolean): Day[] {
+export function sickDaysThatWait(account: Judged, payday: Day, isFinal: boolean): Day[] {
   const { group, weekdays } = account;
   const date = Number(payday.slice(8));
-  const isEarly = group === "M1" && date >= 6 && date <= 17;
+  const isEarly = group === "M1" && date >= 6 && date <= 17 && !wereSickDaysTaken(account);
   return isEarly && !isFinal
     ? workingDays(periodRange(payday, group), weekdays).filter((day) => sicknessOn(account, day))
     : [];

@@ -2,6 +2,7 @@
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { makeHoursLine } from "@quorvex/rules/hours/hourLines";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import {
   coverageOfRow,
@@ -15,7 +16,11 @@ import {
 import { leavePayGoesOn } from "../../apps/desktop/src/features/payRunWizard/employees/leavePayGoesOn.ts";
 import { withoutBasicPay } from "../../apps/desktop/src/features/payRunWizard/employees/withoutBasicPay.ts";
 import { hasUsualPay } from "../../apps/desktop/src/features/payRunWizard/payment/followRecord.ts";
-import type { RunRow } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import { withRolledUpLine } from "../../apps/desktop/src/features/payRunWizard/payment/rolledUpHoliday.ts";
+import {
+  type RunRow,
+  withLinesEdited,
+} from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
 import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import {
   type RunSurroundings,
@@ -28,9 +33,9 @@ import {
   acceptNotice,
   hoursNoticeOf,
 } from "../../apps/desktop/src/features/payRunWizard/warnings/hoursNotice.ts";
-import { warningsOf } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import { isAboutDays } from "./judgement.ts";
 import type { Ledger } from "./ledger.ts";
+import { saidOf } from "./said.ts";
 import type { Staff } from "./staff.ts";
 import type { Event, EventOf } from "./story.ts";
 
@@ -173,7 +178,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     let next = state;
     for (const one of worked) {
       const { row, facts } = one;
-      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const names = saidOf(one, "details").map(({ name }) => name);
       const ofPhone = one.unusedHours.find(({ end }) => end >= state.paymentDate);
       if (ofPhone && !hasOtherHours(row.id, state.paymentDate)) {
         next = wizard.typed(next, row.id, { workingHours: ofPhone.hours });
@@ -217,7 +222,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     let next = state;
     for (const one of worked) {
       const { id } = one.row;
-      const names = warningsOf(one, "details", texts.en).map(({ name }) => name);
+      const names = saidOf(one, "details").map(({ name }) => name);
       const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
       // With nothing left, the program takes off what it can.
       if (!due || !names.includes("sickDaysOffTypedSalary")) continue;
@@ -257,6 +262,21 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     return withSickDaysAllowed(restored, rowsOf(restored), basis);
   }
 
+  /** Imported hours keep their rate, and the review says so. */
+  function withNewRate(state: wizard.RunState, id: string): wizard.RunState {
+    const rate = state.candidates.find((one) => one.id === id)?.facts.hourlyPrice;
+    const { hourLines, recordChanged } = state.rows.find((one) => one.id === id) ?? {};
+    if (!hourLines || !recordChanged || rate === undefined) return state;
+    // The ledger has priced the overtime when it was entered.
+    const drafts = hourLines.map((line) =>
+      line.kind === "normal"
+        ? makeHoursLine({ ...line, kind: "normal", hours: line.hours ?? 0, rate })
+        : line,
+    );
+    const lines = withRolledUpLine(drafts).map((line) => ({ ...line, amount: line.amount ?? 0 }));
+    return wizard.typed(state, id, (row) => withLinesEdited(row, lines));
+  }
+
   /** The clerk enters a payment anew whose basic pay was worked out on another record. */
   function retyped(state: wizard.RunState, { row, ...worked }: WorkedRow): wizard.RunState {
     const { id, recordChanged, supplementary, periodsCovered } = row;
@@ -266,7 +286,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     const candidate = state.candidates.find((one) => one.id === id);
     if (supplementary) return basicPayTyped(state, row);
     if (isRight || !candidate) return state;
-    return entered(wizard.added(wizard.removed(state, id), candidate), id);
+    return withNewRate(entered(wizard.added(wizard.removed(state, id), candidate), id), id);
   }
 
   return {

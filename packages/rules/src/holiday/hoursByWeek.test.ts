@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { MONDAY_TO_FRIDAY, workingDaysBetween } from "../calendar/workingDays.ts";
 import { hoursByWeekProblem, weeksOfPeriod } from "./hoursByWeek.ts";
 
 describe("the hours of a period by its weeks", () => {
@@ -13,12 +14,15 @@ describe("the hours of a period by its weeks", () => {
     "2025-06-13",
   ]);
 
+  const allOfJune = new Set(workingDaysBetween(june.start, june.end, MONDAY_TO_FRIDAY));
+
   test.each([
     ["the last week takes the rest", june, [3_809, 3_809, 3_809, 3_809, 764]],
     ["or the latest with a working day", august, [761, 3_809, 3_809, 3_809, 3_812, 0]],
     ["no hours", { ...june, hoursCenti: 0 }, [0, 0, 0, 0, 0]],
     ["no working day", { ...june, pattern: [] }, [0, 0, 0, 0, 16_000]],
     ["a week of holiday", { ...june, skipDays: secondWeekOff }, [5_000, 0, 5_000, 5_000, 1_000]],
+    ["a month of leave", { ...june, skipDays: allOfJune }, [3_809, 3_809, 3_809, 3_809, 764]],
     ["one day", sunday, [750]],
     ["no period", { ...june, end: "2025-05-31" }, []],
     ["no date", { ...june, start: "2025-06-31" }, []],

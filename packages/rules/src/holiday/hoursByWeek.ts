@@ -59,10 +59,15 @@ export function weeksOfPeriod({
   skipDays = new Set(),
 }: PeriodHours): PeriodWeek[] {
   if (!isDay(start) || !isDay(end)) return [];
-  const weeks = weeksIn({ start, end }).map((week) => ({
-    ...week,
-    workDays: workDaysIn(week, pattern, skipDays),
-  }));
+  const weeksWithout = (skipped: ReadonlySet<Day>) =>
+    weeksIn({ start, end }).map((week) => ({
+      ...week,
+      workDays: workDaysIn(week, pattern, skipped),
+    }));
+  const worked = weeksWithout(skipDays);
+  // Hours in a period without a day at work are for another time. One week may not have room for all of them.
+  const isWorked = worked.some(({ workDays }) => workDays > 0);
+  const weeks = isWorked || hoursCenti === 0 ? worked : weeksWithout(new Set());
   const hours = Math.max(0, Math.round(hoursCenti));
   const allWorkDays = weeks.reduce((sum, { workDays }) => sum + workDays, 0);
   const shares = weeks.map(({ workDays }) =>

@@ -245,6 +245,21 @@ describe("while a leave is paid, the employer contributes on the usual pay", () 
       42.13,
       33.2,
     ],
+    // 14 of 30 days. That payday had no payment.
+    [
+      "left during a paternity leave, whose pay comes a month late",
+      {
+        ...inOctober,
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, totalWeeks: 2 },
+        leavingDetails: { status: true, dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" },
+      },
+      "2026-11-30",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 0 } },
+      19.4,
+      0,
+    ],
     ["usual hours", { ...inOctober, ...hourly, hoursTotal: 160 }, "2026-10-30", 0, {}, 56.4, 17.03],
     ["no usual pay", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 10.22, 17.03],
   ])("%s", (_what, facts, payDay, salaryPart, entry, employer, employee) => {

@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { StatutoryLeaveRecord, StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency, PeriodIdentity } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
+import { periodRange } from "../calendar/payPeriods.ts";
 import { appropriateDate } from "./appropriateDate.ts";
 import { aweFromPayments } from "./averageEarnings.ts";
 import { type PaymentInHistory, paymentHistory } from "./paymentHistory.ts";
@@ -241,6 +242,28 @@ test.each<[string, number, number, Day]>([
   ]);
   const awe = aweFromPayments({ payments, freq: "M1", criticalDate: "2026-06-14" });
   expect(awe).toMatchObject({ relevantEnd });
+});
+
+test.each<[string, "workingHours" | "salary", Day[], Day]>([
+  [
+    "of somebody paid by the hour counts",
+    "workingHours",
+    ["2026-10-28", "2026-11-27"],
+    "2026-11-27",
+  ],
+  ["of others doesn't", "workingHours", ["2026-10-09", "2026-11-10"], "2026-10-28"],
+  ["is a salary that was forgotten", "salary", ["2026-10-28", "2026-11-27"], "2026-10-28"],
+])("a payday without pay: %s", (_what, basicPay, companyPaydays, relevantEnd) => {
+  const payrolls = ["2026-08-28", "2026-09-28", "2026-10-28"].map((paymentDate) => {
+    const period = periodRange(paymentDate, "M1") as PeriodIdentity;
+    const payment = { paymentDate, payFreq: "M1" as const, period };
+    return { payment, [basicPay]: 60, grossSalary: 840 };
+  });
+  const payments = paymentHistory(payrolls, { M1: companyPaydays });
+  const awe = aweFromPayments({ payments, freq: "M1", criticalDate: "2026-12-06" });
+  expect(awe).toMatchObject({ relevantEnd });
+  const paidMonths = relevantEnd === "2026-11-27" ? 1 : 2;
+  expect(awe!.num / awe!.den).toBeCloseTo((84_000 * paidMonths * 12) / 2 / 52, 8);
 });
 
 test.each<[StatutoryLeaveType, StatutoryLeaveRecord, Day | null]>([

@@ -2,6 +2,8 @@
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { toYmd } from "../calendar/days.ts";
+import type { Paydays } from "../calendar/payPeriodDue.ts";
+import { normaliseFreq } from "../calendar/payPeriods.ts";
 import { penceOf } from "../money/pounds.ts";
 
 export interface PaymentInHistory {
@@ -26,6 +28,7 @@ export interface HistoryPayroll extends Partial<
       | "paymentDate"
       | "payFreq"
       | "period"
+      | "coveredRange"
       | "periodsCovered"
       | "supplementary"
       | "inPeriod"
@@ -65,13 +68,50 @@ function swappedPaydays(payrolls: readonly HistoryPayroll[]): ReadonlySet<Histor
 }
 
 /**
+ * The paydays on which somebody paid by the hour had no work. They count too (SMP (General) Regulations 1986, reg. 21), and
+ * only the others who were paid then tell them. A salary that is missing is rather one that was forgotten.
+ */
+function paydaysWithoutWork(
+  payrolls: readonly HistoryPayroll[],
+  companyPaydays: Paydays,
+): PaymentInHistory[] {
+  const own = payrolls
+    .flatMap(({ payment = {}, salary, workingHours }) => {
+      const { paymentDate: payday, period, coveredRange, payFreq } = payment;
+      const freq = normaliseFreq(payFreq);
+      if (!period || !payday || !freq || payment.supplementary) return [];
+      const isHourly = typeof salary !== "number" && typeof workingHours === "number";
+      return [{ payday, freq, isHourly, paid: coveredRange ?? period }];
+    })
+    .toSorted((a, b) => a.payday.localeCompare(b.payday));
+  return Object.entries(companyPaydays).flatMap(([freq, paydays]) =>
+    paydays.flatMap((payday): PaymentInHistory[] => {
+      const [last, next] = [
+        own.findLast((one) => one.payday < payday),
+        own.find((one) => one.payday > payday),
+      ];
+      const isPaid = own.some(({ paid }) => payday >= paid.start && payday <= paid.end);
+      // Others can have a payday of their own.
+      const isTheirs = last?.freq === freq && paydays.includes(last.payday);
+      const isFrequencyNew = next !== undefined && next.freq !== freq;
+      return isTheirs && last.isHourly && !isPaid && !isFrequencyNew
+        ? [{ payday, niablePence: 0, extra: false, freq: last.freq }]
+        : [];
+    }),
+  );
+}
+
+/**
  * The real payments among an employee's payrolls; the caller passes only payrolls of runs that count. Skips
  * closed-year corrections (they repeat a payday) and leaver-only reports (they pay nothing), because both
- * would be mistaken for a normal payday.
+ * would be mistaken for a normal payday. `companyPaydays` add those without work.
  */
-export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHistory[] {
+export function paymentHistory(
+  payrolls: readonly HistoryPayroll[],
+  companyPaydays: Paydays = {},
+): PaymentInHistory[] {
   const swapped = swappedPaydays(payrolls);
-  return payrolls.flatMap((payroll) => {
+  const payments = payrolls.flatMap((payroll): PaymentInHistory[] => {
     const { payment = {} } = payroll;
     const payday = toYmd(payment.paymentDate);
     if (payday === null || payment.leaverOnly || payment.ytdCorrection?.reason) return [];
@@ -85,4 +125,5 @@ export function paymentHistory(payrolls: readonly HistoryPayroll[]): PaymentInHi
       },
     ];
   });
+  return [...payments, ...paydaysWithoutWork(payrolls, companyPaydays)];
 }

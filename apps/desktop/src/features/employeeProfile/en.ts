@@ -403,7 +403,8 @@ export const en = {
     birthDateHelp:
       "Only if the baby was born before the qualifying week, the 15th week before it was due.",
     manualAwe: "Average weekly earnings, by hand",
-    manualAweHelp: "Only if the payrolls of the relevant period were run in other software.",
+    manualAweHelp:
+      "Only if the payrolls of the relevant period were run in other software, or nobody was paid on its last payday.",
     paidBefore: "Paid elsewhere up to",
     paidBeforeHelp:
       "The last day of leave that the previous software paid. Pay goes on from the next day.",

@@ -406,7 +406,8 @@ export const tr: Translation<typeof en> = {
     birthDate: "Erken doğum tarihi",
     birthDateHelp: "Yalnızca bebek, beklenen doğumdan önceki 15. haftadan önce doğduysa.",
     manualAwe: "Ortalama haftalık kazanç (elle)",
-    manualAweHelp: "Yalnızca ilgili dönemin bordroları başka bir yazılımda yapıldıysa.",
+    manualAweHelp:
+      "Yalnızca ilgili dönemin bordroları başka bir yazılımda yapıldıysa ya da dönemin son ödeme gününde kimseye ödeme yapılmadıysa.",
     paidBefore: "Başka yerde ödenen son gün",
     paidBeforeHelp: "Önceki yazılımın ödediği son izin günü. Ödeme ertesi günden devam eder.",
     northernIreland: "Kuzey İrlanda düzenlemesi",

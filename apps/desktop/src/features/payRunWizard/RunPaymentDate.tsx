@@ -1,6 +1,7 @@
 import { daysBetween } from "@quorvex/rules/calendar/days";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { Badge } from "@quorvex/ui/Badge";
+import { Button } from "@quorvex/ui/Button";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { Tooltip } from "@quorvex/ui/Tooltip";
@@ -9,7 +10,7 @@ import { useMemo, useState } from "react";
 import { formatDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { FUTURE_DATE_DAYS, isPerhapsEarly, paydayRange } from "./run/paydays.ts";
+import { betterPayday, FUTURE_DATE_DAYS, paydayRange } from "./run/paydays.ts";
 import { paydayMoved } from "./run/runState.ts";
 import type { PayrollRun } from "./run/usePayrollRun.ts";
 import { texts } from "./texts.ts";
@@ -19,9 +20,9 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
   const confirm = useConfirm();
   const { paymentDate, today, data, chosen } = run;
   const { start, end } = useMemo(() => paydayRange(data.employees, data.rates), [data]);
-  const mayBeEarly = useMemo(
+  const better = useMemo(
     () =>
-      isPerhapsEarly(
+      betterPayday(
         data.employees,
         chosen.map(({ facts }) => facts),
         paymentDate,
@@ -73,7 +74,19 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         />
         <Badge>{formatTaxYear(taxYearOf(paymentDate).startYear)}</Badge>
       </div>
-      {mayBeEarly && <p className="text-xs text-muted">{t("createPayrollModal.movedPayday")}</p>}
+      {better && (
+        <p className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-muted">
+          {better.reason === "missed"
+            ? t("createPayrollModal.missedPayday", {
+                missed: formatDate(better.day),
+                next: formatDate(better.next),
+              })
+            : t("createPayrollModal.earlyPayday")}
+          <Button size="sm" onClick={() => void change(better.day)}>
+            {t("createPayrollModal.usePayday", { date: formatDate(better.day) })}
+          </Button>
+        </p>
+      )}
     </div>
   );
 }

@@ -79,9 +79,11 @@ export const en = {
     title: "Quick pay run",
     paymentDate: "Payment date",
     paymentDateHint:
-      "The day on which the employees are paid. It decides the tax period, and HMRC must have the FPS on or before it.",
-    movedPayday:
-      "Paying early because of a weekend or bank holiday? Enter the usual payday: HMRC wants that date.",
+      "The day on which the employees are paid, or the usual payday if the money comes earlier because of a weekend or bank holiday. It decides the tax period, and HMRC must have the FPS on or before it.",
+    earlyPayday: "Paying early because of a weekend or bank holiday? HMRC wants the usual date.",
+    missedPayday:
+      "No pay run was made for {missed}. With this date, the run counts as the one for {next}.",
+    usePayday: "Use {date}",
     lateReasonDialog: {
       hint: "The payment date has passed, so HMRC gets this FPS late. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
     },
@@ -562,9 +564,16 @@ export const en = {
       "The basic pay is for {days}, without the leave. If this payment is for other days, correct it.",
     noPayBesideLeave:
       "There is no basic pay for {days}, because of the leave. If this payment is for other days, enter their pay.",
-    orLateLeave: "If not, check what the payment of {payday} has paid for the leave.",
-    lateLeave:
-      "{type} is due from {from}: check what the payment of {payday} has paid for the leave.",
+    orLateLeave: {
+      one: "If not, check what the payment of {payday} has paid for the leave.",
+      other:
+        "If not, check what the {count} payments from {first} to {payday} have paid for the leave.",
+    },
+    lateLeave: {
+      one: "{type} is due from {from}: check what the payment of {payday} has paid for the leave.",
+      other:
+        "{type} is due from {from}: check what the {count} payments from {first} to {payday} have paid for the leave.",
+    },
     leaveGoesOn:
       "{type} is paid from {from}, because the previous software last paid on {payday}. If it paid up to another day, enter that day in the leave under “Paid elsewhere up to”.",
     leaveEnded:
@@ -608,7 +617,10 @@ export const en = {
     basicPayFor: "Basic pay for {days}",
     noBasicPayFor: "No basic pay for {days}",
   },
-  notPayable: "Left out of this pay run, because they can't be paid",
+  leftOut: {
+    title: "Due on this payday, but not in this pay run",
+    notTicked: "To pay them now, tick them in the list of employees.",
+  },
   unpaidBasicPay: {
     title: "Paid in this pay period, but without basic pay",
     extra:

@@ -79,9 +79,12 @@ export const tr: Translation<typeof en> = {
     title: "Hızlı bordro",
     paymentDate: "Ödeme tarihi",
     paymentDateHint:
-      "Çalışanlara ödeme yapılan gün. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
-    movedPayday:
-      "Hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? Olağan ödeme gününü girin: HMRC o tarihi ister.",
+      "Çalışanlara ödeme yapılan gün; para hafta sonu veya resmî tatil yüzünden daha erken ödeniyorsa olağan ödeme günü. Vergi dönemini belirler; FPS en geç bu gün HMRC'ye ulaşmalıdır.",
+    earlyPayday:
+      "Hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
+    missedPayday:
+      "{missed} için bordro hazırlanmadı. Bu tarihle hazırlanan bordro {next} bordrosu sayılır.",
+    usePayday: "{date} tarihini kullan",
     lateReasonDialog: {
       hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
     },
@@ -539,9 +542,16 @@ export const tr: Translation<typeof en> = {
       "Temel ücret, izin günleri hariç {days} için. Bu ödeme başka günler içinse ücreti düzeltin.",
     noPayBesideLeave:
       "İzin nedeniyle {days} için temel ücret yok. Bu ödeme başka günler içinse o günlerin ücretini girin.",
-    orLateLeave: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
-    lateLeave:
-      "{type} {from} tarihinden başlıyor: {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
+    orLateLeave: {
+      one: "Değilse {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
+      other:
+        "Değilse {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
+    },
+    lateLeave: {
+      one: "{type} {from} tarihinden başlıyor: {payday} tarihli ödemede izin günleri için ne ödendiğini kontrol edin.",
+      other:
+        "{type} {from} tarihinden başlıyor: {first}–{payday} arasındaki {count} ödemede izin günleri için ne ödendiğini kontrol edin.",
+    },
     leaveGoesOn:
       "{type} {from} tarihinden itibaren ödeniyor; çünkü önceki yazılım son olarak {payday} tarihinde ödeme yaptı. İzni başka bir güne kadar ödediyse o günü izin kaydındaki “Başka yerde ödenen son gün” alanına girin.",
     leaveEnded:
@@ -588,7 +598,10 @@ export const tr: Translation<typeof en> = {
     basicPayFor: "Temel ücret {days} için",
     noBasicPayFor: "{days} için temel ücret yok",
   },
-  notPayable: "Ödeme yapılamadığı için bu bordroya alınmayanlar",
+  leftOut: {
+    title: "Ödeme günü gelen, ama bu bordroda olmayanlar",
+    notTicked: "Şimdi ödemek için çalışan listesinde işaretleyin.",
+  },
   unpaidBasicPay: {
     title: "Bu ödeme döneminde ödeme aldı, ancak temel ücreti ödenmedi",
     extra:

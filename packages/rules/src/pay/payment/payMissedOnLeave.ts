@@ -3,6 +3,7 @@ import { addDays, daysBetween } from "../../calendar/days.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
 import { penceOf } from "../../money/pounds.ts";
 import { STAT_TYPES } from "../../statutory/leaveTypes.ts";
+import { payrollOf } from "../../statutory/paidPeriods.ts";
 import type { StatutoryPay } from "../../statutory/statutoryPay.ts";
 import { usualPay } from "../usualPay.ts";
 import type { AbsencePay } from "./absencePay.ts";
@@ -31,13 +32,24 @@ function endsInUnpaidTime(
   );
 }
 
-/** The part of the period that has leave pay, if that ends within the period. Otherwise all of it counts. */
-function partOnLeave({ period: { start, end } }: PaymentSetup, { paid }: StatutoryPay): number {
+/**
+ * The part of the paid time that has leave pay, if that ends within the period. Otherwise all of it counts. Leave pay can also be
+ * for days of a payday that was left out.
+ */
+function partOnLeave(
+  { facts, period: { start, end } }: PaymentSetup,
+  count: number,
+  { paid }: StatutoryPay,
+): number {
   const spans = Object.values(paid);
-  const all = daysBetween(start, end) + 1;
-  const days = Array.from({ length: all }, (_, day) => addDays(start, day));
-  const onLeave = days.filter((day) => spans.some(({ from, to }) => day >= from && day <= to));
-  return onLeave.at(-1) === end ? 1 : onLeave.length / all;
+  const first = [start, ...spans.map(({ from }) => from)].toSorted()[0] ?? start;
+  const days = Array.from({ length: daysBetween(first, end) + 1 }, (_, day) => addDays(first, day));
+  const onLeave = days.filter(
+    (day) =>
+      spans.some(({ from, to }) => day >= from && day <= to) &&
+      (day >= start || !payrollOf(day, facts.recentPayrolls)),
+  );
+  return onLeave.at(-1) === end ? 1 : onLeave.length / ((daysBetween(start, end) + 1) * count);
 }
 
 /**
@@ -60,7 +72,7 @@ export function payMissedOnLeave(
   const paidPence = basicPence + addedPence;
   const workedPence = paidPence - leave.totalPence - (sick?.sspPence ?? 0);
   const counted = endsInUnpaidTime(setup, leave, workedPence)
-    ? Math.min(usualPence, workedPence + Math.round(usualPence * partOnLeave(setup, leave)))
+    ? Math.min(usualPence, workedPence + Math.round(usualPence * partOnLeave(setup, count, leave)))
     : usualPence;
   return Math.max(0, counted - paidPence);
 }

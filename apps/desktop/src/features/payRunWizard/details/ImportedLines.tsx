@@ -7,7 +7,7 @@ import { useRef, useState } from "react";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { withRolledUpLine } from "../payment/rolledUpHoliday.ts";
-import { withLines } from "../payment/runRow.ts";
+import { withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { PanelSection } from "../parts/PanelSection.tsx";
 import type { SectionProps } from "../parts/sectionProps.ts";
@@ -89,7 +89,7 @@ export function ImportedLines({ row, change, lines }: SectionProps & { lines: Ho
   function finish() {
     const unreadable = table.current?.querySelector<HTMLElement>("[data-unreadable]");
     if (unreadable || !edited) return unreadable?.focus();
-    change((latest) => ({ ...withLines(latest, edited), linesEdited: true }));
+    change((latest) => withLinesEdited(latest, edited));
     setDrafts(null);
   }
 

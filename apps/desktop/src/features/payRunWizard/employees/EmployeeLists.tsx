@@ -36,7 +36,7 @@ function EmployeeRow({ run, candidate }: { run: PayrollRun; candidate: Candidate
   const t = useT(texts);
   const { id, name, facts } = candidate;
   const choice = choiceOf(run, candidate);
-  const pay = periodPayOf(candidate, t);
+  const pay = periodPayOf(candidate, run.importedRows.get(id), t);
   return (
     <tr
       data-run-employee={id}
@@ -121,7 +121,7 @@ export function EmployeeCards({ run, candidates }: ListProps) {
               <Checkbox
                 className="shrink-0"
                 label={candidate.name}
-                hint={`${frequencyText(candidate, t)} · ${formatMoney(periodPayOf(candidate, t).pounds)}`}
+                hint={`${frequencyText(candidate, t)} · ${formatMoney(periodPayOf(candidate, run.importedRows.get(candidate.id), t).pounds)}`}
                 {...choice}
               />
               <EmployeeRunBadges run={run} candidate={candidate} />

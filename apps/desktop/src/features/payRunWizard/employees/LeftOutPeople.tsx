@@ -8,6 +8,7 @@ import type { PayrollRun } from "../run/usePayrollRun.ts";
 import { texts } from "../texts.ts";
 import { leavePayGoesOn } from "./leavePayGoesOn.ts";
 import { notPayable } from "./notPayable.ts";
+import { notTicked } from "./notTicked.ts";
 import { withoutBasicPay } from "./withoutBasicPay.ts";
 
 function Advice({
@@ -41,7 +42,7 @@ function Advice({
 export function LeftOutPeople({ run }: { run: PayrollRun }) {
   const t = useT(texts);
   const { candidates, ticks, paymentDate, worked, preselectedEmployeeId } = run;
-  const { blocked, unpaid, leavers } = useMemo(() => {
+  const { due, unpaid, leavers } = useMemo(() => {
     const inRun = new Set(worked.map(({ row }) => row.id));
     const leftOut = candidates.filter((one) => !inRun.has(one.id) && !isTicked(one, ticks));
     // Step 1 has the reason beside the name. A run for one person leaves the others out by choice.
@@ -50,15 +51,16 @@ export function LeftOutPeople({ run }: { run: PayrollRun }) {
         ? []
         : (normaliseFreq(facts?.payrollType) ?? []),
     );
+    const paidRun = { paymentDate, frequencies };
     return {
-      blocked: notPayable(leftOut, { paymentDate, frequencies }, t),
+      due: new Map([...notTicked(leftOut, worked, paidRun, t), ...notPayable(leftOut, paidRun, t)]),
       unpaid: withoutBasicPay(leftOut, paymentDate, t),
       leavers: leavePayGoesOn(leftOut, paymentDate, t),
     };
   }, [candidates, ticks, paymentDate, worked, preselectedEmployeeId, t]);
   return (
     <>
-      <Advice of={blocked} title={t("notPayable")} />
+      <Advice of={due} title={t("leftOut.title")} />
       <Advice of={unpaid} title={t("unpaidBasicPay.title")} />
       <Advice of={leavers} title={t("leavePayGoesOn.title")} text={t("leavePayGoesOn.text")} />
     </>

@@ -14,13 +14,13 @@ import type { Candidate } from "../run/selection.ts";
 import type { T } from "../texts.ts";
 import { tooSoonAfter } from "../warnings/earlierPayments.ts";
 
-interface PaidRun {
+export interface PaidRun {
   paymentDate: Day;
   /** How often the people in the run are paid. */
   frequencies: readonly PayFrequency[];
 }
 
-function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): boolean {
+export function isDue(facts: Facts, { paymentDate, frequencies }: PaidRun): boolean {
   const freq = normaliseFreq(facts.payrollType);
   const startedOn = toYmd(facts.dateStarted) ?? paymentDate;
   if (palOnly(facts) || startedOn > paymentDate || frequencies.length === 0) return false;

@@ -1,4 +1,5 @@
 /** The notes beside an employee on step 1. */
+import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { centiHours, plainHoursPence } from "@quorvex/rules/hours/hourLinesPence";
 import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
@@ -58,12 +59,20 @@ export function notesOf(candidate: Candidate, t: T): RunNote[] {
   ].filter((note) => note !== null);
 }
 
-/** What one period usually pays, and how that is made up. */
-export function periodPayOf({ facts }: Candidate, t: T): { pounds: number | null; why: string } {
+/** What one period usually pays, or the imported hours do, and how that is made up. */
+export function periodPayOf(
+  { facts }: Candidate,
+  imported: ImportedPayRow | undefined,
+  t: T,
+): { pounds: number | null; why: string } {
   if (palOnly(facts) || normaliseFreq(facts.payrollType) === null) return { pounds: null, why: "" };
   if (facts.salaryType !== "hourly") {
     const pounds = periodSalaryOf(facts) || null;
     return { pounds, why: t(`createPayrollPage.table.${pounds ? "salaried" : "noSalary"}`) };
+  }
+  if (imported) {
+    const pence = imported.hourLines.reduce((sum, { amount }) => sum + penceOf(amount), 0);
+    return { pounds: poundsOf(pence), why: "" };
   }
   const { hourlyPrice: rate, hoursTotal: hours } = facts;
   if (!rate || !hours) return { pounds: null, why: t("createPayrollPage.table.hourlyNotSet") };

@@ -243,11 +243,18 @@ export function withLines(row: RunRow, hourLines: HourLine[]): RunRow {
   };
 }
 
+/** Whoever edits the lines has answered whether their pay should follow the record. */
+export function withLinesEdited(row: RunRow, hourLines: HourLine[]): RunRow {
+  return { ...withLines(row, hourLines), linesEdited: true, recordChanged: false };
+}
+
 export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
   if (!imported || row.supplementary) return row;
   const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
   const leftOut = [...(imported.leftOut ?? []), ...(imported.doubts ?? [])];
-  const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, linesEdited: undefined };
+  // They are priced by the record of now.
+  const settled = { linesEdited: undefined, recordChanged: undefined };
+  const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, ...settled };
   const lined = withLines(fresh, imported.hourLines);
   return imported.basicFromLines ? { ...lined, basicFromLines: true } : lined;
 }

@@ -26,6 +26,8 @@ export interface RunContext {
   frequencies: readonly PayFrequency[];
   /** When the last period began for which anybody of the company was paid, before the period of this payday. */
   lastPaidPeriods: Partial<Record<PayFrequency, Day>>;
+  /** Named beside the payment date. */
+  missedPayday?: Day | undefined;
   /** The run's file of hours, and how often the people in it are paid. */
   hoursFile: { name: string; frequencies: readonly PayFrequency[] } | null;
   /** Whom the imported hours leave out, and why. */

@@ -13,6 +13,7 @@ import {
   type RunContext,
   type WorkedRow,
 } from "../payment/workRow.ts";
+import { betterPayday } from "./paydays.ts";
 import { factsOf, type RunState } from "./runState.ts";
 
 /** Says whether the scheme has ceased. */
@@ -54,14 +55,17 @@ function paidTwice({ rows }: Pick<RunState, "rows">, facts: RunBasis["factsById"
 }
 
 export function contextOf(state: RunState, facts: RunBasis["factsById"]): RunContext {
-  const { rows, imports } = state;
+  const { rows, imports, paymentDate } = state;
   const file = imports.find(({ isFromPhone }) => !isFromPhone);
+  const people = rows.flatMap(({ id }) => facts.get(id) ?? []);
+  const better = betterPayday([...facts.values()], people, paymentDate);
   return {
     frequencies: frequenciesOf(
       rows.map(({ id }) => id),
       facts,
     ),
     lastPaidPeriods: lastPaidPeriods(state, facts),
+    missedPayday: better?.reason === "missed" ? better.day : undefined,
     hoursFile: file
       ? { name: file.fileName, frequencies: frequenciesOf(file.rows.keys(), facts) }
       : null,

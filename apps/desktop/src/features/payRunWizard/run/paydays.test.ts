@@ -3,7 +3,8 @@ import { config } from "@quorvex/rules/taxYear/taxYearConfig";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { afterPayday, asSent } from "../../../../test/wizardPayments.ts";
-import { isPerhapsEarly, openingPayday } from "./paydays.ts";
+import type { Facts } from "../payment/runRow.ts";
+import { betterPayday, openingPayday } from "./paydays.ts";
 
 const paidOn = (paydays: string, change: Partial<PayrollCreateRow> = {}) =>
   asSent(
@@ -69,23 +70,47 @@ test("a run for one person opens on their own payday", () => {
   expect(openingPayday(staff, config, "2026-10-26", { employeeId: "dee" })).toBe("2026-10-28");
 });
 
-test.each([
-  ["a payday that was missed", "2026-10-16", "2026-10-16"],
-  ["another payday than that of most people", "2026-10-28", "2026-10-28"],
-  ["a day on which nobody is due", "2026-10-29", "2026-10-30"],
-])("a run that is opened from the dashboard, for %s", (_, duePayday, payday) => {
+const MISSED = ["2026-10-16", "2026-10-28"];
+test.each<[string, string | undefined, string[] | null, string]>([
+  ["a missed payday that a card or notice names", "2026-10-16", MISSED, "2026-10-16"],
+  ["the first missed payday, if none is named", undefined, MISSED, "2026-10-16"],
+  ["another payday than that of most people", "2026-10-28", ["2026-10-28"], "2026-10-28"],
+  ["a named payday that has its run by now", "2026-10-16", ["2026-10-30"], "2026-10-30"],
+  ["a day on which nobody is due", "2026-10-29", null, "2026-10-30"],
+  ["a missed payday, from an older server", "2026-10-16", null, "2026-10-16"],
+])("a new run opens on %s", (_, named, withoutRun, payday) => {
   const staff = [atMonthsEnd, weekly, paidOn("2026-09-28")];
-  expect(openingPayday(staff, config, "2026-10-26", { duePayday })).toBe(payday);
+  expect(openingPayday(staff, config, "2026-10-26", { named, withoutRun })).toBe(payday);
 });
 
-test.each([
-  ["a Friday before the usual Saturday", [atMonthsEnd], "2026-10-30", true],
-  ["a Friday before the usual bank holiday", [paidOn("2026-06-30 2026-07-31")], "2026-08-28", true],
-  ["a new client's Friday", [asSent(payFacts())], "2026-10-30", true],
-  ["the usual date, a Friday", [paidOn("2026-07-28")], "2026-08-28", false],
-  ["an ordinary Tuesday", [paidOn("2026-05-28")], "2026-06-30", false],
-  ["weekly pay", [weekly], "2026-10-30", false],
-  ["weekly staff beside the monthly", [weekly, atMonthsEnd], "2026-10-30", false],
-])("a payday can be earlier than the usual one: %s", (_, staff, payday, isEarly) => {
-  expect(isPerhapsEarly(staff, [], payday)).toBe(isEarly);
+const fridays = paidOn("2026-10-23 2026-10-30", { payrollType: "W1" });
+const on28th = paidOn("2026-09-28 2026-10-28");
+test.each<[string, Facts[], string, object | null]>([
+  [
+    "a Friday before the usual Saturday",
+    [on28th],
+    "2026-11-27",
+    { reason: "early", day: "2026-11-28" },
+  ],
+  ["the employer has reported the Friday before", [atMonthsEnd], "2026-10-30", null],
+  ["the usual date, a Friday", [paidOn("2026-07-28")], "2026-08-28", null],
+  ["a new client", [asSent(payFacts())], "2026-10-30", null],
+  ["weekly pay on a Friday", [fridays], "2026-11-06", null],
+  ["weekly staff beside the monthly", [fridays, on28th], "2026-11-27", null],
+  [
+    "a missed Friday, on the Monday after",
+    [fridays],
+    "2026-11-09",
+    { reason: "missed", day: "2026-11-06", next: "2026-11-13" },
+  ],
+  ["a missed Friday, on the next one", [fridays], "2026-11-13", null],
+  ["a missed Friday, on the Sunday of its tax week", [fridays], "2026-11-08", null],
+  [
+    "a missed month's end, in the next tax month",
+    [atMonthsEnd],
+    "2026-11-09",
+    { reason: "missed", day: "2026-10-30", next: "2026-11-30" },
+  ],
+])("another payday is offered for: %s", (_, staff, chosen, better) => {
+  expect(betterPayday(staff, [], chosen)).toEqual(better);
 });

@@ -5,7 +5,7 @@ import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
 import { asSent, warningTexts } from "../../../../test/wizardPayments.ts";
 import { typeWeek } from "../payment/hoursByWeek.ts";
-import type { Facts } from "../payment/runRow.ts";
+import { type Facts, withLinesEdited } from "../payment/runRow.ts";
 import { texts } from "../texts.ts";
 import { newPayRunOf, workedRowsOf } from "./newPayRun.ts";
 import {
@@ -116,6 +116,25 @@ test("imported hours tick their people on step 1, and are gone when the file is 
   expect(taken.imports[0]?.skipped).toMatchObject([{ employeeId: "cal", code: "NOT_SELECTABLE" }]);
   expect(shownOf(rowsPrepared(taken))).toMatchObject({ pay: ["ben 90"], activeId: "ben" });
   expect(shownOf(rowsPrepared(hoursDropped(taken, "i")))).toMatchObject({ pay: ["ben 160"] });
+});
+
+test("imported hours keep their rate, and the review says if the record has another since", () => {
+  const taken = rowsPrepared(hoursTaken(opened(STAFF, PAYDAY), [hoursOf("ben", 90)], FILE));
+  const later = recordsChanged(taken, [ann(), { ...BEN, hourlyPrice: 15 }]);
+  const [ben] = later.candidates.filter(({ id }) => id === "ben");
+  const again = ben ? added(removed(later, "ben"), ben) : later;
+  const isMarked = ({ rows }: RunState) => rows[0]?.recordChanged ?? false;
+  const importedAgain = hoursTaken(later, [{ ...hoursOf("ben", 90), hourlyPrice: 15 }], FILE);
+  const edited = typed(later, "ben", (row) => withLinesEdited(row, hoursOf("ben", 90).hourLines));
+  const states = { taken, later, again, onAgain: rowsPrepared(later), importedAgain, edited };
+  expect(Object.entries(states).map(([name, state]) => [name, isMarked(state)])).toEqual([
+    ["taken", false],
+    ["later", true],
+    ["again", true],
+    ["onAgain", true],
+    ["importedAgain", false],
+    ["edited", false],
+  ]);
 });
 
 test("pay of the file that is missing or doubtful is named in the review", () => {

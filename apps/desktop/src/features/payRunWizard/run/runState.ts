@@ -21,9 +21,11 @@ import {
   admitImport,
   type Candidate,
   candidateOf,
+  hasOldRate,
   isTicked,
   rowSelectable,
   type RunImport,
+  type TakenPay,
   type Ticks,
   toggleSelectAll,
   withImport,
@@ -80,7 +82,7 @@ export function chosenOf({
 /** By employee id. */
 export function importedRowsOf({
   imports,
-}: Pick<RunState, "imports">): ReadonlyMap<string, ImportedPayRow> {
+}: Pick<RunState, "imports">): ReadonlyMap<string, TakenPay> {
   return new Map(imports.flatMap(({ rows }) => [...rows]));
 }
 
@@ -195,7 +197,10 @@ function rowMaker(state: RunState) {
       earlier && Boolean(earlier.payment.supplementary) === isExtra
         ? rowOfKept(earlier, facts, paymentDate)
         : newRow(facts, paymentDate, isExtra);
-    return withImported(row, imported.get(id));
+    const pay = imported.get(id);
+    const withPay = withImported(row, pay);
+    const isOld = pay && withPay !== row && hasOldRate(pay, facts);
+    return row.recordChanged || isOld ? { ...withPay, recordChanged: true } : withPay;
   };
 }
 

@@ -93,15 +93,26 @@ export function toggleSelectAll(
   return { ticks: next, isOverLimit: selectable.length > room };
 }
 
+/** Imported pay with the record's hourly rate of that time. */
+export interface TakenPay extends ImportedPayRow {
+  recordRate?: number | undefined;
+}
+
+/** True if the record has another rate since the hours were imported, which their pay doesn't have. */
+export function hasOldRate({ recordRate, hourlyPrice }: TakenPay, { hourlyPrice: now }: Facts) {
+  return recordRate !== undefined && now !== recordRate && now !== hourlyPrice;
+}
+
 /** Splits an import's rows into those that may join the run and the others. */
 export function admitImport(candidates: readonly Candidate[], rows: readonly ImportedPayRow[]) {
   const byId = new Map(candidates.map((candidate) => [candidate.id, candidate]));
-  const kept = new Map<string, ImportedPayRow>();
+  const kept = new Map<string, TakenPay>();
   const notSelectable: ImportApplied["skipped"] = [];
   for (const row of rows) {
     const { employeeId } = row;
     const candidate = byId.get(employeeId);
-    if (candidate && isBulkSelectable(candidate)) kept.set(employeeId, row);
+    if (candidate && isBulkSelectable(candidate))
+      kept.set(employeeId, { ...row, recordRate: candidate.facts.hourlyPrice });
     else
       notSelectable.push({
         employeeId,
@@ -119,7 +130,7 @@ export interface RunImport {
   /** Also names the hours from the phone. */
   fileName: string;
   isFromPhone: boolean;
-  rows: ReadonlyMap<string, ImportedPayRow>;
+  rows: ReadonlyMap<string, TakenPay>;
   skipped: ImportApplied["skipped"];
 }
 

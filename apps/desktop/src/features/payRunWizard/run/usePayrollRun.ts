@@ -50,7 +50,8 @@ function startOf(inputs: RunInputs, today: Day, interrupted: InterruptedRun | un
   if (again) return { state: madeAgain(again, employees) };
   const payday = openingPayday(employees, data.rates, today, {
     employeeId: preselectedEmployeeId,
-    duePayday,
+    named: duePayday,
+    withoutRun: data.paydays,
   });
   const state = opened(employees, payday, preselectedEmployeeId);
   const chosen = chosenOf(state);

@@ -1,4 +1,5 @@
 import { companiesApi } from "@quorvex/contracts/api/companies";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
 import type { DataOf } from "@quorvex/contracts/api/route";
 import { ADDITIONAL_FIELD_KEYS, type AdditionalFieldKey } from "@quorvex/rules/pay/salaryInputs";
@@ -6,6 +7,7 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../../shared/api/services/companies.ts";
+import { dashboardAPI } from "../../../shared/api/services/office.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../../shared/state/hooks.ts";
@@ -20,6 +22,8 @@ export interface RunData {
   employees: readonly Facts[];
   rates: TaxYearRates;
   company: DataOf<typeof companiesApi.get>;
+  /** The company's paydays without a pay run, earliest first; null if they couldn't be read. */
+  paydays: readonly Day[] | null;
   /** The extra pay items that a row can be given. */
   additionalFields: readonly AdditionalFieldKey[];
 }
@@ -40,13 +44,17 @@ export function useRunData(companyId: string) {
   }
 
   const load = useLoad(async (): Promise<RunData> => {
-    const [employees, rates, { data: company }, additionalFields] = await Promise.all([
+    const [employees, rates, { data: company }, additionalFields, paydays] = await Promise.all([
       fetchEmployees(),
       reloadTaxRates(),
       companiesAPI.getById(companyId),
       fetchAdditionalFields(),
+      dashboardAPI.paydays(companyId).then(
+        ({ data }) => data.paydays,
+        () => null,
+      ),
     ]);
-    return { employees, rates, company, additionalFields };
+    return { employees, rates, company, additionalFields, paydays };
   }, [companyId]);
 
   /** Reads the records and the rates again. If that fails the old ones stay, and the server still checks every figure. */

@@ -11,7 +11,7 @@ export interface WizardProps {
   initialStep?: number;
   /** What was entered in a discarded run, to make it again. */
   again?: KeptRun;
-  /** The payday that the dashboard calls due. */
+  /** The payday that a card of the dashboard or a notice names. */
   duePayday?: Day;
   /** Also called when the user goes on to the company's Payroll page. */
   onClose: () => void;

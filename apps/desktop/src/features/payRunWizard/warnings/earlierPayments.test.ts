@@ -6,6 +6,7 @@ import { describe, expect, test } from "vitest";
 import {
   afterPayday,
   asSent,
+  leaveFrom,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
@@ -97,6 +98,14 @@ test("after a bonus whose payday was skipped, the salary isn't too soon", () => 
   ]);
 });
 
+test("a bonus with leave pay was paid on the month's payday", () => {
+  const father = payFacts({ sharedParentalPay: leaveFrom("2027-05-03", 10) });
+  const april = afterPayday(father, "2027-04-28");
+  const may = afterPayday(april, "2027-05-28", { salary: 0, bonus: 1517 });
+  const said = warningTexts(workedPayment(may, "2027-06-14", { salary: 0 }));
+  expect(said).toContainEqual(expect.stringMatching(/^Last paid on 28\/05\/2027/u));
+});
+
 test("a salary that was missed is named, until the payment covers the periods", () => {
   const facts = paidBefore(payFacts(), ["2026-08-28", 3000]);
   const october = (typed = {}) => warningTexts(workedPayment(facts, "2026-10-30", typed));
@@ -121,11 +130,13 @@ describe("hours of a missed payday are asked about", () => {
   test.each<[string, PayrollCreateRow, PayrollCreateRow[], Day, string | null]>([
     ["if nobody was paid", weekly, [], "2026-07-31", "06/07–26/07"],
     ["beside others who weren't", weekly, [casual], "2026-07-31", "06/07–26/07"],
-    ["for a month", monthly, [weekly], "2026-09-29", "06/08–05/09"],
+    ["for a month", monthly, [weekly], "2026-09-30", "06/08–05/09"],
     ["not if others were paid", weekly, [hourly("W1", ...JUNE, "07-10")], "2026-07-31", null],
     ["not of casual staff", casual, [], "2026-07-31", null],
     ["not in the first weeks", hourly("W1", "06-05", "06-12"), [], "2026-06-26", null],
     ["not on the next payday", weekly, [], "2026-07-10", null],
+    ["on the payday after it", weekly, [], "2026-07-17", "06/07–12/07"],
+    ["not if the sentence beside the payment date does", weekly, [], "2026-07-13", null],
   ])("%s", (_when, asked, others, payday, range) => {
     const staff = [asked, ...others].map((one, index) => asSent({ ...one, _id: `${index}` }));
     const state = rowsPrepared(ticked(opened(staff, payday), "0", "normal"));

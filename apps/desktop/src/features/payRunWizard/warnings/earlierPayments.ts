@@ -19,6 +19,7 @@ import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
 import {
+  type Earlier,
   type Facts,
   lastPeriodBefore,
   ordinaryPayrolls,
@@ -75,7 +76,9 @@ function missedWarning(worked: CalculatedRow, t: T): string[] {
   const leavingDay = leavingDayOf(facts);
   const missed = coverage.missed.filter(({ start }) => !leavingDay || start <= leavingDay);
   const [first, last] = [missed[0], missed.at(-1)];
-  const isMissed = first && last && row.periodsCovered === 1;
+  const named = basis.context?.missedPayday ?? "";
+  const isNamed = missed.every(({ start, end }) => named >= start && named <= end);
+  const isMissed = first && last && row.periodsCovered === 1 && !isNamed;
   const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
   const { salary } = usualPay(facts, row.periodsCovered);
   // The salary may have been typed before the missed periods were added.
@@ -119,8 +122,9 @@ export function tooSoonAfter(
   frequencies: readonly PayFrequency[] = [],
 ): Day | null {
   const freq = normaliseFreq(facts.payrollType);
-  // After a bonus by itself, the basic pay of its period can still be to come.
-  const isPayday = ({ paymentDate: day }: { paymentDate: Day }) => !paidOnTopOnly(facts, day);
+  // After a bonus by itself, the basic pay of its period can still be to come. Leave pay comes on a payday.
+  const isPayday = ({ paymentDate: day, statutoryPaid }: Earlier) =>
+    Boolean(statutoryPaid) || !paidOnTopOnly(facts, day);
   const paidHere = paydayPayrolls(facts).findLast(isPayday) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
   if (!freq || !last || last >= paymentDate) return null;

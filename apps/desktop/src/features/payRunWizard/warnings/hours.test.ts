@@ -43,6 +43,25 @@ test.each<[string, Partial<PayrollCreateRow>, boolean]>([
   expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
+test("sick days of the file are named until the absence is recorded", () => {
+  const days = ["2026-10-12", "2026-10-13"];
+  const sick = { code: "SICK_NO_ABSENCE", level: "warning", params: { days } } as const;
+  const ill = (first: string) => paidIn("2026-09-30", { ...HOURLY, ...sickOn(first, days[1]!) });
+  const imported = {
+    timesheetImportId: "i",
+    hourLines: [{ kind: "normal", hours: 90, rate: 14, amount: 1260 } as const],
+    additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+    doubts: [sick],
+  };
+  const state = hoursTaken(
+    prepared("2026-10-30", days.map(ill)),
+    ["0", "1"].map((employeeId) => ({ ...imported, employeeId })),
+    { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
+  );
+  const said = warningsOf(state).map((own) => own.some((text) => text.startsWith("Sick on")));
+  expect(said).toEqual([false, true]);
+});
+
 test("who isn't in the file of hours is named, unless their kind of payday isn't in it", () => {
   const monthly = paidIn("2026-09-30", HOURLY);
   const weekly = paidIn("2026-10-23", { ...HOURLY, hoursTotal: 37, payrollType: "W1" });

@@ -1,6 +1,7 @@
 /** Warnings about hours that didn't come, or that came and aren't paid. */
+import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
-import { patternOf } from "@quorvex/rules/calendar/workingDays";
+import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
@@ -9,6 +10,7 @@ import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { isOnLeave, paidDaysIn } from "../payment/employedDays.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
+import type { Facts } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -62,8 +64,18 @@ export function phoneHoursText(
     : t("phoneHours.unusedPaid", { ...params, paid });
 }
 
-/** Pay that a file may have for somebody and that the payment doesn't have. */
-function leftOutWarning({ row, usual, basis }: CalculatedRow, t: T): string[] {
+/** The absence may have been recorded since the hours were imported. */
+function isStillTrue({ code, params }: Pick<ImportIssue, "code" | "params">, facts: Facts) {
+  const { days } = params;
+  return (
+    code !== "SICK_NO_ABSENCE" ||
+    (Array.isArray(days) &&
+      days.filter(isDay).some((day) => !sickActiveOn(facts.statutorySickPay, day)))
+  );
+}
+
+/** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
+function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): string[] {
   if (row.supplementary || row.pal) return [];
   // Hours that were typed, or that came from elsewhere, settle it for people whom the file gave none.
   const isSettled = typedPay({ row, usual }).includes("workingHours");
@@ -71,7 +83,9 @@ function leftOutWarning({ row, usual, basis }: CalculatedRow, t: T): string[] {
     ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
   );
   const issues = [...(row.leftOut ?? []), ...((!isSettled && withoutHours) || [])];
-  return issues.map((issue) => `${issueText(importTexts[t.language], issue)}.`);
+  return issues
+    .filter((issue) => isStillTrue(issue, facts))
+    .map((issue) => `${issueText(importTexts[t.language], issue)}.`);
 }
 
 export const hoursWarnings = {

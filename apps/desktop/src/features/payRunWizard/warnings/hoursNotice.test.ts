@@ -211,6 +211,14 @@ describe("hours beside sick pay", () => {
     const longAgo = { ...both, ...sickOn("2026-10-05", "2026-10-12") };
     const off = afterPayday(longAgo, "2026-10-23", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(off, "2026-10-30")).toEqual([rest.replace("16/10", "12/10")]);
+    // A file has the hours of its own week, beside another late note.
+    const again = { start: "2026-10-22", end: "2026-10-22", awe: AWE };
+    const { qualifyingDays, absences } = longAgo.statutorySickPay;
+    const noteAgain = { qualifyingDays, absences: [...absences, again] };
+    const file = afterPayday({ ...off, statutorySickPay: noteAgain }, "2026-10-30", {
+      workingHours: 30,
+    });
+    expect(reviewOf(file, "2026-11-06")).toEqual([rest.replace("16/10", "12/10")]);
     // Four days of 7.5 hours, noted when the usual week had become shorter than that.
     const shorter = { ...afterPayday(weekly, "2026-10-09"), hoursTotal: 20 };
     const four = { ...shorter, ...sickOn("2026-10-05", "2026-10-08") };

@@ -126,6 +126,48 @@ test("a bonus by itself doesn't hide the salary before it, which may have paid t
   expect(reviewOf(afterPayday(mother, "2026-11-30", {}), "2026-12-30")).toEqual([]);
 });
 
+test("a typed salary says nothing of earlier ones, unless it is lower by what they paid for the leave", () => {
+  const august = afterPayday(payFacts(), "2026-08-28");
+  const statutoryMaternityPay = leaveFrom("2026-09-14", 39);
+  // 13 of September's 22 working days are leave.
+  const mother = { ...afterPayday(august, "2026-09-30"), statutoryMaternityPay };
+  const october = (salary: number, facts: PayrollCreateRow = mother) =>
+    reviewOf(facts, "2026-10-30", { salary });
+  const asked = [
+    "Statutory Maternity Pay is due from 14/09/2026: check what the payment of 30/09/2026 has paid for the leave.",
+  ];
+  expect(october(0)).toEqual(asked);
+  expect(october(500)).toEqual(asked);
+  expect(reviewOf(afterPayday(mother, "2026-10-30", { salary: 500 }), "2026-11-30")).toEqual([]);
+  // Back in October, after three weeks.
+  const back = { ...mother, statutoryMaternityPay: leaveFrom("2026-09-14", 3) };
+  expect([october(3200, back), october(1000, back)]).toEqual([asked, []]);
+  const typed = { ...afterPayday(august, "2026-09-30", { salary: 1250 }), statutoryMaternityPay };
+  expect(october(500, typed)).toEqual([]);
+  expect(october(500, { ...mother, statutoryMaternityPay: leaveFrom("2026-08-24", 39) })).toEqual([
+    expect.stringMatching(/check what the 2 payments from 28\/08\/2026 to 30\/09\/2026 have paid/u),
+  ]);
+});
+
+test("a leave that is paid on top is asked about once if a file has this payment's hours", () => {
+  const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
+  const december = afterPayday(hourly, "2026-12-17");
+  const father = { ...december, sharedParentalPay: leaveFrom("2027-01-03", 2) };
+  const hourLines = [{ kind: "normal", hours: 90, rate: 15, amount: 1350 } as const];
+  const file = { workingHours: 90, hourLines };
+  expect(reviewOf(father, "2027-01-29", file)).toEqual([
+    expect.stringMatching(/check what the payment of 17\/12\/2026 has paid for the leave/u),
+  ]);
+  expect(reviewOf(father, "2027-01-29", { workingHours: 90 })).toEqual([]);
+  // Two more weeks are added when they are taken, in April.
+  const worked = ["2027-02-26", "2027-03-26"].reduce(
+    (facts, day) => afterPayday(facts, day),
+    afterPayday(father, "2027-01-29", file),
+  );
+  const april = { ...worked, sharedParentalPay: leaveFrom("2027-01-03", 4) };
+  expect(reviewOf(april, "2027-04-30", file)).toEqual([]);
+});
+
 test("usual hours were for HMRC's month", () => {
   const hourly = payFacts({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 });
   const { payment } = workedPayment(hourly, "2026-10-09");

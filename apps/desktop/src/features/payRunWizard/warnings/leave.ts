@@ -1,10 +1,12 @@
 /** Warnings about maternity, paternity and the other statutory leaves. */
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { leaveOf } from "../payment/employedDays.ts";
@@ -17,7 +19,7 @@ import {
   payTimesOf,
   timesOfEarlier,
 } from "../payment/payTimes.ts";
-import { hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
+import { type Earlier, type Facts, hadBasicPay, paydayPayrolls } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
@@ -54,24 +56,74 @@ function sickOnLeaveWarning(worked: CalculatedRow, t: T): string | null {
   return twice ? t("warnings.sickOnLeave", { date: formatDate(twice.start) }) : null;
 }
 
-/** A leave that was entered after a payday, whose payment may have been for days of the leave. */
+/** The part of the working days of a time that lies on this day or after it. */
+function shareFrom(day: Day, { start, end }: DayRange, facts: Facts): number {
+  const weekdays = patternOf(facts);
+  const all = workingDaysBetween(start, end, weekdays).length;
+  return all && workingDaysBetween(day > start ? day : start, end, weekdays).length / all;
+}
+
+/** The least that the usual pay of an earlier payment was for days from this one on, whichever time it was for. */
+function leastPaidFrom(day: Day, paid: Earlier, facts: Facts): number {
+  const { typedPay, workingHours = 0, hoursBeforeReduce = workingHours, hourlyPrice = 0 } = paid;
+  // Whoever typed the pay may have left them out.
+  if (typedPay?.salary !== undefined || typedPay?.workingHours !== undefined) return 0;
+  const pence = salaryOf(paid, patternOf(facts))?.pence ?? hoursBeforeReduce * hourlyPrice * 100;
+  return pence * Math.min(...timesOfEarlier(paid).map((time) => shareFrom(day, time, facts)));
+}
+
+/** A file has the hours of one payment, and says nothing of earlier ones. */
+const hasHoursFromFile = ({ row }: CalculatedRow) =>
+  row.salaryType === "hourly" && Boolean(row.hourLines);
+
+/**
+ * Beside a leave that is paid on top, `leaveOnTop` asks about the usual pay, so that the clerk thinks of late ones too. Later
+ * weeks of such a leave have no days of their own in the record.
+ */
+function isAskedAbout(key: StatutoryLeaveType, worked: CalculatedRow): boolean {
+  const isFirst = !worked.facts.recentPayrolls.some(({ statutoryPaid }) => statutoryPaid?.[key]);
+  return STAT_TYPES[key].replacesSalary || (isFirst && hasHoursFromFile(worked));
+}
+
+/** A leave that was entered after paydays, whose payments may have been for days of the leave. */
 function lateLeaveOf(worked: CalculatedRow) {
   const { facts, basis } = worked;
-  // Once the leave itself is paid, the question has been asked. A bonus by itself answers nothing.
-  const last = paydayPayrolls(facts).findLast((paid) => hadBasicPay(paid) || paid.statutoryPaid);
-  if (!last || !hadBasicPay(last)) return null;
-  const times = timesOfEarlier(last);
-  const isPaidFrom = (day: Day) =>
-    times.some(({ start, end }) => {
-      const from = day > start ? day : start;
-      return workingDaysBetween(from, end, patternOf(facts)).length > 0;
-    });
   for (const { key, due } of leaveCardsOf(worked, basis.paymentDate)) {
     const { from } = due;
-    if (STAT_TYPES[key].replacesSalary && from && isPaidFrom(from))
-      return { key, from: formatDate(from), payday: formatDate(last.paymentDate) };
+    if (!from || !isAskedAbout(key, worked)) continue;
+    const payments = paydayPayrolls(facts).filter(
+      (paid) =>
+        hadBasicPay(paid) &&
+        // The leave was known by then.
+        !paid.statutoryPaid?.[key] &&
+        timesOfEarlier(paid).some((time) => shareFrom(from, time, facts) > 0),
+    );
+    const [first, last] = [payments.at(0), payments.at(-1)];
+    if (!first || !last) continue;
+    const text = {
+      from: formatDate(from),
+      count: payments.length,
+      first: formatDate(first.paymentDate),
+      payday: formatDate(last.paymentDate),
+    };
+    const leastPence = payments.reduce((sum, paid) => sum + leastPaidFrom(from, paid, facts), 0);
+    return { key, text, leastPence };
   }
   return null;
+}
+
+/**
+ * Whoever types the pay knows the days of this payment, but maybe not what earlier ones have paid for a leave. A figure that is
+ * lower by at least half of that answers both: days are counted in many ways.
+ */
+function isLateLeaveSettled(worked: CalculatedRow, leastPence: number): boolean {
+  const { row, usual, summary } = worked;
+  if (hasUsualPay(worked) || hasHoursFromFile(worked)) return false;
+  const { salary, workingHours, hourlyPrice } = usual;
+  const usualPounds =
+    row.salaryType === "fixed" ? salary : (workingHours ?? 0) * (hourlyPrice ?? 0);
+  const most = Math.max(0, usualPounds - leastPence / 100 / 2);
+  return leastPence === 0 || summary.basicPay <= most;
 }
 
 /** True if `hours` names the days of the hours already. */
@@ -100,16 +152,15 @@ function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.
   const late = lateLeaveOf(worked);
-  return late ? `${text} ${t("warnings.orLateLeave", { payday: late.payday })}` : text;
+  return late ? `${text} ${t("warnings.orLateLeave", late.text)}` : text;
 }
 
 function lateLeaveWarning(worked: CalculatedRow, t: T): string | null {
-  // A file has the hours of this payment, and says nothing of the last one.
-  const isAnswered = !hasUsualPay(worked) && !worked.row.hourLines;
-  const late = isAnswered || isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
-  if (!late || payBesideLeaveWarning(worked, t)) return null;
+  const late = isLeaverPayOpen(worked) ? null : lateLeaveOf(worked);
+  if (!late || isLateLeaveSettled(worked, late.leastPence)) return null;
+  if (payBesideLeaveWarning(worked, t)) return null;
   const type = t(`createPayrollModal.statMenu.types.${STAT_TYPES[late.key].record}`);
-  return t("warnings.lateLeave", { ...late, type });
+  return t("warnings.lateLeave", { ...late.text, type });
 }
 
 /** The previous software paid the first part of the leave, and nobody entered up to which day. */

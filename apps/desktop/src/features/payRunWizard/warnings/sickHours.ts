@@ -94,8 +94,8 @@ export function sickDaysWithHours(worked: CalculatedRow): Day[] {
     const time = sickTimeOf(payroll);
     if (!period || !time || settled.length === 0) break;
     const isTyped = typedPay?.workingHours !== undefined;
-    // Whoever typed hours knew of the late sick days too.
-    if (isTyped && workingHours && settled.some(({ day }) => day < time.start)) break;
+    // Whoever typed hours knew of the late sick days too, but maybe not of hours that were left before.
+    if (isTyped && workingHours && settled.some(({ day }) => day < time.start)) continue;
     days.unshift(...settled.map(({ day }) => day));
     // The usual hours can have changed since.
     const before = hoursBeforeReduce ?? usual;

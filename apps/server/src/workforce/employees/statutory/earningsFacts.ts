@@ -2,9 +2,12 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { StatutoryRates } from "@quorvex/contracts/statutoryPay";
+import type { Paydays } from "@quorvex/rules/calendar/payPeriodDue";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { type PaymentInHistory, paymentHistory } from "@quorvex/rules/statutory/paymentHistory";
 import { ratesFromConfigs } from "@quorvex/rules/statutory/statutoryRates";
+import { Types } from "mongoose";
+import { readPaydays } from "../../payrollHistory/paydays.ts";
 import { byEmployee, findPayrollsWithBatch } from "../../payrollHistory/payrollOccupancy.ts";
 import { getRecentPayrolls } from "../../payrollHistory/recentPayrolls.ts";
 import { clock } from "../../../platform/clock.ts";
@@ -12,7 +15,7 @@ import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 
-const HISTORY_SELECT = [
+const HISTORY_FIELDS = [
   "grossSalary",
   "salary",
   "workingHours",
@@ -20,21 +23,30 @@ const HISTORY_SELECT = [
   "payment.inPeriod",
   "payment.supplementary",
   "payment.periodsCovered",
+  "payment.coveredRange",
   "payment.leaverOnly",
   "payment.ytdCorrection",
-].join(" ");
+] as const;
 
-/** All that the employees were ever paid here, by employee id. */
+/** A leave can be entered after it has begun, and its earnings are those of months before. */
+const MONTHS_OF_PAYDAYS = 18;
+
+/** All that the employees were ever paid here, by employee id, and the paydays on which they had no work. */
 export async function paymentHistories(
   companyId: AnyId,
   employeeIds: readonly AnyId[],
 ): Promise<Map<string, PaymentInHistory[]>> {
-  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: HISTORY_SELECT });
+  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: HISTORY_FIELDS });
   const payrolls = byEmployee(
     pairs.map(({ payroll }) => payroll),
     ({ employee }) => employee,
   );
-  return new Map([...payrolls].map(([id, own]) => [id, paymentHistory(own)]));
+  const isAnyHourly = pairs.some(({ payroll }) => payroll.workingHours !== undefined);
+  const company = String(companyId);
+  const paydays = isAnyHourly
+    ? await readPaydays([new Types.ObjectId(company)], clock.today(), MONTHS_OF_PAYDAYS)
+    : new Map<string, Paydays>();
+  return new Map([...payrolls].map(([id, own]) => [id, paymentHistory(own, paydays.get(company))]));
 }
 
 export interface EarningsFacts {

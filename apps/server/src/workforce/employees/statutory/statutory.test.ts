@@ -134,6 +134,25 @@ describe("a leave record", () => {
     });
   });
 
+  test("counts a month in which only others had work", async () => {
+    const [employee, colleague] = [await makeEmployee(company), await makeEmployee(company)];
+    const pay = (payDate: Day, ...staff: EmployeeRecord[]) => {
+      const payment = { inPeriod: { nicEarnings: 1300 } as never };
+      const payrolls = staff.map((one) => ({ employee: one, workingHours: 100, payment }));
+      return makePayRun(company, { payDate, payrolls });
+    };
+    await pay("2026-06-30", employee, colleague);
+    await pay("2026-07-31", employee, colleague);
+    await pay("2026-08-28", employee, colleague);
+    await pay("2026-09-30", colleague);
+    const { body } = await put(employee, "statutory-maternity-pay", {
+      statutoryMaternityPay: BABY,
+    });
+    expect(body).toMatchObject({
+      data: { statutoryMaternityPay: { awe: { pounds: 150, relevantEnd: "2026-09-30" } } },
+    });
+  });
+
   test("is not stored where the rules refuse it", async () => {
     const employee = await paidMonthly(400);
     const smp = (changes: object) =>
