@@ -11,6 +11,12 @@ export interface ServerProcess {
   printed: () => string;
 }
 
+/**
+ * The first as in production; the compile cache is only filled for it (`scripts/dev/compileCache.ts`). The second saves a
+ * tenth of a start's processor time. Tests of the memory limits pass production's value, which overrides it.
+ */
+const FLAGS = ["--expose-gc", "--max-semi-space-size=4"];
+
 /** `program` is a file relative to this one, with its arguments. */
 export function spawnProgram(
   [file = "", ...parameters]: readonly string[],
@@ -18,7 +24,7 @@ export function spawnProgram(
   nodeFlags: readonly string[] = [],
 ): ServerProcess {
   const path = fileURLToPath(new URL(file, import.meta.url));
-  const flags = [...nodeFlags, "--conditions=quorvex"];
+  const flags = [...FLAGS, ...nodeFlags, "--conditions=quorvex"];
   const program = ["node", ...flags, path, ...parameters];
   const { PATH, NODE_COMPILE_CACHE } = process.env;
   const env = { PATH, NODE_COMPILE_CACHE, TZ: "Europe/London", ...testEnvironment(settings) };

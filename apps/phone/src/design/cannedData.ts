@@ -132,7 +132,7 @@ const memberOf = (name: string): StaffMember => ({
   jobTitle: "Joiner",
   start: "2023-05-02",
   state: "active",
-  payFrequency: "monthly",
+  payFrequency: "M1",
 });
 const staff = ["Amelia Hart", "İsmail Kaya", "Tom Whitfield"].map(memberOf);
 const hoursPeriod = { start: "2026-10-01", end: "2026-10-31" };
@@ -425,7 +425,7 @@ const CANNED: Canned = {
     getEmployeeHours: {
       employeeId: "tom",
       salaryType: "hourly",
-      payFrequency: "monthly",
+      payFrequency: "M1",
       periodType: "month",
       periods: [{ key: "this", ...hoursPeriod, hours: 152 }],
     },

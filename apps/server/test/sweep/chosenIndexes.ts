@@ -16,17 +16,14 @@ import { queriesDuring, type QueryRead, shownQuery } from "../documentsRead.ts";
 import { type DatabaseWatch, watchDatabase } from "./databaseWatch.ts";
 import { readsMoreThan } from "./documentsRead.ts";
 import { copyRecords } from "./growth.ts";
+import { type Ids, urlOf } from "./requests.ts";
 import {
-  exampleAt,
-  type Ids,
-  type Place,
-  placesOf,
-  type SweepRequest,
-  type SweptRoute,
-  urlOf,
-  withValue,
-} from "./requests.ts";
-import { plausibleRequest, type SweepSetup, type SweepTarget, titled } from "./sweep.ts";
+  expectHandled,
+  filteredRequests,
+  type SweepSetup,
+  type SweepTarget,
+  titled,
+} from "./sweep.ts";
 
 /** The database looks at 101 documents before it chooses an index. */
 const MANY = 120;
@@ -97,33 +94,24 @@ export function sweepChosenIndexes(
     const queries = await queriesDuring(async () => {
       await run();
       await finishWork(Promise.resolve(), BACKGROUND_LIMIT_MS);
-    });
-    await watch.undo();
+    }).finally(() => watch.undo());
     // A list's filters can look for anything.
     const isFault = (query: QueryRead) =>
       hasSlowIndex(query) || (!isList && readsPayslipsInVain(query));
     return queries.filter(isFault).map(shownQuery);
   }
 
-  /** The plain request, and one for each filter that a list can have. */
-  function requestsFor(route: SweptRoute): SweepRequest[] {
-    const ids = { ...setup.owner.ids, limit: LONG_PAGE };
-    const plain = plausibleRequest(target, route, ids);
-    const filters = placesOf(route.shape).filter(
-      ({ place }) => place[0] === "query" && place.length === 2,
-    );
-    const fill = (at: Place) => exampleAt(route, at, ids);
-    return [plain, ...filters.map(({ place }) => withValue(plain, place, fill(place), fill))];
-  }
-
   test.each(titled(target.routes))("%s", async (_title, route) => {
     const { token } = setup.owner;
     const slow: string[] = [];
-    for (const request of requestsFor(route)) {
+    const ids = { ...setup.owner.ids, limit: LONG_PAGE };
+    for (const request of filteredRequests(target, route, ids)) {
       const body = route.method === "GET" ? undefined : JSON.stringify(request.body);
       const send = async () => {
-        const { status } = await setup.call(route.method, urlOf(route, request), { token, body });
-        expect(status).toBeLessThan(500);
+        const url = urlOf(route, request);
+        const answer = await setup.call(route.method, url, { token, body });
+        expect(answer.status).toBeLessThan(500);
+        expectHandled(target, route, { ...answer, sent: `${url} ${body ?? ""}` });
       };
       slow.push(...(await slowQueriesOf(send, { isList: route.method === "GET" })));
     }

@@ -1,5 +1,8 @@
 /** Values for the main API's routes whose generated request would be refused before most fields are read. */
+import { MESSAGE_PAGE } from "@quorvex/contracts/chat";
+import { cursorOf } from "../../src/office/timeIdCursor.ts";
 import { PASSWORD } from "../people.ts";
+import { UNKNOWN_ID } from "./requests.ts";
 import type { Sample } from "./sweep.ts";
 import { HOURS_MAPPING, TODAY } from "./mainFixtures.ts";
 
@@ -45,6 +48,16 @@ const SMTP = { host: "mail.example.com", port: 587, fromEmail: "pay@example.com"
 const withBody =
   (body: Record<string, unknown>): Sample =>
   () => ({ body });
+const withQuery =
+  (query: Record<string, unknown>): Sample =>
+  () => ({ query });
+const beforeNow: Sample = () => ({ query: { before: cursorOf(new Date(), UNKNOWN_ID) } });
+
+/** With the token of a link that was mailed. */
+const withLink =
+  (key: "confirmToken" | "resetToken"): Sample =>
+  (ids) => ({ body: { token: ids[key], newPassword: NEW_PASSWORD } });
+
 /** For the employee that the fixture `key` makes. */
 const withEmployee =
   (key: string, body?: Record<string, unknown>): Sample =>
@@ -71,6 +84,10 @@ const withTransfer =
 export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "auth.register": withBody({ email: "new@example.com", password: PASSWORD }),
   "auth.changePassword": withBody({ currentPassword: PASSWORD, newPassword: NEW_PASSWORD }),
+  "auth.checkResetLink": withLink("resetToken"),
+  "auth.resetPassword": withLink("resetToken"),
+  "auth.checkEmailLink": withLink("confirmToken"),
+  "auth.verifyEmail": withLink("confirmToken"),
   "taxConfig.ofYear": () => ({ params: { year: "26-27" } }),
   "team.addMember": withBody({ password: NEW_PASSWORD }),
   "team.moveCompanies": (ids) => ({
@@ -153,6 +170,13 @@ export const MAIN_SAMPLES: Readonly<Record<string, Sample>> = {
   "emails.sendP60Share": withPaidLeaver({ ...SHARE, taxYear: 2025 }),
   "emails.sendFileShare": withBody(SHARE),
   "dashboard.vote": withBody({ optionKeys: ["hours"] }),
+  "dashboard.activity?before": beforeNow,
+  "notifications.list?before": beforeNow,
+  "notifications.sync?since": withQuery({ since: cursorOf(new Date(0), UNKNOWN_ID) }),
+  "events.list?from": withQuery({ from: TODAY }),
+  "events.list?to": withQuery({ to: TODAY }),
+  "notes.list?employeeId": (ids) => ({ query: { companyId: ids["companyId"] } }),
+  "chat.messages?limit": withQuery({ limit: MESSAGE_PAGE.max }),
   "chat.send": withBody({ text: "Good morning" }),
   "documents.unshare": withSharee,
   "libraryFolders.unshare": withSharee,

@@ -2,7 +2,10 @@
 import { fileURLToPath } from "node:url";
 import { MAIN_API } from "@quorvex/contracts/api/mainApi";
 import { seedModules } from "../../src/accounts/modules/moduleCatalogue.ts";
+import { hashToken, newToken } from "../../src/accounts/oneTimeLinks.ts";
 import { generateToken } from "../../src/core/access/signInToken.ts";
+import { EmailVerifyTokens } from "../../src/records/accounts/emailVerifyTokens.ts";
+import { PasswordResetTokens } from "../../src/records/accounts/passwordResetTokens.ts";
 import type { UserRecord } from "../../src/records/accounts/users.ts";
 import { Announcements } from "../../src/records/office/announcements.ts";
 import type { Company } from "../../src/records/workforce/companies.ts";
@@ -56,6 +59,21 @@ async function makeClient(
   return { base, ids: await makeFixtures(base, COMPANY_FIXTURES) };
 }
 
+/** The links that somebody who has just registered has. They grant access by design, so no stranger gets them. */
+async function mailedTokens(): Promise<Ids> {
+  const { _id } = await makeUser({ emailVerifiedAt: null });
+  const [resetToken, confirmToken] = [newToken(), newToken()];
+  const expiresAt = new Date("2100-01-01");
+  await PasswordResetTokens.create({
+    accountModel: "Users",
+    accountId: _id,
+    tokenHash: hashToken(resetToken),
+    expiresAt,
+  });
+  await EmailVerifyTokens.create({ userId: _id, tokenHash: hashToken(confirmToken), expiresAt });
+  return { resetToken, confirmToken };
+}
+
 /** An account with every fixture. The words must be plain letters: they are used as names. */
 async function makeAccount(api: TestApi, accountWord: string, companyWord: string) {
   const atStart = await allDocumentIds();
@@ -81,7 +99,8 @@ async function makeAccount(api: TestApi, accountWord: string, companyWord: strin
     documentIds: await madeSince(atStart),
     words: [accountWord, companyWord],
   };
-  return { owner, visitor: { token: client.base.token, ids }, company, account };
+  const visitor = { token: client.base.token, ids: { ...ids, ...(await mailedTokens()) } };
+  return { owner, visitor, company, account };
 }
 
 async function madeSince(earlier: ReadonlySet<string>): Promise<Set<string>> {
@@ -142,6 +161,16 @@ export async function startMain(): Promise<MainSetup> {
 export const mainTarget: SweepTarget = {
   routes: sweptRoutes(MAIN_API, { file: fileURLToPath(TABLE_FILE), name: "MAIN_API" }),
   samples: MAIN_SAMPLES,
+  refuses: {
+    // It would connect to the server.
+    "mailSettings.verifySmtp": "SMTP_HOST_INVALID",
+    // Its QR code costs more than `longTexts` allows for a list.
+    "mobileAccess.inviteLetterPdf": "MOBILE_BAD_REQUEST",
+    // It would print a page of the document site.
+    "taxForms.downloadP45Pdf": "P45_NOT_READY",
+    // It takes a file, not JSON.
+    "timesheetImports.upload": "TIMESHEET_UPLOAD_INVALID",
+  },
   ignoresForeignIds: [],
   // Documents and library folders can be shared across accounts.
   foreignIdFields: {

@@ -6,7 +6,7 @@ import { MOBILE_API } from "@quorvex/contracts/api/mobileApi";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { decodeJwt } from "jose";
 import { signChallenge, signDownload, signStepUp } from "../../src/phone/api/access/tokens.ts";
-import { openChallenge } from "../../src/phone/api/accounts/otp.ts";
+import { issueResetToken, openChallenge } from "../../src/phone/api/accounts/otp.ts";
 import { postMessage } from "../../src/phone/services/chat/clientMessages.ts";
 import { createInviteGroup } from "../../src/phone/services/invitations/createInviteGroup.ts";
 import { FileFolders } from "../../src/records/documents/fileFolders.ts";
@@ -18,7 +18,7 @@ import { type Caller, callerAt } from "../httpCaller.ts";
 import { startTestMobileApi, type TestMobileApi } from "../mobileApi.ts";
 import { makeEmployee, makePayRun } from "../payRuns.ts";
 import { makeCompany, makeUser, PASSWORD } from "../people.ts";
-import { makeLink, makeRequest, switchAppsOn } from "../phone.ts";
+import { makeLink, makePhoneAccount, makeRequest, switchAppsOn } from "../phone.ts";
 import { allDocumentIds } from "./databaseWatch.ts";
 import { type Ids, sweptRoutes } from "./requests.ts";
 import type { SweepSetup, SweepTarget } from "./sweep.ts";
@@ -108,6 +108,12 @@ function withStepUps(call: Caller): Caller {
       headers: { "x-step-up": await signStepUp({ sub, action, jti }) },
     });
   };
+}
+
+/** The token of the link that is mailed to somebody who has forgotten the password. */
+async function mailedToken(): Promise<string> {
+  const { _id, email = "" } = await makePhoneAccount();
+  return (await issueResetToken(_id, email)) ?? "";
 }
 
 async function makePerson(api: TestMobileApi, word: string) {
@@ -218,6 +224,7 @@ async function makePerson(api: TestMobileApi, word: string) {
   const claims = { sub: String(accountId), did: String(device._id) };
   // These secrets grant access by design, so the strangers never get them.
   const secrets = {
+    "auth.newPassword": "eight green ledgers",
     "auth.email": account.email ?? "",
     "auth.password": PASSWORD,
     "auth.currentPassword": PASSWORD,
@@ -229,7 +236,10 @@ async function makePerson(api: TestMobileApi, word: string) {
   };
   const documentIds = new Set([...(await allDocumentIds())].filter((id) => !earlier.has(id)));
   return {
-    visitor: { token: phone.tokens?.accessToken, ids: { ...ids, ...secrets } },
+    visitor: {
+      token: phone.tokens?.accessToken,
+      ids: { ...ids, ...secrets, "auth.token": await mailedToken() },
+    },
     protected: { ids, documentIds, words: [word] },
   };
 }
@@ -268,9 +278,25 @@ export const mobileTarget: SweepTarget = {
     "employer.saveEmployeeHours": () => ({ body: { hours: 8 } }),
     "employer.presignFile": () => ({ body: { mime: "application/pdf" } }),
     "requests.presignAttachment": () => ({ body: { mime: "application/pdf" } }),
-    "requests.createRequest": () => ({
-      body: { kind: "payslip_query", payload: { category: "hours", message: "Why?" } },
+    "links.confirmDiscovered": () => ({ body: { answers: { dob: "1990-01-01" } } }),
+    "requests.createRequest": (ids) => ({
+      body: {
+        kind: "payslip_query",
+        publicationId: ids["publicationId"],
+        payload: { category: "hours", message: "Why?" },
+      },
     }),
+    "me.patchMe": () => ({ body: { locale: "en" } }),
+    "notifications.markRead": (ids) => ({ body: { ids: [ids["notifications.ids"]] } }),
+  },
+  // Only a mail, or an authenticator that was set up, has the code.
+  refuses: {
+    "auth.verifyDeviceCode": "MOBILE_OTP_INVALID",
+    "auth.verifyTotp": "MOBILE_TOTP_WRONG",
+    "auth.totpEnable": "MOBILE_TOTP_NO_SETUP",
+    "auth.regenerateBackupCodes": "MOBILE_TOTP_NOT_ENABLED",
+    "auth.stepUpVerify": "MOBILE_STEPUP_INVALID",
+    "me.verifyEmailChange": "MOBILE_OTP_INVALID",
   },
   ignoresForeignIds: [],
   start: () => startMobile(),

@@ -49,7 +49,10 @@ export type Sample = (ids: Ids) => { params?: Values; query?: Values; body?: Val
 
 export interface SweepTarget {
   routes: readonly SweptRoute[];
+  /** By the route's name. "notes.list?employeeId" is for the requests that have that filter. */
   samples: Readonly<Record<string, Sample>>;
+  /** The code with which a route refuses even its plausible request, because a test can't send what it needs. */
+  refuses?: Readonly<Record<string, string>>;
   /** Routes that respond 2xx to somebody else's id in the path without doing anything, by name. */
   ignoresForeignIds: readonly string[];
   /** By route name, the one field that may hold the id of somebody in another account. */
@@ -77,23 +80,62 @@ const BAD: Readonly<Record<string, readonly unknown[]>> = {
   query: BAD_QUERY,
 };
 
-interface Outcome extends Answer {
+interface Sent extends Pick<Answer, "status" | "body"> {
   /** The request in one line, for a failure message. */
   sent: string;
+}
+
+interface Outcome extends Answer, Sent {
   changes: Change[];
 }
 
+type Samples = Pick<SweepTarget, "samples">;
+
+function withSample(request: SweepRequest, sample: Sample | undefined, ids: Ids): SweepRequest {
+  const { params, query, body } = sample?.(ids) ?? {};
+  return {
+    ...request,
+    ...(params && { params: { ...request.params, ...params } }),
+    ...(query && { query: { ...request.query, ...query } }),
+    ...(body && { body: { ...(request.body as object), ...body } }),
+  };
+}
+
 /** A request that the route would accept from the owner of the records with these ids. */
-export function plausibleRequest(
-  target: Pick<SweepTarget, "samples">,
+export function plausibleRequest({ samples }: Samples, route: SweptRoute, ids: Ids): SweepRequest {
+  return withSample(exampleAt(route, [], ids) as SweepRequest, samples[route.name], ids);
+}
+
+/** The plausible request, and one for each filter that a list can have. */
+export function filteredRequests(
+  { samples }: Samples,
   route: SweptRoute,
   ids: Ids,
-): SweepRequest {
-  const request = exampleAt(route, [], ids) as Record<string, object>;
-  for (const [part, values] of Object.entries(target.samples[route.name]?.(ids) ?? {})) {
-    request[part] = { ...request[part], ...values };
-  }
-  return request as unknown as SweepRequest;
+): SweepRequest[] {
+  const plain = plausibleRequest({ samples }, route, ids);
+  const fill = (at: Place) => exampleAt(route, at, ids);
+  const filters = placesOf(route.shape).filter(
+    ({ place }) => place[0] === "query" && place.length === 2,
+  );
+  const filtered = filters.map(({ place }) =>
+    withSample(
+      withValue(plain, place, fill(place), fill),
+      samples[`${route.name}?${place[1]}`],
+      ids,
+    ),
+  );
+  return [plain, ...filtered];
+}
+
+/** A plausible request that stops at the first checks would prove nothing. */
+export function expectHandled(
+  { refuses = {} }: Pick<SweepTarget, "refuses">,
+  { name }: SweptRoute,
+  { status, body, sent }: Sent,
+): void {
+  const { code } = body as { code?: string };
+  const expected = refuses[name] ? `400 ${refuses[name]}:` : "(?!40[013])";
+  expect(`${status} ${code}: ${sent}`).toMatch(new RegExp(`^${expected}`, "u"));
 }
 
 /** Starts the target for this test file. */
@@ -208,8 +250,7 @@ export function sweepBadInput(target: SweepTarget, shard: number, shards: number
     async (_title, route) => {
       const { token, ids } = setup().owner;
       const control = await send(route, plausible(route, ids), token);
-      // Otherwise the requests below would all stop at the access check, and prove nothing.
-      expect(`${control.status} ${control.sent}`).not.toMatch(/^40[13]/u);
+      expectHandled(target, route, control);
       const faults = control.status === 500 ? [`${control.sent}: ${lastError}`] : [];
       for (const { place } of placesOf(route.shape)) {
         if (place.length === 1 && place[0] !== "body") continue;

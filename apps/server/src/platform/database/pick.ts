@@ -9,7 +9,7 @@
 import type { Model, QueryFilter, Types } from "mongoose";
 
 type FieldOf<R> = keyof R & string;
-type PathOf<R> = "_id" | FieldOf<R> | `${FieldOf<R>}.${string}`;
+export type PathOf<R> = "_id" | FieldOf<R> | `${FieldOf<R>}.${string}`;
 
 /** The value at a field, also if only some members of a union have it. MongoDB looks into each item of a list. */
 type ValueAt<R, Field> = R extends readonly (infer Item)[]
@@ -49,13 +49,13 @@ type Fields<R, Path extends string> = R extends readonly (infer Item)[]
       }
     : R;
 
+/** Fields to read. A path that the record doesn't have doesn't compile. */
+export type Paths<R, Path extends string> = readonly (Path & Existing<R, Path>)[];
+
 /** The type of a record that `pick` read. */
 export type Picked<R, Path extends string> = Fields<R, Path> & { _id: Types.ObjectId };
 
-export function pick<R, const Path extends PathOf<R>>(
-  model: Model<R>,
-  paths: readonly (Path & Existing<R, Path>)[],
-) {
+export function pick<R, const Path extends PathOf<R>>(model: Model<R>, paths: Paths<R, Path>) {
   type Found = Picked<R, Path>;
   const fields = [...paths];
   return {
