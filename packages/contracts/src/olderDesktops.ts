@@ -26,6 +26,8 @@ export const CONCESSIONS = {
   sendsNoSalaryPart: 61,
   /** `withPaidBefore` fills in up to which day other software paid a leave: the desktop pays it from its first day. */
   paysLeaveAgain: 61,
+  /** `previewFor` and `appliedFor` give the issues of an hours file only codes that the desktop has texts for. */
+  knowsFewerImportIssues: 62,
 } as const satisfies Record<string, number>;
 
 export type Concession = keyof typeof CONCESSIONS;

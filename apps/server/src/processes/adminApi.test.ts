@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFailed, test } from "vitest";
 import {
   ADMIN_PASSWORD,
   ADMIN_TEST_VALUES,
@@ -57,7 +57,7 @@ test("the seed needs a strong password once; its admin signs in to a production 
     printed: expect.stringContaining("[seed] failed: [seed] SEED_ADMIN_PASSWORD must be set"),
   });
   expect(await TaxYearConfigs.countDocuments()).toBe(0);
-  expect((await runAdminSeed(settings)).exitCode).toBe(0);
+  expect(await runAdminSeed(settings)).toEqual({ exitCode: 0, printed: expect.any(String) });
   expect(await runAdminSeed({ ...settings, SEED_ADMIN_PASSWORD: "" })).toEqual({
     exitCode: 0,
     printed: expect.stringContaining("already exists: firstadmin@gmail.com"),
@@ -65,6 +65,7 @@ test("the seed needs a strong password once; its admin signs in to a production 
   expect(await TaxYearConfigs.countDocuments()).toBe(3);
 
   const server = await startAdminProcess({ ...settings, NODE_ENV: "production" });
+  onTestFailed(() => console.warn(`It printed: ${server.printed()}`));
   const call = callerAt(server.url);
   const signedIn = await call("POST", "/auth/login", { body: { email, password: ADMIN_PASSWORD } });
   const failed = await call("POST", "/auth/login", { body: "{" });

@@ -11,7 +11,7 @@ import { isSkipped } from "../platform/redis/lock.ts";
 import { logFor } from "../platform/log.ts";
 import { sweep } from "../transfers/sweep.ts";
 
-export const SCHEDULED_WORK: ScheduledWork = {
+export const SCHEDULED_WORK: Required<ScheduledWork> = {
   async companies() {
     const result = await runHourly();
     return isSkipped(result) ? result : { ok: true };

@@ -39,8 +39,17 @@ export interface PendingPayroll {
   responsible: { name: string; title: PersonType };
   teamMembers: { name: string }[];
   dueDate: Day;
+  /** Nobody has been paid lately, so `dueDate` is only the last day of the tax period. */
+  isPaydayUnknown?: true;
   /** From this day on, the run is late. Servers of earlier releases don't send it. */
   lateFrom?: Day;
+}
+
+export interface PendingPayrolls {
+  /** Most urgent first. */
+  items: PendingPayroll[];
+  /** Further companies whose payday is near: how many, and the last of these paydays. Left out if there are none. */
+  moreSoon?: { count: number; until: Day };
 }
 
 export type ChangeValue = string | number | boolean;
@@ -152,7 +161,7 @@ export interface PollView {
 export interface DashboardParts {
   companyStatus: CompanyCounts;
   activity: ActivityPage;
-  pendingPayrolls: { items: PendingPayroll[] };
+  pendingPayrolls: PendingPayrolls;
   news: { items: NewsListItem[] };
   poll: { poll: PollView | null };
   hmrcDates: { items: HmrcDate[] };
@@ -178,6 +187,10 @@ export const dashboardApi = {
   pendingPayrolls: route("GET", "/dashboard/pending-payrolls").typed<{
     query: { limit?: number };
     response: Success<DashboardParts["pendingPayrolls"]>;
+  }>(),
+  /** A company's next paydays without a pay run, earliest first: one for each pay frequency, if it is known. */
+  paydays: route("GET", "/dashboard/paydays/:companyId").typed<{
+    response: Success<{ paydays: Day[] }>;
   }>(),
   news: route("GET", "/dashboard/news").typed<{
     query: { limit?: number; category?: NewsCategory };

@@ -24,10 +24,15 @@ function substitute(day: Day, taken?: Day): Day {
   return isWeekend(day) || day === taken ? substitute(addDays(day, 1), taken) : day;
 }
 
-function bankHolidays(year: number): Day[] {
+/** A cache: usual paydays ask for the same few years again and again. */
+const known = new Map<number, readonly Day[]>();
+
+function bankHolidays(year: number): readonly Day[] {
+  const found = known.get(year);
+  if (found) return found;
   const easter = easterSunday(year);
   const christmas = substitute(`${year}-12-25`);
-  return [
+  const days = [
     substitute(`${year}-01-01`),
     addDays(easter, -2),
     addDays(easter, 1),
@@ -37,6 +42,8 @@ function bankHolidays(year: number): Day[] {
     christmas,
     substitute(`${year}-12-26`, christmas),
   ];
+  if (known.size < 200) known.set(year, days);
+  return days;
 }
 
 /** From Monday to Friday, and no bank holiday. */

@@ -33,7 +33,8 @@ function twoDigits(value: number): string {
   return value < 10 ? `0${value}` : String(value);
 }
 
-function dayOf(year: number, month: number, date: number): Day {
+/** Of numbers that make a real day. */
+export function dayOf(year: number, month: number, date: number): Day {
   return `${String(year).padStart(4, "0")}-${twoDigits(month)}-${twoDigits(date)}`;
 }
 
@@ -56,7 +57,7 @@ function dayAt(number: number): Day {
   return dayOf(cycle * 400 + yearOfCycle + (month <= 2 ? 1 : 0), month, date);
 }
 
-function daysInMonth(year: number, month: number): number {
+export function daysInMonth(year: number, month: number): number {
   if (month === 2) return (year % 4 === 0 && year % 100 !== 0) || year % 400 === 0 ? 29 : 28;
   return month === 4 || month === 6 || month === 9 || month === 11 ? 30 : 31;
 }

@@ -9,7 +9,6 @@ import {
   currentCompanyTaxYear,
   ratesMissingError,
 } from "./companyTaxYear.ts";
-import { nextMonthlyPayday } from "./monthlyPaydays.ts";
 import {
   companyFreq,
   currentPeriod,
@@ -198,8 +197,28 @@ describe("the pay period due", () => {
       "2026-12-28",
     ],
     ["the 10th, reported also on a Saturday", "2026-10-10 2026-11-10 2026-12-10", "2027-01-10"],
+    [
+      "the month's end, once forgotten until the 3rd",
+      "2026-09-30 2026-10-30 2026-12-03",
+      "2026-12-31",
+    ],
+    [
+      "the month's end, after a payday that was forgotten until the 3rd",
+      "2026-09-30 2026-10-30 2026-12-03 2026-12-31",
+      "2027-01-29",
+    ],
+    [
+      "the month's end, once forgotten until the next tax month",
+      "2026-09-30 2026-10-30 2026-12-07",
+      "2026-12-31",
+    ],
+    [
+      "the month's end since two months",
+      "2026-08-28 2026-09-28 2026-10-30 2026-11-30",
+      "2026-12-31",
+    ],
   ])("monthly pay on %s: after %s it comes on %s", (_, paydays, next) => {
-    expect(nextMonthlyPayday(paydays.split(" "))).toBe(next);
+    expect(usualNextPayday(paydays.split(" "), "M1")).toBe(next);
   });
 
   test.each([
@@ -209,6 +228,11 @@ describe("the pay period due", () => {
     ["W1", "Thursdays since a month", "11-13 11-19 11-26 12-03", "2026-12-10"],
     ["W1", "Mondays, where the Friday before is in a paid week", "08-17 08-24", "2026-08-31"],
     ["W1", "Saturdays", "12-12 12-19", "2026-12-26"],
+    ["W1", "Fridays, once on a Thursday", "10-23 10-30 11-05", "2026-11-13"],
+    ["W1", "Fridays, one of them forgotten until Monday", "10-23 10-30 11-09", "2026-11-13"],
+    ["W1", "Fridays, the second forgotten until Tuesday", "10-30 11-10", "2026-11-13"],
+    ["W1", "Fridays, after a Monday in the same week", "10-23 10-30 11-09 11-13", "2026-11-20"],
+    ["W2", "Fridays, one of them forgotten for a week", "10-23 11-06 11-27", "2026-12-04"],
   ] as const)("%s pay on %s: after %s it comes on %s", (freq, _, paydays, next) => {
     const days = paydays.split(" ").map((day) => `2026-${day}`);
     expect(usualNextPayday(days, freq)).toBe(next);

@@ -1,15 +1,14 @@
 /** Steps of whole calendar months. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { addDays } from "./days.ts";
+import { addDays, dayOf, daysInMonth } from "./days.ts";
 
 /** The same day of a later month, or that month's last day when it is shorter. */
 export function addYearsMonths(day: Day, years: number, months: number): Day {
   const months0 = Number(day.slice(5, 7)) - 1 + months;
   const year = Number(day.slice(0, 4)) + years + Math.floor(months0 / 12);
   const month = ((months0 % 12) + 12) % 12;
-  const lastDate = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
-  const date = Math.min(Number(day.slice(8, 10)), lastDate);
-  return new Date(Date.UTC(year, month, date)).toISOString().slice(0, 10);
+  const date = Math.min(Number(day.slice(8, 10)), daysInMonth(year, month + 1));
+  return dayOf(year, month + 1, date);
 }
 
 /** The calendar month of a day, with as many before it as are asked for. */

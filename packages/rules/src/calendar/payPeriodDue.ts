@@ -2,7 +2,6 @@
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { addYearsMonths } from "./monthSteps.ts";
 import { addDays, daysBetween, toYmd } from "./days.ts";
-import { isPaidForChristmas, nextMonthlyPayday } from "./monthlyPaydays.ts";
 import {
   FREQS,
   IRREGULAR,
@@ -11,7 +10,7 @@ import {
   periodRange,
   WEEKS_IN_PERIOD,
 } from "./payPeriods.ts";
-import { nextWeeklyPayday } from "./weeklyPaydays.ts";
+import { isPaidForChristmas, nextPaydayOf } from "./usualPaydays.ts";
 
 /** The frequencies that have a schedule, so that a payday can be missed. */
 export const SCHEDULED: readonly PayFrequency[] = Object.freeze(
@@ -68,13 +67,26 @@ export function nextPayday(last: unknown, frequency: unknown): Day | null {
   return weeks === undefined ? null : addDays(day, 7 * weeks);
 }
 
-/** After the last paydays, oldest first. One monthly payday shows no habit yet: the next one is on the same day. */
+/**
+ * The first payday without a pay run, from the last ones, oldest first. One monthly payday shows no habit yet: the next one is
+ * on the same day.
+ */
 export function usualNextPayday(paydays: readonly Day[], freq: PayFrequency): Day | null {
-  if (freq === "M1" && paydays.length > 1) return nextMonthlyPayday(paydays);
-  const weeks = WEEKS_IN_PERIOD[freq];
-  return weeks === undefined
-    ? nextPayday(paydays.at(-1), freq)
-    : nextWeeklyPayday(paydays, freq, weeks);
+  return freq === "M1" && paydays.length < 2
+    ? nextPayday(paydays[0], freq)
+    : (nextPaydayOf(paydays, freq)?.payday ?? null);
+}
+
+/** Adds the paydays on which nobody was paid, as an EPS declares for their month: they need no pay run. */
+export function withDeclared(
+  paydays: readonly Day[],
+  freq: PayFrequency,
+  isDeclared: (payday: Day) => boolean,
+): readonly Day[] {
+  const next = usualNextPayday(paydays, freq);
+  return next !== null && isDeclared(next)
+    ? withDeclared([...paydays, next], freq, isDeclared)
+    : paydays;
 }
 
 /** After so long without a pay run, the company has stopped paying, rather than forgotten a payday. */
@@ -107,28 +119,35 @@ export function paydaysOfGroups(
   return groups;
 }
 
+export function isPaidIn({ start, end }: DayRange, paydays: readonly Day[]): boolean {
+  return paydays.some((day) => day >= start && day <= end);
+}
+
 /**
  * The payday of the next pay run, after the last ones of the same frequency, oldest first. A missed payday stays due after its
  * period. The run is due on the period's last day when that payday is too old, when none is known, or when a run was
- * already made for a later period.
+ * made for a later period and none for this one.
  */
-export function dueDateOf({ freq, end }: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
-  const next = usualNextPayday(paydays, freq);
-  const isMadeAhead = (paydays.at(-1) ?? "") > end;
-  return next === null || isMadeAhead || daysBetween(next, today) > MISSED_PAYDAY_DAYS ? end : next;
+export function dueDateOf(period: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
+  const next = usualNextPayday(paydays, period.freq);
+  const isPassedOver = (paydays.at(-1) ?? "") > period.end && !isPaidIn(period, paydays);
+  const isStopped = next !== null && daysBetween(next, today) > MISSED_PAYDAY_DAYS;
+  return next === null || isPassedOver || isStopped ? period.end : next;
 }
 
-const LATE_DAYS_WEEKLY = 3;
-const LATE_DAYS = 8;
+const GUESS_DAYS_WEEKLY = 3;
+const GUESS_DAYS = 8;
 
 /**
- * The first day on which a pay run that isn't made counts as late. Employers who pay by the month choose a working day
- * near the due one, and pay December before Christmas: their next payday is then at the end of January.
+ * The first day on which a pay run that isn't made counts as late: the day after its payday. After a single payday the next
+ * one is a guess. Employers who pay by the month choose a working day near it, and pay December before Christmas: their next
+ * payday is then at the end of January.
  */
-export function lateFrom(due: Day, freq: PayFrequency, latestPayday: unknown): Day {
-  if (WEEKS_IN_PERIOD[freq] !== undefined) return addDays(due, LATE_DAYS_WEEKLY);
-  const last = toYmd(latestPayday);
-  return last !== null && isPaidForChristmas(last)
+export function lateFrom(due: Day, freq: PayFrequency, paydays: readonly Day[]): Day {
+  const [last] = paydays;
+  if (paydays.length > 1) return addDays(due, 1);
+  if (WEEKS_IN_PERIOD[freq] !== undefined) return addDays(due, GUESS_DAYS_WEEKLY);
+  return last && isPaidForChristmas(last)
     ? `${Number(last.slice(0, 4)) + 1}-02-01`
-    : addDays(due, LATE_DAYS);
+    : addDays(due, GUESS_DAYS);
 }

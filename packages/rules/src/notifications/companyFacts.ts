@@ -41,6 +41,8 @@ export interface CompanyFacts {
   company: {
     _id: string;
     name: string;
+    /** The bureau's own firm. Its employees are team members, who may well be paid elsewhere. */
+    isBureau?: boolean;
     /** The day on which the PAYE scheme ceased. */
     ceasedDate?: Day | null;
     /** The one tax month in which an annual scheme pays. */

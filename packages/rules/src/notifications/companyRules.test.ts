@@ -34,6 +34,7 @@ const BENEFITS: Changes = { year: { ...paid(1, 12), hasBenefits: true } };
 const LEVY: Changes = { year: { ...paid(1, 7), levyLiable: true, levySentUpTo: 6 } };
 const RECOVERY: Changes = { year: { ...paid(1, 7), recoveryDue: { 7: true } } };
 const CEASED: Changes = { company: { ceasedDate: "2026-08-15" } };
+const NEVER_PAID: Changes = { years: { 2026: {} }, paydays: { M1: [] } };
 
 /** An item is written as: the key's rest, code, severity and stage, reasons. */
 type Case = [today: string, changes: Changes, expected: string[]];
@@ -98,14 +99,22 @@ const CASES: Record<CompanyFamily, Case[]> = {
     ["2026-10-06", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue warning2"]],
     ["2027-01-31", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue info1"]],
     ["2027-02-01", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue warning2"]],
-    ["2026-11-27", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue warning2"]],
+    ["2026-11-27", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue critical3"]],
     ["2026-11-28", { paydays: { M1: ["2026-08-28"] } }, []],
-    ["2026-11-27", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, []],
+    ["2026-10-27", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, ["M1:2026-10-28 payrollRunDue info1"]],
+    ["2026-10-24", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, []],
     ["2026-07-28", { paydays: { M1: ["2026-05-29", "2026-06-30"] } }, ["M1:2026-07-31 payrollRunDue info1"]],
     ["2026-07-30", { paydays: { M1: ["2026-05-29", "2026-06-30"] } }, ["M1:2026-07-31 payrollRunDue info1"]],
     ["2026-07-31", { paydays: { M1: ["2026-05-29", "2026-06-30"] } }, ["M1:2026-07-31 payrollRunDue warning2"]],
     ["2026-11-06", { paydays: { W1: ["2026-10-23", "2026-10-30"] } }, ["W1:2026-11-06 payrollRunDue warning2"]],
+    ["2026-11-09", { paydays: { W1: ["2026-10-23", "2026-10-30"] } }, ["W1:2026-11-06 payrollRunDue warning2"]],
+    ["2026-11-10", { paydays: { W1: ["2026-10-23", "2026-10-30"] } }, ["W1:2026-11-06 payrollRunDue critical3"]],
     ["2026-08-27", { ...CEASED, paydays: { M1: ["2026-07-27"] } }, []],
+    ["2026-10-29", NEVER_PAID, ["first:2026-7 firstPayRunDue info1"]],
+    ["2026-11-06", NEVER_PAID, ["first:2026-8 firstPayRunDue info1"]],
+    ["2026-10-29", { ...NEVER_PAID, paydays: { MA: [] } }, []],
+    ["2026-10-29", { ...NEVER_PAID, ...CEASED }, []],
+    ["2026-10-29", { ...NEVER_PAID, company: { isBureau: true } }, []],
   ],
   "final.prompt": [
     ["2027-03-10", run("2027-03-26"), ["2026 finalPrompt info1"]],

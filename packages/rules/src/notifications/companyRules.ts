@@ -1,8 +1,8 @@
 /** The deadlines and year-end tasks that one company's accountant is reminded of on one day. */
 import { taxYearStartOf } from "../rti/epsCalendar.ts";
-import { type CompanyFacts, wasPaidIn } from "./companyFacts.ts";
+import { type CompanyFacts, type Finding, wasPaidIn } from "./companyFacts.ts";
 import { epsMonthsDue, epsMonthsOf, inactivityHints, payePaymentDue } from "./monthRules.ts";
-import { finalPrompts, runsDue, runsNotSent } from "./payRunRules.ts";
+import { finalPrompts, firstRunDue, runsDue, runsNotSent } from "./payRunRules.ts";
 import type { CompanyFamily, NotificationRuleItem } from "./ruleItem.ts";
 import {
   ceasedFinalMissing,
@@ -30,13 +30,10 @@ const DELIVERY = {
   "year.week53": { channel: "deadline.newyear", screen: "payroll" },
 } as const satisfies Record<CompanyFamily, { channel: `deadline.${string}`; screen: string }>;
 
-export function companyRules(facts: CompanyFacts): NotificationRuleItem[] {
-  const { today, company } = facts;
-  const year = taxYearStartOf(today);
-  if (!wasPaidIn(facts, year) && !wasPaidIn(facts, year - 1)) return [];
+function findingsOf(facts: CompanyFacts): Finding[] {
   const months = epsMonthsOf(facts);
-  const findings = [
-    ...epsMonthsDue(today, months),
+  return [
+    ...epsMonthsDue(facts.today, months),
     ...inactivityHints(months),
     ...payePaymentDue(facts),
     ...runsNotSent(facts),
@@ -48,6 +45,13 @@ export function companyRules(facts: CompanyFacts): NotificationRuleItem[] {
     ...yearEndReturns(facts),
     ...extraPaydays(facts),
   ];
+}
+
+export function companyRules(facts: CompanyFacts): NotificationRuleItem[] {
+  const { today, company } = facts;
+  const year = taxYearStartOf(today);
+  const wasPaidLately = wasPaidIn(facts, year) || wasPaidIn(facts, year - 1);
+  const findings = wasPaidLately ? findingsOf(facts) : firstRunDue(facts);
   return findings.map(({ family, rest, urgency, code, params, dueDate = null }) => ({
     family,
     key: `${family}:${company._id}:${rest}`,

@@ -1,7 +1,13 @@
 /** Deadlines of pay runs: runs that are not sent, and runs that are not made yet. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "../calendar/days.ts";
-import { lateFrom, MISSED_PAYDAY_DAYS, usualNextPayday } from "../calendar/payPeriodDue.ts";
+import {
+  lateFrom,
+  MISSED_PAYDAY_DAYS,
+  nextPayday,
+  usualNextPayday,
+  withDeclared,
+} from "../calendar/payPeriodDue.ts";
 import { FREQS } from "../calendar/payPeriods.ts";
 import { taxMonth } from "../calendar/taxCalendar.ts";
 import { taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
@@ -48,35 +54,50 @@ export function runsNotSent(facts: CompanyFacts): Finding[] {
   return unsentRuns(facts).flatMap((run) => chaseRun(facts.today, run));
 }
 
-/** The next payday of each regular pay frequency, unless the scheme has ceased by then. */
+/** The next payday without a run of each regular pay frequency, unless the scheme has ceased by then. */
 export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
   return FREQS.flatMap((freq) => {
-    const payDate = usualNextPayday(facts.paydays?.[freq] ?? [], freq);
+    const paydays = withDeclared(facts.paydays?.[freq] ?? [], freq, (payday) =>
+      yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday)),
+    );
+    const payDate = usualNextPayday(paydays, freq);
     return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
   });
+}
+
+/** A payday without a run is as urgent as one whose run isn't sent. */
+function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays: readonly Day[]) {
+  const late = lateFrom(payDate, freq, paydays);
+  // After a single payday the next one is a guess, which may be some days early.
+  if (today < (paydays.length > 1 ? payDate : late)) return INFO;
+  return daysBetween(late, today) < EASEMENT_DAYS ? WARNING : CRITICAL;
 }
 
 /** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
 export function runsDue(facts: CompanyFacts): Finding[] {
   return nextPaydays(facts).flatMap(({ freq, payDate }): Finding[] => {
     const daysSince = daysBetween(payDate, facts.today);
-    const { epsCover } = yearOf(facts, taxYearStartOf(payDate));
-    const paydays = facts.paydays?.[freq] ?? [];
-    // After a single payday the next one is a guess, which may be some days early.
-    const warnedFrom = paydays.length > 1 ? payDate : lateFrom(payDate, freq, paydays[0]);
-    const isSkipped = daysSince > MISSED_PAYDAY_DAYS || epsCover.includes(taxMonth(payDate));
-    if (daysSince < -RUN_NOTICE_DAYS || isSkipped) return [];
+    if (daysSince < -RUN_NOTICE_DAYS || daysSince > MISSED_PAYDAY_DAYS) return [];
     return [
       {
         family: "payroll.due",
         rest: `${freq}:${payDate}`,
-        urgency: facts.today < warnedFrom ? INFO : WARNING,
+        urgency: urgencyOfMissing(facts.today, payDate, freq, facts.paydays?.[freq] ?? []),
         code: "payrollRunDue",
         params: { payDate, freq },
         dueDate: payDate,
       },
     ];
   });
+}
+
+/** For a company that was never paid. The key has the month, so a dismissed notice comes back. */
+export function firstRunDue(facts: CompanyFacts): Finding[] {
+  const { today, company, paydays = {} } = facts;
+  const isAnyRegular = FREQS.some((freq) => paydays[freq] && nextPayday(today, freq) !== null);
+  if (!isAnyRegular || company.isBureau || hasCeasedBefore(facts, today)) return [];
+  const rest = `first:${taxYearStartOf(today)}-${taxMonth(today)}`;
+  return [{ family: "payroll.due", rest, urgency: INFO, code: "firstPayRunDue", params: {} }];
 }
 
 /** One prompt a tax year, naming its last unsent run. */

@@ -1,6 +1,6 @@
 /** The company's fields as the wizards, the import and the export know them. */
 import type { Json } from "@quorvex/contracts/api/route";
-import type { Company } from "@quorvex/contracts/company";
+import type { Company, CompanyDetails } from "@quorvex/contracts/company";
 import { companyTaxYearOptions } from "@quorvex/rules/calendar/companyTaxYear";
 import { COMPANY_TYPES, normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
@@ -8,31 +8,38 @@ import type { T } from "./texts.ts";
 
 export type CompanyRecord = Json<Company>;
 
-export const FIELD_GROUPS = {
-  company: ["companyType", "companyName", "establishmentDate", "companyNo"],
-  tax: [
-    "taxYear",
-    "utrNumber",
-    "taxNumber",
-    "payeReference1",
-    "payeReference2",
-    "accountOfficeReference",
-  ],
-  contact: [
-    "companyTelephone",
-    "companyEmail",
-    "companyCity",
-    "companyPostcode",
-    "companyFullAddress",
-  ],
-} as const;
+/** The company's page alone has the website. */
+export type CompanyField = Exclude<keyof CompanyDetails, "companyWebsites">;
+type Group = "company" | "tax" | "contact";
 
-export const COMPANY_FIELDS = [
-  ...FIELD_GROUPS.company,
-  ...FIELD_GROUPS.tax,
-  ...FIELD_GROUPS.contact,
-];
-export type CompanyField = (typeof COMPANY_FIELDS)[number];
+/** Complete by its type, and in the order of the import and the export. */
+const GROUP_OF: Record<CompanyField, Group> = {
+  companyType: "company",
+  companyName: "company",
+  establishmentDate: "company",
+  companyNo: "company",
+  taxYear: "tax",
+  utrNumber: "tax",
+  taxNumber: "tax",
+  payeReference1: "tax",
+  payeReference2: "tax",
+  accountOfficeReference: "tax",
+  companyTelephone: "contact",
+  companyEmail: "contact",
+  companyCity: "contact",
+  companyPostcode: "contact",
+  companyFullAddress: "contact",
+};
+
+export const COMPANY_FIELDS = Object.keys(GROUP_OF) as CompanyField[];
+
+const fieldsOf = (group: Group) => COMPANY_FIELDS.filter((field) => GROUP_OF[field] === group);
+
+export const FIELD_GROUPS = {
+  company: fieldsOf("company"),
+  tax: fieldsOf("tax"),
+  contact: fieldsOf("contact"),
+};
 
 export function fieldLabel(field: CompanyField | "payeReferenceFull", t: T): string {
   return t(`importWizard.companyFields.${field}`);

@@ -1,6 +1,7 @@
 import type { HmrcDate } from "@quorvex/contracts/api/dashboard";
 import { cn } from "@quorvex/ui/cn.ts";
 import { IconTile } from "@quorvex/ui/IconTile";
+import { TONE_TEXT } from "@quorvex/ui/tone.ts";
 import {
   CalendarDays,
   Coins,
@@ -29,6 +30,11 @@ const ICON = {
   class1a: Coins,
 };
 
+function toneOf({ daysLeft }: HmrcDate) {
+  if (daysLeft < 0) return "danger";
+  return daysLeft <= URGENT_DAYS ? "warning" : "neutral";
+}
+
 export const deadlineLabel = ({ key, title }: HmrcDate, t: T) =>
   t.find(`newsUpdates.hmrcDates.rows.${key}`) ?? title;
 
@@ -43,20 +49,16 @@ export function HmrcDatesSection({ items }: { items?: HmrcDate[] }) {
       {(dates) => (
         <ul className="flex flex-col gap-3">
           {dates.map((item) => {
-            const isUrgent = item.daysLeft <= URGENT_DAYS;
+            const tone = toneOf(item);
             return (
               <li key={`${item.key} ${item.date}`} className="flex items-center gap-3">
-                <IconTile
-                  icon={ICON[item.key] ?? CalendarDays}
-                  tone={isUrgent ? "warning" : "neutral"}
-                  className="size-8"
-                />
+                <IconTile icon={ICON[item.key] ?? CalendarDays} tone={tone} className="size-8" />
                 <div className="min-w-0 flex-1 text-sm">
                   <p className="font-medium">{deadlineLabel(item, t)}</p>
                   <p
                     className={cn(
                       "text-xs",
-                      isUrgent ? "font-semibold text-warning" : "text-muted",
+                      tone === "neutral" ? "text-muted" : `font-semibold ${TONE_TEXT[tone]}`,
                     )}
                   >
                     {dueText(item.daysLeft, t)}

@@ -10,6 +10,7 @@ import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { setDrawerOpen } from "../../shared/state/slices/notifications.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
+import { dueText } from "./wording.ts";
 
 export function NotificationCards({
   companyStatus,
@@ -23,6 +24,7 @@ export function NotificationCards({
   const dispatch = useAppDispatch();
   const unread = useUnreadCount();
   const counts = useAppSelector((state) => state.notifications.counts);
+  const isLate = nextDate !== undefined && nextDate.daysLeft < 0;
   return (
     <StatGrid>
       <StatTile
@@ -35,8 +37,14 @@ export function NotificationCards({
       <StatTile
         label={t("cards.nextDeadline")}
         icon={CalendarClock}
+        tone={isLate ? "danger" : undefined}
         value={(nextDate && dayLabel(nextDate.date, t.language)) ?? NO_VALUE}
-        hint={nextDate && deadlineLabel(nextDate, t)}
+        hint={
+          nextDate &&
+          [deadlineLabel(nextDate, t), ...(isLate ? [dueText(nextDate.daysLeft, t)] : [])].join(
+            " · ",
+          )
+        }
       />
       <StatTile
         label={t("cards.unread")}

@@ -1,4 +1,4 @@
-import type { PendingPayroll } from "@quorvex/contracts/api/dashboard";
+import type { PendingPayroll, PendingPayrolls as Pending } from "@quorvex/contracts/api/dashboard";
 import { Avatar } from "@quorvex/ui/Avatar";
 import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
@@ -12,7 +12,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { useAppSelector } from "../../shared/state/hooks.ts";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
-import { texts } from "./texts.ts";
+import { type T, texts } from "./texts.ts";
 import { usePart } from "./usePart.ts";
 import { avatarOf, dueText } from "./wording.ts";
 
@@ -30,17 +30,22 @@ const TYPE_KEY: Partial<Record<string, string>> = {
   other: "other",
 };
 
-export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; today: string }) {
+function moreSoonText({ count, until }: NonNullable<Pending["moreSoon"]>, t: T): string {
+  return t("pendingPayrolls.moreSoon", { count, date: dayLabel(until, t.language) ?? until });
+}
+
+export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today: string }) {
   const t = useT(texts);
   const navigate = useNavigate();
   const counts = useAppSelector((state) => state.notifications.counts);
-  const { data, failed, reload } = usePart(
-    items,
-    async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data.items,
+  const { data, failed, reload } = usePart<Pending>(
+    given.items && { ...given, items: given.items },
+    async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data,
   );
+  const { items, moreSoon } = data ?? {};
   useLiveReload("activity:new", reload, ({ category }) => CATEGORIES.has(category));
   // A run that was made may still have to reach HMRC, which the bell's counts tell.
-  const isWaiting = !failed && (!data || (data.length === 0 && !counts));
+  const isWaiting = !failed && (!items || (items.length === 0 && !counts));
 
   return (
     <Card
@@ -58,7 +63,7 @@ export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; to
     >
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
       {isWaiting && <SkeletonShapes part="pending" />}
-      {data?.length === 0 && counts && (
+      {items?.length === 0 && counts && (
         <EmptyState
           compact
           icon={counts.open > 0 ? Bell : CircleCheck}
@@ -70,17 +75,20 @@ export function PendingPayrolls({ items, today }: { items?: PendingPayroll[]; to
           }
         />
       )}
-      {data && data.length > 0 && (
+      {items && items.length > 0 && (
         <ul className="grid grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] gap-3">
-          {data.map((item) => (
+          {items.map((item) => (
             <li key={item.companyId}>
               <PendingCard item={item} today={today} />
             </li>
           ))}
         </ul>
       )}
-      {data?.length === MOST_URGENT && (
-        <p className="mt-3 text-sm text-muted">{t("pendingPayrolls.mostUrgent")}</p>
+      {items?.length === MOST_URGENT && (
+        <p className="mt-3 text-sm text-muted">
+          {t("pendingPayrolls.mostUrgent")}
+          {moreSoon && ` ${moreSoonText(moreSoon, t)}`}
+        </p>
       )}
     </Card>
   );
@@ -116,8 +124,10 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
       </span>
       {due && (
         <span className="flex items-center justify-between gap-2 text-sm font-medium">
-          {t("pendingPayrolls.card.due", { date: due })}
-          {(daysLeft >= 0 || isLate) && (
+          {item.isPaydayUnknown
+            ? t("pendingPayrolls.card.paydayUnknown")
+            : t("pendingPayrolls.card.due", { date: due })}
+          {!item.isPaydayUnknown && (daysLeft >= 0 || isLate) && (
             <Badge tone={daysLeft < 0 ? "danger" : tone}>{dueText(daysLeft, t)}</Badge>
           )}
         </span>

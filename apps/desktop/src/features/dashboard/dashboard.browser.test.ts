@@ -90,5 +90,13 @@ test("the card of a missed payday leads to a run on that day, even after a bonus
   await card.getByText("Due 23 Oct").waitFor();
   await card.click();
   await app.button("New pay run").click();
-  await expect.poll(() => app.field("Payment date").inputValue()).toBe("23/10/2026");
+  const payday = app.field("Payment date");
+  await expect.poll(() => payday.inputValue()).toBe("23/10/2026");
+
+  // The Monday after is in the tax week of the next payday.
+  await payday.fill("26/10/2026");
+  await payday.press("Tab");
+  await app.page.getByText(/^No pay run was made for 23\/10\/2026\./u).waitFor();
+  await app.button("Use 23/10/2026").click();
+  await expect.poll(() => payday.inputValue()).toBe("23/10/2026");
 });

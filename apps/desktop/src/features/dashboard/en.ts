@@ -34,6 +34,10 @@ export const en = {
       other: "{count} deadlines and HMRC problems are still open: see the bell",
     },
     mostUrgent: "The most urgent six. Any others follow as these are done.",
+    moreSoon: {
+      one: "{count} more has a payday up to {date}.",
+      other: "{count} more have a payday up to {date}.",
+    },
     failed: "The pending pay runs couldn't be loaded",
     card: {
       employees: {
@@ -41,6 +45,7 @@ export const en = {
         other: "{count} employees",
       },
       due: "Due {date}",
+      paydayUnknown: "Next payday not known",
       role: {
         team: "Team member",
         agent: "Agent",

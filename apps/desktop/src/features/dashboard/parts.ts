@@ -15,7 +15,10 @@ export function partsOf(answer: Partial<DashboardSummary>) {
     failed: new Set(listOf(answer.failedParts)),
     companyStatus: typeof companyStatus?.active === "number" ? companyStatus : null,
     activity: { items: listOf(activity?.items), nextCursor: activity?.nextCursor ?? null },
-    pendingPayrolls: listOf(answer.pendingPayrolls?.items),
+    pendingPayrolls: {
+      items: listOf(answer.pendingPayrolls?.items),
+      moreSoon: answer.pendingPayrolls?.moreSoon,
+    },
     news: listOf(answer.news?.items),
     poll: answer.poll?.poll ?? null,
     hmrcDates: listOf(answer.hmrcDates?.items),
@@ -30,7 +33,7 @@ export function propsOf(parts?: Parts) {
   return {
     cards: { companyStatus: given("companyStatus") ?? undefined },
     activity: { ...given("activity") },
-    pending: { items: given("pendingPayrolls") },
+    pending: { ...given("pendingPayrolls") },
     side: { news: given("news"), poll: given("poll"), hmrcDates: given("hmrcDates") },
   };
 }

@@ -28,10 +28,12 @@ export const tr: Translation<typeof en> = {
     empty: "Zamanı gelen her bordro hazırlandı",
     inBell: "Bekleyen son tarih ve HMRC sorunu: {count}. Zile bakın.",
     mostUrgent: "En acil altı bordro. Varsa diğerleri, bunlar tamamlandıkça gelir.",
+    moreSoon: "Ödeme günü {date} ya da öncesi olan {count} bordro daha var.",
     failed: "Bekleyen bordrolar yüklenemedi",
     card: {
       employees: "{count} çalışan",
       due: "Son gün {date}",
+      paydayUnknown: "Sonraki ödeme günü bilinmiyor",
       role: {
         team: "Ekip üyesi",
         agent: "Büro",

@@ -9,6 +9,10 @@ import {
 } from "../../../test/employeeForms.ts";
 import { companyWith, hourly, sendReviewedRun } from "../../../test/payRun.ts";
 import type { ClientWindow } from "../../../test/window.ts";
+import { formFromEmployee, isFieldName } from "./form/employeeForm.ts";
+import { stepOfField } from "./form/fieldSteps.ts";
+import { isFieldShown } from "./form/visibleFields.ts";
+import { texts } from "./texts.ts";
 
 const desktop = setUpDesktop();
 
@@ -206,6 +210,35 @@ test("a refusal stands at its field, a typed code is kept, and a removed person 
   await app.button("Restore").click();
   await app.toast("restored with the same payroll ID");
   await app.page.getByRole("row", { name: /Cal Birch.*T02/u }).waitFor();
+});
+
+test("each field of the form has its input, on the step that shows its error", async () => {
+  const ben = {
+    ...hourly("Ben", "Ash"),
+    salaryType: "hourly",
+    jobTitle: "Director",
+    director: { code: "AN", appointedOn: "2021-09-01" },
+    workplacePension: "opt-in",
+    paidOvertime: true,
+    studentLoan: "yes",
+  } as const;
+  const form = formFromEmployee(ben);
+  const shown = Object.keys(form).filter((name) => isFieldName(name) && isFieldShown(name, form));
+  const app = await openStaff(await companyWith(desktop, [ben]));
+  await openEditWizard(app, "Ben Ash");
+  const hasInput = async (name: string) =>
+    (await app.field(texts.en.find(`fields.${name}`) ?? name).count()) > 0;
+
+  for (const step of ["info", "accounting", "terms"]) {
+    const names = shown.filter((name) => stepOfField(name) === step);
+    await expect
+      .poll(async () => {
+        const found = await Promise.all(names.map(hasInput));
+        return names.filter((_, index) => !found[index]);
+      })
+      .toEqual([]);
+    if (step !== "terms") await next(app);
+  }
 });
 
 test("frequency, payroll ID and director method change, a colleague's edit survives, and the next FPS says so", async () => {

@@ -41,7 +41,11 @@ export function NotificationRow({ item, decision, onOpen }: Props) {
   function open(): void {
     if (!item.read) markRead.run();
     if (!item.link || !isAppPath(item.link)) return;
-    void navigate(item.link);
+    // A new pay run opens on the payday that the notice names.
+    void navigate(
+      item.link,
+      item.code === "payrollRunDue" ? { state: { payday: item.dueDate } } : {},
+    );
     onOpen();
   }
 

@@ -1,3 +1,14 @@
+import type { NotificationCode } from "@quorvex/contracts/notificationCodes";
+
+type After<Code, Group extends string> = Code extends `${Group}.${infer Rest}` ? Rest : never;
+
+/** A title and a body for each code. Those of "request.new" stand under `request`, and there under `new`. */
+type TextsOf<Code extends string> = {
+  [Name in Code extends `${infer Group}.${string}` ? Group : Code]: Name extends Code
+    ? { title: string; body: string }
+    : TextsOf<After<Code, Name>>;
+};
+
 export const en = {
   notifications: {
     title: "Notifications",
@@ -148,6 +159,10 @@ export const en = {
       payrollRunDue: {
         title: "Pay run due on {payDate}",
         body: "Make the {freq} pay run, and send it to HMRC.",
+      },
+      firstPayRunDue: {
+        title: "First pay run to make: its payday isn't known",
+        body: "Make it in time for the employees' next payday. Later paydays are then named here.",
       },
       finalPrompt: {
         title: "Is this the last pay run of {taxYear}?",
@@ -343,7 +358,7 @@ export const en = {
           body: "The company's owner invited someone to see it in the phone app.",
         },
       },
-    },
+    } as const satisfies TextsOf<NotificationCode>,
   },
   employees: {
     deleteRequest: {

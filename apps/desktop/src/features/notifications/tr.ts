@@ -152,6 +152,10 @@ export const tr: Translation<typeof en> = {
         title: "{payDate} için bordro hazırlanmalı",
         body: "Bu {freq} bordroyu hazırlayıp HMRC'ye gönderin.",
       },
+      firstPayRunDue: {
+        title: "İlk bordro hazırlanmalı: ödeme günü bilinmiyor",
+        body: "Bordroyu çalışanların bir sonraki ödeme gününe yetiştirin. Sonraki ödeme günleri burada bildirilir.",
+      },
       finalPrompt: {
         title: "Bu, {taxYear} yılının son bordrosu mu?",
         body: "Öyleyse {payDate} tarihli bordroyu yılın son gönderimi olarak işaretleyin.",

@@ -39,7 +39,7 @@ export default function Payroll() {
 
   const go = (path: string) => () => void navigate(path);
   const openRun = (batchId: string) => void navigate(`/payroll/${companyId}/run/${batchId}`);
-  // The dashboard's card says which payday is due.
+  // The dashboard's card and the bell say which payday is due.
   const state = useLocation().state as unknown;
   const newRun = () => void navigate(`/payroll/${companyId}/new`, { state });
   const retry = (

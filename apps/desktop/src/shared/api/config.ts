@@ -1,7 +1,7 @@
 import { version } from "../../../package.json";
 
 /** Raise it whenever the API contract or the calculation rules change. */
-export const CLIENT_REV = 61;
+export const CLIENT_REV = 62;
 
 export const APP_VERSION: string = version;
 

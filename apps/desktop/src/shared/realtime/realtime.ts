@@ -5,6 +5,7 @@ import {
   FINAL_REFUSALS,
   LIVE_PATH,
   type LiveAuth,
+  type LiveEvent,
   type LiveEvents,
   type ServerToClient,
 } from "@quorvex/contracts/live";
@@ -15,20 +16,25 @@ import { createObservable, createSignal, type Signal, type Unsubscribe } from ".
 /** "offline": a retry is pending. "stopped": the server refused the account; only `start` tries again. */
 export type RealtimeStatus = "idle" | "connecting" | "connected" | "offline" | "stopped";
 
-export const LIVE_EVENTS = [
-  "announcement:new",
-  "submission:update",
-  "task:update",
-  "chat:message",
-  "chat:update",
-  "chat:read",
-  "chat:typing",
-  "transfer:update",
-  "company:transferring",
-  "activity:new",
-] as const;
+/** These have a subscription of their own. */
+type OwnEvent = "session:end" | "resync" | "notification:new" | "presence:update";
+export type RelayedEvent = Exclude<LiveEvent, OwnEvent>;
 
-export type RelayedEvent = (typeof LIVE_EVENTS)[number];
+/** The compiler asks for every new event here. */
+const RELAYED: Record<RelayedEvent, true> = {
+  "announcement:new": true,
+  "submission:update": true,
+  "task:update": true,
+  "chat:message": true,
+  "chat:update": true,
+  "chat:read": true,
+  "chat:typing": true,
+  "transfer:update": true,
+  "company:transferring": true,
+  "activity:new": true,
+};
+const RELAYED_EVENTS = Object.keys(RELAYED) as RelayedEvent[];
+
 export type LiveSocket = Socket<ServerToClient, ClientToServer>;
 /** Null means that events may have been lost. */
 type InboxSignal = LiveEvents["notification:new"]["item"] | null | undefined;
@@ -117,7 +123,7 @@ export function createRealtime(open: (auth: LiveAuth) => LiveSocket = openSocket
   const inbox = createSignal<InboxSignal>();
   const presence = createSignal<LiveEvents["presence:update"]>();
   const relays = new Map<string, Signal<unknown>>(
-    LIVE_EVENTS.map((name) => [name, createSignal()]),
+    RELAYED_EVENTS.map((name) => [name, createSignal()]),
   );
   let connection: { token: string; socket: LiveSocket; close: Unsubscribe } | undefined;
 
@@ -130,7 +136,7 @@ export function createRealtime(open: (auth: LiveAuth) => LiveSocket = openSocket
       setTimeout(() => inbox.emit(null), Math.round(Math.random() * RESYNC_SPREAD_MS));
     });
     socket.on("presence:update", presence.emit);
-    for (const name of LIVE_EVENTS) {
+    for (const name of RELAYED_EVENTS) {
       socket.on(name, (payload: unknown) => relays.get(name)?.emit(payload ?? {}));
     }
   }

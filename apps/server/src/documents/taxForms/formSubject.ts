@@ -29,16 +29,18 @@ export async function mayUse(company: CompanyRecord, userId: unknown): Promise<b
   return caller !== null && checkCompanyAccess(company, caller.user._id, caller.userType);
 }
 
+const FORM_FIELDS = ["payment", "figuresToDate", "NIlettersAndValues", "niLetterBlocks"] as const;
+
 /** The payrolls whose run is in one of the states; a run without a state doesn't count. */
 export async function countingPayrolls(
   { employee, company }: { employee: { _id: AnyId }; company: { _id: AnyId } },
   statuses: readonly (SubmissionStatus | null)[],
-): Promise<StoredPayroll[]> {
+): Promise<StoredPayroll<(typeof FORM_FIELDS)[number]>[]> {
   const pairs = await findPayrollsWithBatch({
     companyId: company._id,
     employeeIds: [employee._id],
     statuses,
-    select: "payment figuresToDate NIlettersAndValues niLetterBlocks",
+    select: FORM_FIELDS,
   });
   return pairs.flatMap(({ payroll, batch }) => (batch.submissionStatus ? payroll : []));
 }

@@ -369,12 +369,12 @@ describe("rejected by HMRC", () => {
   test("an answer to an earlier attempt changes nothing", async () => {
     const run = await payJoan();
     await send(run);
-    hmrc.next({ on: "poll", delayMs: 200, answer: "error", errors });
-    const late = poll(run);
-    await eventually(() => expect(hmrc.received()).toHaveLength(1));
+    hmrc.next({ on: "poll", answer: "error", errors });
     const again = { submissionStatus: "pending", "hmrc.correlationId": "ANOTHER" } as const;
-    await PayrollBatches.updateOne({ _id: run._id }, again);
-    await late;
+    beforeNext(PayrollBatches, "findOneAndUpdate", () =>
+      PayrollBatches.updateOne({ _id: run._id }, again).exec(),
+    );
+    await poll(run);
     expect(await read(run)).toMatchObject({ submissionStatus: "pending" });
     expect(await person(joan)).toMatchObject({ payrollIdInFlight: [{ id: "J1" }] });
     expect(await notices()).toEqual([]);

@@ -1,5 +1,5 @@
 /** Reads what a client sends to the team chat or to a client chat. */
-import { type ChatRef, CLIENT_ID, MAX_REFS, REF_KINDS } from "@quorvex/contracts/chat";
+import { type ChatRef, MAX_REFS, REF_KINDS } from "@quorvex/contracts/chat";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { fieldsOf, numberOf } from "../shared/input.ts";
@@ -11,11 +11,6 @@ export function cleanText(value: unknown): string {
     .replaceAll(/\r\n?/gu, "\n")
     .replaceAll(/[^\P{Cc}\n\t]/gu, "")
     .trim();
-}
-
-/** A send id that doesn't match `CLIENT_ID` is ignored, not refused. */
-export function sendIdOf(value: unknown): string | undefined {
-  return typeof value === "string" && CLIENT_ID.test(value) ? value : undefined;
 }
 
 /** A message number: a whole number from 0, sent as a number or as text. */

@@ -1,7 +1,8 @@
 import { MAX_REFS } from "@quorvex/contracts/chat";
 import { Types } from "mongoose";
 import { expect, test } from "vitest";
-import { cleanText, parseRefs, sendIdOf } from "./chatInput.ts";
+import { sendIdOf } from "../shared/sentOnce.ts";
+import { cleanText, parseRefs } from "./chatInput.ts";
 import { EDIT_LIMIT, editAllowed } from "./chatLimits.ts";
 import { editRefusal } from "./chatStore.ts";
 

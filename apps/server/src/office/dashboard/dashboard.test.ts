@@ -83,7 +83,12 @@ test("pending pay runs are those without a run in their period, most urgent firs
       employeeCount: 3,
       responsible: { name: "Joan Clerk", title: "team" },
     },
-    { companyName: "Never Paid", companyCode: "NP", dueDate: "2026-12-05" },
+    {
+      companyName: "Never Paid",
+      companyCode: "NP",
+      dueDate: "2026-12-05",
+      isPaydayUnknown: true,
+    },
   ]);
   expect(summary.hmrcDates.items[0]).toEqual({
     key: "fps",
@@ -130,9 +135,21 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
   const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
   expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
     "Forgotten 2026-10-28",
+    "Declared 2026-11-27",
     "Month's end 2026-11-30",
-    "Declared 2026-12-05",
     "Stopped 2026-12-05",
+  ]);
+  const { items: dates } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
+  expect(dates[0]).toMatchObject({ key: "fps", date: "2026-10-28", daysLeft: -13 });
+  const paydaysOf = async ({ companyName }: { companyName: string }) => {
+    const id = items.find((item) => item.companyName === companyName)?.companyId;
+    return (await get<{ paydays: string[] }>(token, `/paydays/${id}`)).paydays;
+  };
+  expect(await Promise.all(items.map(paydaysOf))).toEqual([
+    ["2026-10-28"],
+    ["2026-11-27"],
+    ["2026-11-30"],
+    [],
   ]);
 });
 
@@ -165,6 +182,9 @@ test("each pay frequency has its own payday, and a bonus by itself is none", asy
     ["W1", 3, `${WEEKLY} 2026-11-13`],
     ["MA", 1, "2026-04-30"],
   ]);
+  const CAUGHT_UP_ON_MONDAY = "2026-10-23 2026-10-30 2026-11-09";
+  await staffed("Friday forgotten until Monday", [["W1", 2, CAUGHT_UP_ON_MONDAY]]);
+  await staffed("Paid again on Friday", [["W1", 2, `${CAUGHT_UP_ON_MONDAY} 2026-11-13`]]);
   const bonus = await staffed("Bonus", [["M1", 1, "2026-09-11 2026-10-11"]]);
   const employee = await makeEmployee(bonus);
   const payroll = { employee, salary: 0, additions: { bonus: 500 } };
@@ -175,7 +195,27 @@ test("each pay frequency has its own payday, and a bonus by itself is none", asy
     "Weekly paid, monthly forgotten 2026-10-28",
     "Monthly paid, weekly forgotten 2026-11-06",
     "Bonus 2026-11-11",
+    "Friday forgotten until Monday 2026-11-13",
   ]);
+});
+
+test("the next payday of staff who are paid already stands before later ones, and those that don't fit are counted", async () => {
+  const { token, user } = await signedIn("agent");
+  const paidOn = (companyName: string, payrollType: PayFrequency, payday: string) =>
+    client({ agentId: user._id, companyName }, [{ payrollType }], payday);
+  await paidOn("Monthly", "M1", "2026-10-25");
+  await paidOn("On Mondays", "W1", "2026-11-09");
+  for (let made = 0; made < 7; made += 1) await paidOn("On Fridays", "W1", "2026-11-06");
+  const pending = (limit: number) =>
+    get<DashboardParts["pendingPayrolls"]>(token, `/pending-payrolls?limit=${limit}`);
+  expect((await pending(5)).moreSoon).toEqual({ count: 2, until: "2026-11-13" });
+  const { items, ...more } = await pending(9);
+  expect(items.slice(-3).map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
+    "On Fridays 2026-11-13",
+    "On Mondays 2026-11-16",
+    "Monthly 2026-11-25",
+  ]);
+  expect(more).toEqual({});
 });
 
 test("the next FPS is due on the payday of a run that is made, until it is sent", async () => {

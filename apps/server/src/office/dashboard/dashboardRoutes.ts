@@ -2,13 +2,14 @@
 import { dashboardApi } from "@quorvex/contracts/api/dashboard";
 import type { Route } from "@quorvex/contracts/api/route";
 import { z } from "zod";
-import { refused } from "../../platform/requests/refused.ts";
+import { ensureCompanyAccess } from "../../core/access/companyAccess.ts";
+import { Refused, refused } from "../../platform/requests/refused.ts";
 import { isRecordId } from "../../platform/database/recordId.ts";
 import { featureRouter, type Responder, routeHandler } from "../../platform/requests/routes.ts";
 import { parseCursor } from "../timeIdCursor.ts";
 import { withScope } from "../viewer.ts";
 import { activity } from "./activity.ts";
-import { companyData } from "./companyData.ts";
+import { companyData, isPaydayKnown } from "./companyData.ts";
 import { countFor, recentCompanies, statsFor } from "./companyStatus.ts";
 import { hmrcDates } from "./hmrcDates.ts";
 import { clampLimit } from "./limits.ts";
@@ -65,6 +66,14 @@ serve(dashboardApi.pendingPayrolls, "getPendingPayrolls", (req, res) => {
   return withScope(req, res, async (scope) =>
     res.json({ success: true, data: await pendingPayrolls(companyData(scope), limit) }),
   );
+});
+
+serve(dashboardApi.paydays, "getPaydays", async (req, res) => {
+  const company = await ensureCompanyAccess(req, req.params.companyId);
+  if (company instanceof Refused) return company;
+  const groups = await companyData({ companyFilter: { _id: company._id } }).payGroups();
+  const paydays = groups.filter(isPaydayKnown).map(({ dueDate }) => dueDate);
+  return res.json({ success: true, data: { paydays: paydays.toSorted() } });
 });
 
 serve(dashboardApi.news, "getNews", (req, res) => {

@@ -2,21 +2,22 @@
 import type { HmrcDate, HmrcDateKey } from "@quorvex/contracts/api/dashboard";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
+import { lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
 import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
 import { CHECKABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
-import { isRunReplaced } from "../../workforce/payrollHistory/replacedPayrolls.ts";
-import { type CompanyData, type CompanyRow, payGroups } from "./companyData.ts";
+import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
+import { type CompanyData, type CompanyRow, isPaydayUnknown } from "./companyData.ts";
 
 /** More than a monthly cycle, so the monthly rows are always there. */
 const HORIZON_DAYS = 45;
 const QUARTER_ENDS = [3, 6, 9, 12];
 
 export interface ScopeFacts {
-  /** The soonest coming payday. */
+  /** The first payday that was missed, or else the soonest coming one. */
   payday?: Day;
   /** Every active company pays PAYE quarterly. */
   quarterly?: boolean;
@@ -64,11 +65,12 @@ async function nextUnsentPayday(companies: readonly CompanyRow[], today: Day) {
     .sort({ payDate: 1 })
     .select("company payDate submissionStatus")
     .lean();
-  for (const { _id, company, payDate, submissionStatus } of runs) {
-    if (submissionStatus !== "rejected" || !(await isRunReplaced(idText(company), _id)))
-      return payDate;
-  }
-  return undefined;
+  const rejected = runs.filter(({ submissionStatus }) => submissionStatus === "rejected");
+  const replaced = await replacedRuns(
+    { $in: rejected.map(({ company }) => idText(company)) },
+    rejected.map(({ _id }) => _id),
+  );
+  return runs.find(({ _id }) => !replaced.has(idText(_id)))?.payDate;
 }
 
 async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
@@ -76,10 +78,13 @@ async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const quarterly =
     companies.length > 0 &&
     companies.every(({ rtiSettings }) => rtiSettings?.payePaymentFrequency === "quarterly");
-  const due = (await payGroups(data, today)).map(({ dueDate }) => dueDate);
+  const withDate = (await data.payGroups()).filter((group) => !isPaydayUnknown(group));
+  const due = withDate.flatMap(({ dueDate, period, paydays }) =>
+    dueDate >= today || today >= lateFrom(dueDate, period.freq, paydays) ? dueDate : [],
+  );
+  // A run that is made and late is left to the inbox.
   const unsent = await nextUnsentPayday(companies, today);
-  // A late run is left to the inbox and the pending pay runs card.
-  const [payday] = [...due, ...(unsent ? [unsent] : [])].filter((day) => day >= today).toSorted();
+  const [payday] = [...due, ...(unsent ? [unsent] : [])].toSorted();
   return { payday, quarterly };
 }
 

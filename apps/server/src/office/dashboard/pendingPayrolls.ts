@@ -1,18 +1,22 @@
-/** The companies with employees who have no pay run yet, not even a draft, in the pay period that they are in. */
-import type { PendingPayroll } from "@quorvex/contracts/api/dashboard";
-import { lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
-import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
-import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+/** The companies whose next pay run isn't made, not even as a draft. */
+import type { PendingPayroll, PendingPayrolls } from "@quorvex/contracts/api/dashboard";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { isPaidIn, lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
 import { fullName } from "../../core/audit/actor.ts";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import { Teams } from "../../records/accounts/teams.ts";
 import { Users } from "../../records/accounts/users.ts";
-import { EpsSubmissions, REPORTED } from "../../records/hmrc/epsSubmissions.ts";
-import { coveredMonths } from "../inbox/scanner/companyFacts.ts";
 import { memberNames } from "../memberNames.ts";
-import { type CompanyData, type CompanyRow, type PayGroup, payGroups } from "./companyData.ts";
+import {
+  type CompanyData,
+  type CompanyRow,
+  isPaydayKnown,
+  isPaydayUnknown,
+  type PayGroup,
+} from "./companyData.ts";
 
 /** "Acme" gives "AC", "Acme Payroll Ltd" gives "AP". */
 export function initialsOf(companyName: string): string {
@@ -22,28 +26,21 @@ export function initialsOf(companyName: string): string {
   return (second ? [first[0], second[0]] : first.slice(0, 2)).join("").toLocaleUpperCase("en-GB");
 }
 
-function hasRun({ paydays, period: { start, end } }: PayGroup): boolean {
-  return paydays.some((day) => day >= start && day <= end);
-}
+/** As long before a payday as the inbox names it. */
+const SOON_DAYS = 3;
 
-/** A payday that was missed is due no more once an EPS has told HMRC that nobody was paid in its month. */
-async function withoutDeclared(due: readonly PayGroup[]): Promise<PayGroup[]> {
-  const missed = due.filter(({ dueDate, period }) => dueDate < period.start);
-  if (missed.length === 0) return [...due];
-  const epss = await EpsSubmissions.find({
-    company: { $in: missed.map(({ company }) => company._id) },
-    taxYearStart: { $gte: Math.min(...missed.map(({ dueDate }) => taxYearStartOf(dueDate))) - 1 },
-    submissionStatus: { $in: REPORTED },
-  })
-    .select("company taxYearStart content resolved")
-    .lean();
-  return due.map((one) => {
-    const own = epss.filter(({ company }) => isSameId(company, one.company._id));
-    const isDeclared =
-      missed.includes(one) &&
-      coveredMonths(own, taxYearStartOf(one.dueDate)).includes(taxMonth(one.dueDate));
-    return isDeclared ? { ...one, dueDate: one.period.end } : one;
-  });
+/**
+ * The groups that aren't paid in their pay period, and of the others those whose next payday comes soon, or before that of one of
+ * these: the first in the list have to be the most urgent.
+ */
+function runsToDo(groups: readonly PayGroup[], today: Day): PayGroup[] {
+  const isUnpaid = ({ period, paydays }: PayGroup) => !isPaidIn(period, paydays);
+  const withPayday = groups.filter(isPaydayKnown);
+  const unpaidUntil = withPayday.filter(isUnpaid).map(({ dueDate }) => dueDate);
+  const until = [addDays(today, SOON_DAYS), ...unpaidUntil].toSorted().at(-1) ?? today;
+  return groups.filter(
+    (group) => isUnpaid(group) || (withPayday.includes(group) && group.dueDate <= until),
+  );
 }
 
 /** The lookup of who is responsible for each of these companies: its team member, or else its owner. */
@@ -69,25 +66,32 @@ export async function pendingPayrolls(
   data: CompanyData,
   limit: number,
   today = clock.today(),
-): Promise<{ items: PendingPayroll[] }> {
-  const groups = await payGroups(data, today);
-  const pending = await withoutDeclared(groups.filter((group) => !hasRun(group)));
-  const byDueDate = pending
-    .map(({ company, period, employeeCount, dueDate, paydays }) => ({
-      company,
-      name: company.companyName ?? "",
-      employeeCount,
-      dueDate,
-      lateFrom: lateFrom(dueDate, period.freq, paydays.at(-1)),
-    }))
+): Promise<PendingPayrolls> {
+  const byDueDate = runsToDo(await data.payGroups(), today)
+    .map((group) => {
+      const { company, period, employeeCount, dueDate, paydays } = group;
+      return {
+        company,
+        name: company.companyName ?? "",
+        employeeCount,
+        dueDate,
+        lateFrom: lateFrom(dueDate, period.freq, paydays),
+        ...(isPaydayUnknown(group) && { isPaydayUnknown: true as const }),
+      };
+    })
     .toSorted(
       (a, b) => a.dueDate.localeCompare(b.dueDate) || a.name.localeCompare(b.name, "en-GB"),
     );
   // A company's next payday follows when this one has its run.
-  const shown = [...groupBy(byDueDate, ({ company }) => String(company._id)).values()]
-    .flatMap(([first]) => first ?? [])
-    .slice(0, limit);
+  const next = [...groupBy(byDueDate, ({ company }) => String(company._id)).values()].flatMap(
+    ([first]) => first ?? [],
+  );
+  const shown = next.slice(0, limit);
   if (shown.length === 0) return { items: [] };
+  const soon = next
+    .slice(limit)
+    .filter((one) => !one.isPaydayUnknown && one.dueDate <= addDays(today, SOON_DAYS));
+  const last = soon.at(-1);
   const responsibleOf = await responsiblePeople(shown.map(({ company }) => company));
   const items = shown.map(({ company, name, employeeCount, ...days }) => {
     const responsible = responsibleOf(company);
@@ -102,5 +106,5 @@ export async function pendingPayrolls(
       ...days,
     };
   });
-  return { items };
+  return { items, ...(last && { moreSoon: { count: soon.length, until: last.dueDate } }) };
 }

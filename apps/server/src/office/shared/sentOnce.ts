@@ -1,7 +1,13 @@
+/** A client gives each send an id, and repeats it with the same one if the answer was lost. */
 import { createHash } from "node:crypto";
+import { CLIENT_ID } from "@quorvex/contracts/chat";
 import { Types } from "mongoose";
 import type { Actor } from "../../core/audit/actor.ts";
-import { sendIdOf } from "../chat/chatInput.ts";
+
+/** A send id that doesn't match `CLIENT_ID` is ignored, not refused. */
+export function sendIdOf(value: unknown): string | undefined {
+  return typeof value === "string" && CLIENT_ID.test(value) ? value : undefined;
+}
 
 /**
  * The id of the record that a send creates. A person's repeat has the same `clientId` and so gets the same id: the

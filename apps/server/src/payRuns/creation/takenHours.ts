@@ -29,7 +29,7 @@ export async function takenHours(
   const paid = await findPayrollsWithBatch({
     companyId,
     employeeIds: stale.map(({ employee }) => employee._id),
-    select: "payment.hourLines.kind",
+    select: ["payment.hourLines.kind"],
     filter: { batchId: { $in: [...runOf.values()].filter(Boolean) } },
   });
   const taken = stale.flatMap(({ employee, entry }) => {

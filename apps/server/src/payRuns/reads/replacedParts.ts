@@ -17,12 +17,7 @@ export async function replacedParts(
     submissionStatus === "rejected" ? batchId : [],
   );
   const payments =
-    keys.length > 0
-      ? await rejectedPayments(companyId, {
-          runs: { batchId: { $in: keys } },
-          select: "grossSalary totalEmployerCost deductions employerNIC",
-        })
-      : [];
+    keys.length > 0 ? await rejectedPayments(companyId, { batchId: { $in: keys } }) : [];
   const replaced = groupBy(
     payments.filter(({ isReplaced }) => isReplaced),
     ({ batch }) => batch.batchId,

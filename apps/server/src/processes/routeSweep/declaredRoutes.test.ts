@@ -30,7 +30,7 @@ const NOT_FOR_CLIENTS = [
 const WITHOUT_ID = "DELETE /team/member";
 
 loadTestSettings();
-const { routes, samples, ignoresForeignIds } = mainTarget;
+const { routes, samples, refuses = {}, ignoresForeignIds } = mainTarget;
 const declared = routes.map(signatureOf);
 const app = createMainApi();
 const mounted = mountedRoutes(app, [honeypotRoutes]);
@@ -84,8 +84,8 @@ test("only fields of the route are declared to hold long texts or lists", () => 
 
 test("samples and exceptions name routes that exist", () => {
   const names = routes.map(({ name }) => name);
-  const listed = [...Object.keys(samples), ...ignoresForeignIds];
-  expect(listed.filter((name) => !names.includes(name))).toEqual([]);
+  const listed = [...Object.keys({ ...samples, ...refuses }), ...ignoresForeignIds];
+  expect(listed.filter((name) => !names.includes(name.split("?")[0] ?? ""))).toEqual([]);
 });
 
 test.each([

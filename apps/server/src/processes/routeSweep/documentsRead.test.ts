@@ -11,6 +11,7 @@ sweepDocumentsRead(mainTarget, {
     "dashboard.summary": HEAD_COUNT,
     "dashboard.hmrcDates": HEAD_COUNT,
     "dashboard.pendingPayrolls": HEAD_COUNT,
+    "dashboard.paydays": HEAD_COUNT,
     "logs.stats": "counts the account's whole history by kind",
     "pensionContributions.dashboard": "sums one company's tax year",
     "hmrcPayments.list": "sums one company's tax year",

@@ -20,8 +20,8 @@ const PAYROLL_FIELDS = [
   "payment.hoursPeriod",
   "payment.sickPay",
   "payment.holiday",
-  ...PERIOD_FIELDS.map((field) => `payment.${field}`),
-].join(" ");
+  ...PERIOD_FIELDS.map((field) => `payment.${field}` as const),
+] as const;
 
 /** What these employees were paid in the two years before leave that begins on these days. */
 export async function payHistoryOf(

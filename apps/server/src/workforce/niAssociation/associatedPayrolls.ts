@@ -112,7 +112,7 @@ async function settledRefunds(
   const pairs = await findPayrollsWithBatch({
     companyId: _id,
     employeeIds: waiting.map(([id]) => id),
-    select: "payment.niAggregation",
+    select: ["payment.niAggregation"],
     filter: { "payment.niAggregation.payrollIds": { $in: waiting.map(([, key]) => key) } },
   });
   return new Set(

@@ -13,7 +13,7 @@ export async function leaverRowsFor(
     companyId,
     employeeIds,
     statuses: [...OCCUPYING, ...RESURRECTABLE],
-    select: "leavingDetails payment.pmtAfterLeaving payment.leaverOnly",
+    select: ["leavingDetails", "payment.pmtAfterLeaving", "payment.leaverOnly"],
   });
   const rows = byEmployee(pairs, ({ payroll }) => payroll.employee);
   return new Map(

@@ -65,12 +65,12 @@ describe("payrolls with their runs", () => {
 
   test("readers get the fields that they ask for, also the whole payment", async () => {
     await pay("2026-10-23", {}, { taxCode: "1257L" });
-    const read = async (select: string) => {
-      const query = { companyId: company._id, employeeIds: [joan._id], select };
-      return (await findPayrollsWithBatch(query))[0];
-    };
-    expect((await read(""))?.payroll).not.toHaveProperty("payment.taxCode");
-    expect(await read("payment figuresToDate")).toMatchObject({
+    const query = { companyId: company._id, employeeIds: [joan._id] };
+    const [plain] = await findPayrollsWithBatch(query);
+    // @ts-expect-error: the tax code wasn't asked for, so it would always be missing.
+    expect(plain?.payroll.payment.taxCode).toBeUndefined();
+    const [full] = await findPayrollsWithBatch({ ...query, select: ["payment", "figuresToDate"] });
+    expect(full).toMatchObject({
       payroll: { payment: { taxCode: "1257L" }, figuresToDate: { taxablePay: 1000 } },
       batch: { submissionStatus: "accepted", totalEmployees: 1 },
     });

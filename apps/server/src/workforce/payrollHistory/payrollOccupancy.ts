@@ -3,44 +3,50 @@
  * rejected run occupies no pay period and isn't part of the year to date.
  */
 import type { PayrollBatch, SubmissionStatus } from "@quorvex/contracts/payRun";
-import type { Payroll } from "@quorvex/contracts/payroll";
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import type { QueryFilter, Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
+import type { PathOf, Paths, Picked } from "../../platform/database/pick.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 
-/** A payroll as it is stored, with the fields that every reader gets and those that it asked for. */
-export interface StoredPayroll extends Omit<
-  Partial<Payroll>,
-  "employee" | "createdAt" | "multiPayrollId"
-> {
+export type PayrollPath = PathOf<Payroll>;
+
+/** The fields that every reader gets. */
+export interface BasePayroll {
   _id: Types.ObjectId;
   employee: Types.ObjectId;
   /** The key of its run. */
   multiPayrollId: string;
   createdAt: Date;
-  payment: Payroll["payment"];
+  payment: Pick<PayrollPayment, "paymentDate" | "payFreq" | "period">;
 }
+
+/** With the fields that the reader asked for. */
+export type StoredPayroll<Path extends PayrollPath> = BasePayroll & Picked<Payroll, Path>;
 
 export type StoredBatch = Pick<
   PayrollBatch,
   "batchId" | "submissionStatus" | "unfinished" | "totalEmployees" | "createdAt"
 > & { _id: Types.ObjectId };
 
-export interface PayrollWithBatch {
-  payroll: StoredPayroll;
+export interface PayrollWithBatch<P extends BasePayroll = BasePayroll> {
+  payroll: P;
   batch: StoredBatch;
 }
 
-export interface PayrollsQuery {
-  companyId: AnyId;
+/** One company, or several. */
+export type Companies = AnyId | { $in: AnyId[] };
+
+export interface PayrollsQuery<Path extends PayrollPath = never> {
+  companyId: Companies;
   /** Defaults to all employees ever paid by the company. */
   employeeIds?: readonly AnyId[];
   /** The run statuses to include. Defaults to those that occupy their pay period. */
   statuses?: readonly (SubmissionStatus | null)[];
-  /** Extra payroll fields, separated by spaces. A part of the period replaces the whole period. */
-  select?: string;
+  /** Extra payroll fields. A part of the period replaces the whole period. */
+  select?: Paths<Payroll, Path>;
   /** Further conditions on the payrolls. */
   filter?: QueryFilter<Payroll>;
 }
@@ -56,8 +62,7 @@ const BASE_FIELDS = [
 const BATCH_FIELDS = "batchId submissionStatus unfinished totalEmployees createdAt";
 
 /** The database refuses a projection that names a field and another one below it. */
-function fieldsToRead(select: string): string[] {
-  const asked = select.split(" ").filter(Boolean);
+function fieldsToRead(asked: readonly string[]): string[] {
   const others = BASE_FIELDS.filter((field) => !asked.some((one) => one.startsWith(`${field}.`)));
   const fields = [...new Set([...others, ...asked])];
   return fields.filter((field) => !fields.some((other) => field.startsWith(`${other}.`)));
@@ -70,7 +75,7 @@ function withUnstated(statuses: readonly (SubmissionStatus | null)[]): (Submissi
 
 async function runsByKey(
   company: PayrollsQuery["companyId"],
-  payrolls: readonly StoredPayroll[],
+  payrolls: readonly BasePayroll[],
   statuses: readonly (SubmissionStatus | null)[],
 ): Promise<Map<string, StoredBatch>> {
   const keys = [...new Set(payrolls.map(({ multiPayrollId }) => multiPayrollId))].filter(Boolean);
@@ -102,7 +107,12 @@ const SOUGHT = [
   "multiPayrollId",
 ];
 
-function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: PayrollsQuery) {
+function payrollsFor<Path extends PayrollPath>({
+  companyId,
+  employeeIds,
+  select = [],
+  filter = {},
+}: PayrollsQuery<Path>) {
   const employees = employeeIds && { employee: { $in: [...new Set(employeeIds.map(String))] } };
   const sought = SOUGHT.find((field) => field in filter) ?? "employee";
   return Payrolls.find({ company: companyId, ...employees, ...filter })
@@ -110,13 +120,13 @@ function payrollsFor({ companyId, employeeIds, select = "", filter = {} }: Payro
     .batchSize(AT_ONCE)
     .sort({ [sought]: 1 })
     .allowDiskUse(true)
-    .lean<StoredPayroll[]>();
+    .lean<StoredPayroll<Path>[]>();
 }
 
-async function withRuns(
-  { companyId, statuses = OCCUPYING }: PayrollsQuery,
-  payrolls: readonly StoredPayroll[],
-): Promise<PayrollWithBatch[]> {
+async function withRuns<P extends BasePayroll>(
+  { companyId, statuses = OCCUPYING }: Pick<PayrollsQuery, "companyId" | "statuses">,
+  payrolls: readonly P[],
+): Promise<PayrollWithBatch<P>[]> {
   const runs = await runsByKey(companyId, payrolls, statuses);
   return payrolls.flatMap((payroll) => {
     const batch = runs.get(payroll.multiPayrollId);
@@ -125,7 +135,9 @@ async function withRuns(
 }
 
 /** The payrolls whose run is in one of the states, each with that run. */
-export async function findPayrollsWithBatch(query: PayrollsQuery): Promise<PayrollWithBatch[]> {
+export async function findPayrollsWithBatch<const Path extends PayrollPath = never>(
+  query: PayrollsQuery<Path>,
+): Promise<PayrollWithBatch<StoredPayroll<Path>>[]> {
   return query.employeeIds?.length === 0 ? [] : withRuns(query, await payrollsFor(query));
 }
 

@@ -14,7 +14,7 @@ export interface PaymentToCome {
 }
 
 /** The fields that the next payment's year to date continues from. */
-export const YTD_SELECT = [
+export const YTD_FIELDS = [
   "figuresToDate",
   "NIlettersAndValues",
   "niLetterBlocks",
@@ -28,7 +28,9 @@ export const YTD_SELECT = [
   "week",
   "month",
   "year",
-].join(" ");
+] as const;
+
+export type PriorPayroll = StoredPayroll<(typeof YTD_FIELDS)[number]>;
 
 /** More years than anybody can be paid ahead: a payday needs its tax year's rates. */
 const YEARS_WITHOUT_END = 5;
@@ -52,7 +54,7 @@ export function paidInYears(from: number, to?: number): Record<string, unknown> 
 }
 
 /** Picks, from one employee's payrolls, the one that a payment on `payday` continues from. */
-function priorAmong(payrolls: readonly StoredPayroll[], payday: unknown): StoredPayroll | null {
+function priorAmong(payrolls: readonly PriorPayroll[], payday: unknown): PriorPayroll | null {
   const dated = payrolls.map((payroll) => {
     const { paymentDate, period } = payroll.payment;
     return { payroll, paymentDate, period, createdAt: payroll.createdAt };
@@ -64,7 +66,7 @@ function priorAmong(payrolls: readonly StoredPayroll[], payday: unknown): Stored
 export async function getPriorPayrolls(
   companyId: AnyId,
   payments: readonly PaymentToCome[],
-): Promise<Map<string, StoredPayroll | null>> {
+): Promise<Map<string, PriorPayroll | null>> {
   const known = payments.flatMap(({ employeeId, paymentDate }) => {
     const payday = toYmd(paymentDate);
     return employeeId && payday ? [{ id: String(employeeId), payday }] : [];
@@ -77,7 +79,7 @@ export async function getPriorPayrolls(
   const pairs = await findPayrollsWithBatch({
     companyId,
     employeeIds: known.map(({ id }) => id),
-    select: YTD_SELECT,
+    select: YTD_FIELDS,
     filter: paidInYears(Math.min(...years), Math.max(...years)),
   });
   const payrolls = pairs
@@ -90,7 +92,7 @@ export async function getPriorPayrolls(
 export async function getPriorPayroll({
   companyId,
   ...payment
-}: PaymentToCome & { companyId: AnyId }): Promise<StoredPayroll | null> {
+}: PaymentToCome & { companyId: AnyId }): Promise<PriorPayroll | null> {
   const priors = await getPriorPayrolls(companyId, [payment]);
   return priors.get(String(payment.employeeId)) ?? null;
 }

@@ -8,15 +8,18 @@ import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import {
+  type BasePayroll,
   byEmployee,
   findPayrollsWithBatch,
+  type PayrollPath,
+  type PayrollsQuery,
   type PayrollWithBatch,
   type StoredPayroll,
 } from "./payrollOccupancy.ts";
-import { paidInYears, YTD_SELECT } from "./priorPayrolls.ts";
+import { paidInYears, YTD_FIELDS } from "./priorPayrolls.ts";
 
-const ROW_SELECT = [
-  YTD_SELECT,
+const ROW_FIELDS = [
+  ...YTD_FIELDS,
   "additions",
   "salaryType",
   "salary",
@@ -42,19 +45,21 @@ const ROW_SELECT = [
   "payment.benefitLines",
   "payment.class1Lines",
   "payment.adjustments",
-].join(" ");
+] as const;
+
+type RowPayroll = StoredPayroll<(typeof ROW_FIELDS)[number]>;
 
 function extrasUsed(additions: PayrollAdditions = {}): RecentPayroll["extrasUsed"] {
   const paid = Object.entries(additions).filter(([, amount]) => Boolean(amount));
   return paid.map(([key]) => key as keyof PayrollAdditions);
 }
 
-function olderSickPay({ payment, salaryType, salary }: StoredPayroll) {
+function olderSickPay({ payment, salaryType, salary }: RowPayroll) {
   const paidDays = payment.sickPay?.paidDays ?? [];
   return salaryType === "hourly" ? { paidDays } : { paidDays, salary };
 }
 
-function rowOf({ payroll, batch }: PayrollWithBatch): RecentPayroll {
+function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): RecentPayroll {
   const { payment, createdAt, week, month, year } = payroll;
   const id = String(payroll._id);
   return {
@@ -112,7 +117,7 @@ function idOf({ payroll }: PayrollWithBatch): Types.ObjectId {
 }
 
 /** Falls back to the creation second encoded in the ObjectId. */
-function madeAt({ createdAt, _id }: StoredPayroll): number {
+function madeAt({ createdAt, _id }: BasePayroll): number {
   return (createdAt ?? _id.getTimestamp()).getTime();
 }
 
@@ -131,12 +136,12 @@ export function historyStart(today: Day): Day {
   return taxYearFromStart(taxYearOf(today).startYear - 1).start;
 }
 
-async function paidSince(
+async function paidSince<Path extends PayrollPath = never>(
   from: Day,
   companyId: AnyId,
   employeeIds: readonly AnyId[],
-  select?: string,
-): Promise<Map<string, PayrollWithBatch[]>> {
+  select?: PayrollsQuery<Path>["select"],
+): Promise<Map<string, PayrollWithBatch<StoredPayroll<Path>>[]>> {
   const filter = {
     ...paidInYears(taxYearOf(from).startYear),
     "payment.paymentDate": { $gte: from },
@@ -151,7 +156,7 @@ export async function getRecentPayrolls(
   employeeIds: readonly AnyId[],
   today: Day = clock.today(),
 ): Promise<Map<string, RecentPayroll[]>> {
-  const pairs = await paidSince(historyStart(today), companyId, employeeIds, ROW_SELECT);
+  const pairs = await paidSince(historyStart(today), companyId, employeeIds, ROW_FIELDS);
   return new Map(employeeIds.map((id) => [String(id), (pairs.get(String(id)) ?? []).map(rowOf)]));
 }
 
@@ -173,7 +178,7 @@ export async function getLatestPayrolls(
     .flatMap((pairs) => pairs.slice(-1))
     .map(idOf);
   const filter = { _id: { $in: last } };
-  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: ROW_SELECT, filter });
+  const pairs = await findPayrollsWithBatch({ companyId, employeeIds, select: ROW_FIELDS, filter });
   const rows = new Map(pairs.map((pair) => [String(pair.payroll.employee), rowOf(pair)]));
   return new Map(employeeIds.map((id) => [String(id), rows.get(String(id)) ?? null]));
 }

@@ -10,29 +10,51 @@ import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { OCCUPYING, PayrollBatches, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
 import {
+  type Companies,
   findPayrollsWithBatch,
   type PayrollWithBatch,
   type StoredPayroll,
 } from "./payrollOccupancy.ts";
 import { rangeOfPayroll } from "./samePeriodGuard.ts";
 
-export interface RejectedPayment extends PayrollWithBatch {
+const KIND = [
+  "payment.supplementary",
+  "payment.coveredRange",
+  "payment.ytdCorrection",
+  "payment.replaces",
+] as const;
+
+type KindPayroll = StoredPayroll<(typeof KIND)[number]>;
+type Payment = PayrollWithBatch<KindPayroll>;
+
+/** For the totals of those who take these payments out of them. */
+const FIGURES = [
+  "grossSalary",
+  "netSalary",
+  "deductions",
+  "employerNIC",
+  "employerPension",
+  "totalEmployerCost",
+  "payment.inPeriod.eePension",
+] as const;
+
+export interface RejectedPayment extends PayrollWithBatch<
+  KindPayroll & StoredPayroll<(typeof FIGURES)[number]>
+> {
   /** Another run has paid the period since. */
   isReplaced: boolean;
 }
 
-const KIND = "payment.supplementary payment.coveredRange payment.ytdCorrection payment.replaces";
-
 /** Several irregular or extra payments may be made in one period, so only the same payday replaces them. */
-function needsSameDay({ payroll: { payment } }: PayrollWithBatch): boolean {
+function needsSameDay({ payroll: { payment } }: Payment): boolean {
   const freq = normaliseFreq(payment.payFreq);
   return payment.supplementary === true || freq === null || IRREGULAR.includes(freq);
 }
 
-type PaidAgain = Pick<StoredPayroll, "payment">;
+type PaidAgain = Pick<KindPayroll, "payment">;
 
 /** True if the new payment is for the days of the rejected one. */
-function isForSameDays({ payment }: PaidAgain, rejected: PayrollWithBatch): boolean {
+function isForSameDays({ payment }: PaidAgain, rejected: Payment): boolean {
   const { payroll } = rejected;
   if (payment.ytdCorrection) return false;
   if ((payment.supplementary === true) !== (payroll.payment.supplementary === true)) return false;
@@ -42,7 +64,7 @@ function isForSameDays({ payment }: PaidAgain, rejected: PayrollWithBatch): bool
 }
 
 /** For payrolls of earlier releases, which don't name those that they replace. */
-function olderReplaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean {
+function olderReplaces(later: Payment, one: Payment): boolean {
   const [a, b] = [later.payroll, one.payroll];
   // Ids increase, so they order payrolls of the same millisecond.
   const isEarlier =
@@ -50,14 +72,14 @@ function olderReplaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean 
   return !isEarlier && isForSameDays(a, one);
 }
 
-function replaces(later: PayrollWithBatch, one: PayrollWithBatch): boolean {
+function replaces(later: Payment, one: Payment): boolean {
   if (later.batch.batchId === one.batch.batchId || later.batch.unfinished) return false;
   const { replaces: replaced } = later.payroll.payment;
   if (!replaced) return olderReplaces(later, one);
   return replaced.some((id) => idText(id) === idText(one.payroll._id));
 }
 
-const rejectedRuns = (companyId: AnyId) => ({
+const rejectedRuns = (companyId: Companies) => ({
   company: companyId,
   submissionStatus: { $in: RESURRECTABLE },
 });
@@ -86,17 +108,10 @@ export async function rejectedOfSameDays(
   );
 }
 
-interface RejectedQuery {
-  /** Conditions on the runs. */
-  runs?: QueryFilter<PayrollBatch>;
-  /** Extra payroll fields, separated by spaces. */
-  select?: string;
-}
-
-/** The payments of a company's rejected runs. */
+/** The payments of a company's rejected runs, or of those that match `runs`. */
 export async function rejectedPayments(
-  companyId: AnyId,
-  { runs = {}, select = "" }: RejectedQuery = {},
+  companyId: Companies,
+  runs: QueryFilter<PayrollBatch> = {},
 ): Promise<RejectedPayment[]> {
   const keys = await PayrollBatches.distinct("batchId", {
     ...runs,
@@ -106,7 +121,7 @@ export async function rejectedPayments(
   const rejected = await findPayrollsWithBatch({
     companyId,
     statuses: RESURRECTABLE,
-    select: `${KIND} ${select}`,
+    select: [...KIND, ...FIGURES],
     filter: { multiPayrollId: { $in: keys }, "payment.leaverOnly": { $ne: true } },
   });
   if (rejected.length === 0) return [];
@@ -128,8 +143,19 @@ export async function rejectedPayments(
   });
 }
 
+/** The ids of those of these rejected runs whose people were all paid again by other runs. */
+export async function replacedRuns(
+  companyId: Companies,
+  runIds: readonly AnyId[],
+): Promise<Set<string>> {
+  if (runIds.length === 0) return new Set();
+  const payments = await rejectedPayments(companyId, { _id: { $in: runIds } });
+  const ofRun = groupBy(payments, ({ batch }) => idText(batch._id));
+  const replaced = [...ofRun].filter(([, some]) => some.every(({ isReplaced }) => isReplaced));
+  return new Set(replaced.map(([id]) => id));
+}
+
 /** True if other runs have paid everybody in this rejected run again. */
 export async function isRunReplaced(companyId: AnyId, runId: AnyId): Promise<boolean> {
-  const payments = await rejectedPayments(companyId, { runs: { _id: runId } });
-  return payments.length > 0 && payments.every(({ isReplaced }) => isReplaced);
+  return (await replacedRuns(companyId, [runId])).size > 0;
 }

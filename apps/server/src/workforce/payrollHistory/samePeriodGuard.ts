@@ -18,7 +18,11 @@ import { groupBy } from "../../platform/groupBy.ts";
 import type { AnyId } from "../../platform/database/recordId.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { OCCUPYING, RESURRECTABLE } from "../../records/payRuns/payrollBatches.ts";
-import { findPayrollsWithBatch, type PayrollWithBatch } from "./payrollOccupancy.ts";
+import {
+  findPayrollsWithBatch,
+  type PayrollWithBatch,
+  type StoredPayroll,
+} from "./payrollOccupancy.ts";
 import { paidInYears } from "./priorPayrolls.ts";
 import { isRejected, owedToHmrc } from "./yearToDateChain.ts";
 
@@ -61,6 +65,14 @@ export function rangeOfPayroll({ payment }: { payment: PeriodFields }): DayRange
   return { start: coveredFrom, end: range.end };
 }
 
+const OVERLAP_FIELDS = [
+  "payment.supplementary",
+  "payment.coveredRange",
+  "payment.ytdCorrection",
+] as const;
+
+type NearPayment = PayrollWithBatch<StoredPayroll<(typeof OVERLAP_FIELDS)[number]>>;
+
 interface Target {
   employee: string;
   payday: Day;
@@ -89,7 +101,7 @@ function targetOf({ employeeId, paymentDate }: NewPayment, frequency: unknown): 
 
 /** Extra payments and corrections don't occupy a period. */
 function overlapOf(
-  { payroll, batch }: PayrollWithBatch,
+  { payroll, batch }: NearPayment,
   targets: readonly Target[],
 ): OverlappingRun | null {
   const { supplementary, ytdCorrection } = payroll.payment;
@@ -105,7 +117,7 @@ async function payrollsNear(
   companyId: AnyId,
   targets: readonly Target[],
   excludeBatchIds: readonly string[],
-): Promise<PayrollWithBatch[]> {
+): Promise<NearPayment[]> {
   const years = targets.map(({ payday }) => taxYearOf(payday).startYear);
   const [firstDay] = targets.map(({ range }) => range.start).toSorted();
   const endingOn = (end: object | null) =>
@@ -113,7 +125,7 @@ async function payrollsNear(
       companyId,
       employeeIds: targets.map(({ employee }) => employee),
       statuses: [...OCCUPYING, ...RESURRECTABLE],
-      select: "payment.supplementary payment.coveredRange payment.ytdCorrection",
+      select: OVERLAP_FIELDS,
       filter: {
         ...paidInYears(Math.min(...years) - 1, Math.max(...years)),
         multiPayrollId: { $nin: excludeBatchIds },
@@ -122,7 +134,7 @@ async function payrollsNear(
     });
   // Legacy payrolls have no period. Asked for together, the database would read both years.
   const found = await Promise.all([endingOn({ $gte: firstDay }), endingOn(null)]);
-  const paidOn = ({ payroll }: PayrollWithBatch) => toYmd(payroll.payment.paymentDate) ?? "";
+  const paidOn = ({ payroll }: NearPayment) => toYmd(payroll.payment.paymentDate) ?? "";
   return found.flat().toSorted((a, b) => paidOn(a).localeCompare(paidOn(b)));
 }
 

@@ -17,6 +17,7 @@ import {
 } from "../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../records/payRuns/payrolls.ts";
 import {
+  type BasePayroll,
   findPayrollsWithBatch,
   type PayrollWithBatch,
   type StoredBatch,
@@ -48,7 +49,11 @@ interface Link {
   batch: StoredBatch;
 }
 
-function linkOf({ payroll, batch }: PayrollWithBatch): Link {
+const CHAIN_FIELDS = ["payment.priorPayrollId", "payment.period.taxYearStart"] as const;
+
+type ChainPayroll = PayrollWithBatch<StoredPayroll<(typeof CHAIN_FIELDS)[number]>>;
+
+function linkOf({ payroll, batch }: ChainPayroll): Link {
   const { priorPayrollId, paymentDate, period } = payroll.payment;
   const id = payroll._id.toHexString();
   return {
@@ -101,7 +106,7 @@ class YearToDateChains {
   readonly #continuations: ReadonlyMap<string, Link[]>;
 
   /** An unfinished run counts only if it is in `asked`. */
-  constructor(payrolls: readonly PayrollWithBatch[], asked: readonly string[]) {
+  constructor(payrolls: readonly ChainPayroll[], asked: readonly string[]) {
     const links = payrolls.map(linkOf);
     const there = links.filter(({ batch }) => !batch.unfinished || asked.includes(batch.batchId));
     this.#byId = new Map(links.map((link) => [link.id, link]));
@@ -219,7 +224,7 @@ async function datesOf(
     .select("createdAt payment.paymentDate payment.period.taxYearStart")
     .sort({ multiPayrollId: 1 })
     .allowDiskUse(true)
-    .lean<Pick<StoredPayroll, "createdAt" | "payment">[]>();
+    .lean<Pick<BasePayroll, "createdAt" | "payment">[]>();
   return {
     madeAt: payrolls.map(({ createdAt }) => createdAt.getTime()),
     years: payrolls.flatMap((payroll) => taxYearStartOf(payroll) ?? []),
@@ -252,7 +257,7 @@ async function readChains(
     companyId,
     employeeIds: paid.map(({ employee }) => idText(employee)),
     statuses: ANY_STATUS,
-    select: "payment.priorPayrollId payment.period.taxYearStart",
+    select: CHAIN_FIELDS,
     filter: {
       ...paidInYears(Math.min(...years), Math.max(...years)),
       ...(which === "later" && { createdAt: { $gte: new Date(Math.min(...madeAt)) } }),

@@ -4,6 +4,7 @@
  */
 import type { HmrcFrequency } from "../../company.ts";
 import type { LiabilityBreakdown } from "../../hmrcLiability.ts";
+import type { PayFrequency } from "../../payPeriod.ts";
 import type { LinkRole, LinkStatus, PermissionEntry, PermissionKey } from "../../phoneAccess.ts";
 import type { EmploymentState } from "./me.ts";
 import type { PayslipPeriod } from "./payslips.ts";
@@ -131,7 +132,7 @@ export interface StaffMember {
   jobTitle: string;
   start: string | null;
   state: EmploymentState;
-  payFrequency: string;
+  payFrequency: PayFrequency | "";
 }
 
 export interface StaffRow extends StaffMember {
@@ -172,7 +173,7 @@ export interface HoursPeriod {
 export interface HoursOptions {
   employeeId: string;
   salaryType: string;
-  payFrequency: string;
+  payFrequency: PayFrequency | "";
   /** Null when hours can't be entered for the pay frequency. */
   periodType: HoursPeriodType | null;
   periods: HoursPeriod[];

@@ -19,62 +19,53 @@ import { type T, texts } from "../texts.ts";
 import { type CompanyPatch, fieldPatch, type TileField } from "./fieldPatch.ts";
 import { FieldTile, type Tile } from "./FieldTile.tsx";
 
-type Section = [name: "company" | "tax" | "contact", tiles: (Tile & { field: TileField })[]];
+const SECTIONS = ["company", "tax", "contact"] as const;
+type Section = (typeof SECTIONS)[number];
+type SectionTile = Tile & { section: Section };
 
-function sectionsOf(company: CompanyRecord, t: T, companyT: CompanyT): Section[] {
-  const stored = <Field extends CompanyField>(field: Field) => ({
-    field,
+/** Complete by its type, and in the order of the page. */
+function tilesOf(company: CompanyRecord, t: T, companyT: CompanyT): Record<TileField, SectionTile> {
+  const stored = (section: Section, field: CompanyField) => ({
+    section,
     label: fieldLabel(field, companyT),
     editValue: storedText(company[field]),
   });
   const { establishmentDate } = company;
-  return [
-    [
-      "company",
-      [
-        stored("companyName"),
-        {
-          ...stored("companyType"),
-          shown: typeText(company, companyT),
-          options: typeOptions(companyT),
-        },
-        stored("companyNo"),
-        {
-          ...stored("establishmentDate"),
-          editValue: establishmentDate ? formatDate(establishmentDate) : "",
-        },
-      ],
-    ],
-    [
-      "tax",
-      [
-        {
-          field: "payeReference",
-          label: companyT("companyCard.payeReference"),
-          editValue: payeReferenceOf(company),
-        },
-        stored("accountOfficeReference"),
-        stored("utrNumber"),
-        { ...stored("taxNumber"), field: "taxId" },
-        { ...stored("taxYear"), options: taxYearOptions(company.taxYear, companyT) },
-      ],
-    ],
-    [
-      "contact",
-      [
-        stored("companyTelephone"),
-        stored("companyEmail"),
-        {
-          field: "companyWebsites",
-          label: t("companyDetails.website"),
-          editValue: storedText(company.companyWebsites),
-        },
-        { ...stored("companyFullAddress"), multiline: true },
-        stored("companyCity"),
-        stored("companyPostcode"),
-      ],
-    ],
-  ];
+  return {
+    companyName: stored("company", "companyName"),
+    companyType: {
+      ...stored("company", "companyType"),
+      shown: typeText(company, companyT),
+      options: typeOptions(companyT),
+    },
+    companyNo: stored("company", "companyNo"),
+    establishmentDate: {
+      ...stored("company", "establishmentDate"),
+      editValue: establishmentDate ? formatDate(establishmentDate) : "",
+    },
+    payeReference: {
+      section: "tax",
+      label: companyT("companyCard.payeReference"),
+      editValue: payeReferenceOf(company),
+    },
+    accountOfficeReference: stored("tax", "accountOfficeReference"),
+    utrNumber: stored("tax", "utrNumber"),
+    taxId: stored("tax", "taxNumber"),
+    taxYear: {
+      ...stored("tax", "taxYear"),
+      options: taxYearOptions(company.taxYear, companyT),
+    },
+    companyTelephone: stored("contact", "companyTelephone"),
+    companyEmail: stored("contact", "companyEmail"),
+    companyWebsites: {
+      section: "contact",
+      label: t("companyDetails.website"),
+      editValue: storedText(company.companyWebsites),
+    },
+    companyFullAddress: { ...stored("contact", "companyFullAddress"), multiline: true },
+    companyCity: stored("contact", "companyCity"),
+    companyPostcode: stored("contact", "companyPostcode"),
+  };
 }
 
 type Props = { company: CompanyRecord; onSave: (patch: CompanyPatch) => unknown };
@@ -84,13 +75,14 @@ export function CompanyFieldCards({ company, onSave }: Props) {
   const companyT = useT(companyTexts);
   const copier = useCopied();
   const canEdit = company.status === "active";
-  function save({ field, editValue }: Tile & { field: TileField }, text: string) {
+  function save(field: TileField, { editValue }: Tile, text: string) {
     const patch = changedValues(fieldPatch(field, text) ?? {}, fieldPatch(field, editValue) ?? {}, [
       PAYE_REFERENCE,
     ]);
     if (Object.keys(patch).length > 0) void onSave(patch);
   }
-  return sectionsOf(company, t, companyT).map(([name, tiles]) => (
+  const tiles = Object.entries(tilesOf(company, t, companyT)) as [TileField, SectionTile][];
+  return SECTIONS.map((name) => (
     <Card
       key={name}
       title={t(`companyDetails.sections.${name}`)}
@@ -102,14 +94,16 @@ export function CompanyFieldCards({ company, onSave }: Props) {
       }
     >
       <dl className="grid gap-x-6 gap-y-3 @md:grid-cols-2">
-        {tiles.map((tile) => (
-          <FieldTile
-            key={tile.field}
-            tile={tile}
-            copier={copier}
-            onSave={canEdit ? (text) => save(tile, text) : undefined}
-          />
-        ))}
+        {tiles
+          .filter(([, { section }]) => section === name)
+          .map(([field, tile]) => (
+            <FieldTile
+              key={field}
+              tile={tile}
+              copier={copier}
+              onSave={canEdit ? (text) => save(field, tile, text) : undefined}
+            />
+          ))}
       </dl>
     </Card>
   ));

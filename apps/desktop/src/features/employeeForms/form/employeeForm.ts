@@ -1,6 +1,6 @@
 /** The values of the two employee wizards. An empty number is null; any other empty value is "". */
 import type { DirectorMethod, Employee } from "@quorvex/contracts/employee";
-import type { EmployeeFields } from "@quorvex/contracts/employeeInput";
+import type { EmployeeFields, WRITABLE_EMPLOYEE_FIELDS } from "@quorvex/contracts/employeeInput";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { isMarkOver } from "@quorvex/rules/paye/basisMark";
@@ -86,6 +86,21 @@ function choicesOf({ gender, payrollType, director }: StoredEmployee): Choices {
   };
 }
 
+/** The employee's page and the import set these. The form has the parts of `director`. */
+type SetElsewhere =
+  | "country"
+  | "department"
+  | "director"
+  | "occPension"
+  | "pensionReliefMethod"
+  | "salarySacrifice";
+
+/** If the compiler misses a new field of the form, add it to one of the lists above. */
+type WizardFields = Record<
+  Exclude<(typeof WRITABLE_EMPLOYEE_FIELDS)[number], SetElsewhere>,
+  unknown
+>;
+
 export function formFromEmployee(employee: StoredEmployee) {
   const { taxRegime, director, studentLoanPlan: plan } = employee;
   return {
@@ -110,7 +125,7 @@ export function formFromEmployee(employee: StoredEmployee) {
     appointedOn: dayText(director?.appointedOn),
     ceasedOn: dayText(director?.ceasedOn),
     starter: starterFromEmployee(employee),
-  };
+  } satisfies WizardFields & Record<string, unknown>;
 }
 
 type Sent = keyof EmployeeFields | "directorCode" | "appointedOn" | "ceasedOn";

@@ -4,12 +4,12 @@
  */
 import type { StatutoryType } from "@quorvex/contracts/eps";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import { taxMonth, taxMonthEnd, taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { FREQS } from "@quorvex/rules/calendar/payPeriods";
 import { penceOf, poundsOf } from "@quorvex/rules/money/pounds";
 import { periodThresholds } from "@quorvex/rules/ni/niThresholds";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import { nearestConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import { type PipelineStage, Types } from "mongoose";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
@@ -21,7 +21,7 @@ import {
   RESURRECTABLE,
 } from "../../../records/payRuns/payrollBatches.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
-import { isRunReplaced } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
+import { replacedRuns } from "../../../workforce/payrollHistory/replacedPayrolls.ts";
 
 export const YTD_FIELD = {
   smp: "smpYTD",
@@ -233,17 +233,6 @@ async function readTotals(
   }));
 }
 
-type RunStatus = Pick<PayrollBatch, "batchId" | "submissionStatus"> & { _id: Types.ObjectId };
-
-async function replacedRuns(company: AnyId, runs: readonly RunStatus[]) {
-  const replaced = new Set<string | undefined>();
-  for (const { _id, batchId, submissionStatus } of runs) {
-    const isRejected = RESURRECTABLE.includes(submissionStatus ?? null);
-    if (isRejected && (await isRunReplaced(company, _id))) replaced.add(batchId);
-  }
-  return replaced;
-}
-
 export async function readPayrollYear(companyId: AnyId, startYear: number): Promise<PayrollYear> {
   const company = new Types.ObjectId(companyId);
   const runDays = await readRunDays(company, startYear);
@@ -258,8 +247,13 @@ export async function readPayrollYear(companyId: AnyId, startYear: number): Prom
   const inRun = runDays.filter(({ _id }) => statuses.has(_id.run ?? ""));
   const isAccepted = ({ _id }: RunDay) => statuses.get(_id.run ?? "") === "accepted";
   const accepted = inRun.filter((one) => one.pays && isAccepted(one));
-  const replaced = await replacedRuns(company, runs);
-  const isUnsent = (one: RunDay) => !isAccepted(one) && !replaced.has(one._id.run);
+  const rejected = runs.filter((run) => RESURRECTABLE.includes(run.submissionStatus ?? null));
+  const replaced = await replacedRuns(
+    company,
+    rejected.map(({ _id }) => _id),
+  );
+  const isReplaced = new Map(runs.map(({ _id, batchId }) => [batchId, replaced.has(idText(_id))]));
+  const isUnsent = (one: RunDay) => !isAccepted(one) && !isReplaced.get(one._id.run ?? "");
   const daysOf = (some: readonly RunDay[]) => some.map(({ _id }) => _id.day);
   const firstOf = (some: readonly RunDay[]) => daysOf(some).toSorted()[0];
   const acceptedRuns = [...new Set(accepted.flatMap(({ _id }) => _id.run ?? []))];

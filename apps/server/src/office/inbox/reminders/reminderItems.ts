@@ -5,11 +5,28 @@ import type { TaskAlertKind } from "@quorvex/contracts/queueJobs";
 import { eventKey, noteKey, taskKey } from "@quorvex/rules/reminders/reminderNext";
 import { raise, type RaiseResult } from "../../../core/notifications/notify.ts";
 import { isoOrNull } from "../../../platform/isoTime.ts";
+import type { Picked } from "../../../platform/database/pick.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { Teams } from "../../../records/accounts/teams.ts";
 import type { CalendarEvent } from "../../../records/office/events.ts";
 import type { Note } from "../../../records/office/notes.ts";
 import type { Task } from "../../../records/office/tasks.ts";
+
+export const NOTE_FIELDS = ["title", "ownerId", "ownerType", "reminder"] as const;
+export const EVENT_FIELDS = [
+  "title",
+  "ownerId",
+  "ownerType",
+  "agentId",
+  "startDate",
+  "recurrence",
+  "reminder",
+] as const;
+export const TASK_FIELDS = ["title", "agentId", "status", "dueDate", "assignee"] as const;
+
+export type RemindedNote = Picked<Note, (typeof NOTE_FIELDS)[number]>;
+export type RemindedEvent = Picked<CalendarEvent, (typeof EVENT_FIELDS)[number]>;
+export type RemindedTask = Picked<Task, (typeof TASK_FIELDS)[number]>;
 
 /** Longer than any alert can be caught up, so an expired item is never written again. */
 const PERSONAL = { audience: "user", ttlDays: 30 } as const;
@@ -19,7 +36,7 @@ export async function agentOfOwner(ownerId: AnyId, ownerType: PersonType): Promi
   return (await Teams.findById(ownerId).select("agentId").lean())?.agentId ?? null;
 }
 
-export function raiseNote(note: Note, agentId: AnyId, at: number): Promise<RaiseResult> {
+export function raiseNote(note: RemindedNote, agentId: AnyId, at: number): Promise<RaiseResult> {
   return raise({
     ...PERSONAL,
     agentId,
@@ -33,7 +50,7 @@ export function raiseNote(note: Note, agentId: AnyId, at: number): Promise<Raise
   });
 }
 
-export function raiseEvent(event: CalendarEvent, occurrence: number): Promise<RaiseResult> {
+export function raiseEvent(event: RemindedEvent, occurrence: number): Promise<RaiseResult> {
   return raise({
     ...PERSONAL,
     agentId: event.agentId,
@@ -47,7 +64,7 @@ export function raiseEvent(event: CalendarEvent, occurrence: number): Promise<Ra
   });
 }
 
-export function raiseTask(task: Task, kind: TaskAlertKind, due: Day): Promise<RaiseResult> {
+export function raiseTask(task: RemindedTask, kind: TaskAlertKind, due: Day): Promise<RaiseResult> {
   return raise({
     ...PERSONAL,
     agentId: task.agentId,

@@ -16,14 +16,26 @@ import {
   type TaskFire,
   taskFires,
 } from "@quorvex/rules/reminders/reminderNext";
-import type { Model, QueryFilter } from "mongoose";
+import type { QueryFilter } from "mongoose";
 import type { RaiseResult } from "../../../core/notifications/notify.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { type AnyId, isSameId } from "../../../platform/database/recordId.ts";
 import type { Notification } from "../../../records/core/notifications.ts";
 import { type CalendarEvent, Events } from "../../../records/office/events.ts";
 import { type Note, Notes } from "../../../records/office/notes.ts";
 import { type Task, Tasks } from "../../../records/office/tasks.ts";
-import { agentOfOwner, raiseEvent, raiseNote, raiseTask } from "./reminderItems.ts";
+import {
+  agentOfOwner,
+  EVENT_FIELDS,
+  NOTE_FIELDS,
+  raiseEvent,
+  raiseNote,
+  raiseTask,
+  type RemindedEvent,
+  type RemindedNote,
+  type RemindedTask,
+  TASK_FIELDS,
+} from "./reminderItems.ts";
 
 export const KINDS = ["note", "event", "task"] as const satisfies readonly ReminderKind[];
 
@@ -58,7 +70,7 @@ interface Source {
   upcoming(now: number): AsyncIterable<Reminded>;
 }
 
-function remindedNote(note: Note): Reminded {
+function remindedNote(note: RemindedNote): Reminded {
   const id = String(note._id);
   const agentId = () => agentOfOwner(note.ownerId, note.ownerType);
   const alertOf = ({ at, key }: NoteFire): Alert => ({
@@ -84,7 +96,7 @@ function remindedNote(note: Note): Reminded {
   };
 }
 
-function remindedEvent(event: CalendarEvent): Reminded {
+function remindedEvent(event: RemindedEvent): Reminded {
   const id = String(event._id);
   const alertOf = ({ at, occ, key }: EventFire): Alert => ({
     job: { kind: "event", id, at, occ },
@@ -103,7 +115,7 @@ function remindedEvent(event: CalendarEvent): Reminded {
   };
 }
 
-function remindedTask(task: Task): Reminded {
+function remindedTask(task: RemindedTask): Reminded {
   const id = String(task._id);
   const alertOf = ({ at, kind, due, key }: TaskFire): Alert => ({
     job: { kind: "task", id, at, taskKind: kind, due },
@@ -129,19 +141,18 @@ function remindedTask(task: Task): Reminded {
   };
 }
 
-interface SourceSpec<T> {
-  fields: string;
-  reminded: (record: T) => Reminded;
+interface SourceSpec<T, Found> {
+  read: (filter: QueryFilter<T>) => AsyncIterable<Found>;
+  reminded: (record: Found) => Reminded;
   /** Null when no record can be due. */
   due: (now: number) => QueryFilter<T> | null;
   upcoming: (now: number) => QueryFilter<T>;
 }
 
-function sourceOf<T>(model: Model<T>, spec: SourceSpec<T>): Source {
+function sourceOf<T, Found>(spec: SourceSpec<T, Found>): Source {
   async function* stream(filter: QueryFilter<T> | null): AsyncGenerator<Reminded> {
     if (!filter) return;
-    const records = model.find(filter).select(spec.fields).lean().cursor();
-    for await (const record of records) yield spec.reminded(record);
+    for await (const record of spec.read(filter)) yield spec.reminded(record);
   }
   return {
     byIds: (ids) => stream({ _id: { $in: ids } }),
@@ -160,21 +171,21 @@ const eventsFrom = (from: number): QueryFilter<CalendarEvent> => ({
 });
 
 export const SOURCES: Readonly<Record<ReminderKind, Source>> = {
-  note: sourceOf<Note>(Notes, {
-    fields: "title ownerId ownerType reminder",
+  note: sourceOf<Note, RemindedNote>({
+    read: (filter) => pick(Notes, NOTE_FIELDS).find(filter).cursor(),
     reminded: remindedNote,
     due: (now) => ({ ...ENABLED, "reminder.date": between(now - LATE_MS, now + 2 * DAY_MS) }),
     upcoming: (now) => ({ ...ENABLED, "reminder.date": { $gt: new Date(now) } }),
   }),
-  event: sourceOf<CalendarEvent>(Events, {
-    fields: "title ownerId ownerType agentId startDate recurrence reminder",
+  event: sourceOf<CalendarEvent, RemindedEvent>({
+    read: (filter) => pick(Events, EVENT_FIELDS).find(filter).cursor(),
     reminded: remindedEvent,
     // No upper bound: an alert may come months before its event.
     due: (now) => eventsFrom(now - LATE_MS),
     upcoming: eventsFrom,
   }),
-  task: sourceOf<Task>(Tasks, {
-    fields: "title agentId status dueDate assignee",
+  task: sourceOf<Task, RemindedTask>({
+    read: (filter) => pick(Tasks, TASK_FIELDS).find(filter).cursor(),
     reminded: remindedTask,
     due: (now) =>
       londonDay(now).hour < TASK_ALERT_HOUR

@@ -113,6 +113,7 @@ export function companyFacts(
     company: {
       _id: String(company._id),
       name: company.companyName ?? "",
+      isBureau: company.owner === true && company.registryType === "agent",
       ceasedDate: ceasedDayOf(company.schemeCeased),
       annualPayMonth: company.rtiSettings?.annualScheme?.payMonth,
       payeQuarterly: company.rtiSettings?.payePaymentFrequency === "quarterly",
@@ -123,6 +124,10 @@ export function companyFacts(
       [year]: factsOf(year),
     },
     batches: records.runs.map((run) => runFacts(run, records.runs)),
-    paydays: paydaysOf(current, records.paydays, today),
+    paydays: paydaysOf(
+      current.filter(({ dateStarted }) => (toYmd(dateStarted) ?? today) <= today),
+      records.paydays,
+      today,
+    ),
   };
 }

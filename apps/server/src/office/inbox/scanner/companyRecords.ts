@@ -15,7 +15,7 @@ import {
 } from "../../../records/hmrc/epsSubmissions.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
-import { readPaydays } from "../../paydays.ts";
+import { readLastPaydays } from "../../../workforce/payrollHistory/paydays.ts";
 import { companiesWithBenefits } from "./benefitCompanies.ts";
 
 type Id = Types.ObjectId;
@@ -36,7 +36,10 @@ export type ScannedEps = Pick<
   "company" | "taxYearStart" | "taxMonth" | "content" | "resolved"
 >;
 
-export interface ScannedStaff extends Pick<Employee, "payrollType" | "leavingDetails"> {
+export interface ScannedStaff extends Pick<
+  Employee,
+  "payrollType" | "leavingDetails" | "dateStarted"
+> {
   _id: Id;
   companyId: Id;
 }
@@ -80,10 +83,10 @@ export async function readCompanyRecords(
       .select("company taxYearStart taxMonth content resolved")
       .lean<ScannedEps[]>(),
     Employees.find({ companyId: company, ...CURRENT_EMPLOYEE })
-      .select("companyId payrollType leavingDetails.status")
+      .select("companyId payrollType leavingDetails.status dateStarted")
       .lean<ScannedStaff[]>(),
     companiesWithBenefits(companyIds, year - 1),
-    readPaydays(companyIds, today),
+    readLastPaydays(companyIds, today),
   ]);
 
   const runsBy = groupBy(runs, (run) => String(run.company));

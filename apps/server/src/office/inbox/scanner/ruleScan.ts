@@ -24,7 +24,7 @@ const CHUNK_SIZE = 50;
 
 export type ScannedCompany = Pick<
   Company,
-  "_id" | "agentId" | "companyName" | "schemeCeased" | "rtiSettings"
+  "_id" | "agentId" | "companyName" | "owner" | "registryType" | "schemeCeased" | "rtiSettings"
 >;
 
 export interface Verdict {
@@ -120,7 +120,8 @@ async function applyVerdict(
 function readCompanies(ids: readonly Types.ObjectId[]): Promise<ScannedCompany[]> {
   const settings = "payePaymentFrequency annualScheme levy serByYear epsBroughtForward".split(" ");
   return Companies.find({ _id: { $in: ids } })
-    .select(["agentId", "companyName", "schemeCeased", ...settings.map((f) => `rtiSettings.${f}`)])
+    .select("agentId companyName owner registryType schemeCeased")
+    .select(settings.map((field) => `rtiSettings.${field}`))
     .lean();
 }
 

@@ -229,10 +229,11 @@ test("after a transfer the old agent's items are resolved and the new agent gets
 
 test("a company whose data breaks the rules keeps its items, and the others are scanned", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  const [broken, sound] = [await client(), await client()];
+  const broken = await client();
   const run = await broken.pay("2026-10-20", { submissionStatus: "draft" });
   await scanOn("2026-10-26", broken.company);
   await run.set({ payDate: "soon" }).save();
+  const sound = await client();
   await sound.pay("2026-10-20", { submissionStatus: "draft" });
   expect(await scanCompanies()).toEqual({ companies: 2, raised: 1, resolved: 0, failed: 1 });
   expect(await openCodes(broken.company)).toEqual(["fpsLateEasement"]);
@@ -297,6 +298,7 @@ test("the paydays of monthly and weekly staff of one company are named, each on 
 
 test("a run that was just made and not sent is named before the next hourly scan", async () => {
   const { company, pay } = await client();
+  expect(await scanOn("2026-09-20", company)).toEqual(["firstPayRunDue"]);
   await pay("2026-09-28");
   expect(await scanOn("2026-10-28", company)).toEqual(["payrollRunDue"]);
   await pay("2026-10-28", { submissionStatus: "ready" });

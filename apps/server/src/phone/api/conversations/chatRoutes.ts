@@ -1,7 +1,7 @@
 /** The phone's side of the chat. This file only finds the caller's link; the rules are in `services/chat`. */
 import { mobileChatApi as api } from "@quorvex/contracts/api/mobile/chat";
 import type { RequestHandler } from "express";
-import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import { findSent } from "../../../office/chat/chatStore.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";

@@ -17,7 +17,7 @@ import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { TimesheetImportEmployees } from "../../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImports } from "../../../records/workforce/timesheetImports.ts";
-import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import {
   findSentHours,
   savePhoneEntry,
@@ -101,7 +101,11 @@ async function withEnteredHours(
 
 export async function hoursOptions(link: MobileLink, employeeId: string): Promise<HoursOptions> {
   const { _id, salaryType = "", payrollType = "" } = await findEmployee(link, employeeId);
-  const employee = { employeeId: String(_id), salaryType, payFrequency: payrollType };
+  const employee: Omit<HoursOptions, "periodType" | "periods"> = {
+    employeeId: String(_id),
+    salaryType,
+    payFrequency: payrollType,
+  };
   const freq = entryFrequency(payrollType);
   if (!freq) return { ...employee, periodType: null, periods: [] };
   const offered = hoursPeriods(freq, clock.today());

@@ -22,8 +22,7 @@ async function replacedByRun(
   company: Types.ObjectId,
   payDate: { $gte: Day; $lte: Day },
 ): Promise<ReadonlyMap<string, Replaced>> {
-  const select = "netSalary employerPension payment.inPeriod.eePension";
-  const payments = await rejectedPayments(company, { runs: { payDate }, select });
+  const payments = await rejectedPayments(company, { payDate });
   const replaced = groupBy(
     payments.filter(({ isReplaced }) => isReplaced),
     ({ batch }) => batch.batchId,

@@ -6,6 +6,7 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import type { Types } from "mongoose";
 import { fullName } from "../../../core/audit/actor.ts";
 import { clock } from "../../../platform/clock.ts";
+import { pick, type Picked } from "../../../platform/database/pick.ts";
 import { containingWords, MAX_SEARCH_LENGTH } from "../../../platform/database/searchPattern.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
@@ -19,9 +20,23 @@ import { textIn } from "../../../platform/requests/texts.ts";
 
 const MAX_ROWS = 500;
 const RECENT_PAYSLIPS = 6;
-const ROW_FIELDS =
-  "firstName lastName jobTitle dateStarted payrollType leavingDetails.status leavingDetails.dateOfLeaving";
-const CARD_FIELDS = `${ROW_FIELDS} salaryType fullAddress addressAbroad foreignCountry nicNumber`;
+const ROW_FIELDS = [
+  "firstName",
+  "lastName",
+  "jobTitle",
+  "dateStarted",
+  "payrollType",
+  "leavingDetails.status",
+  "leavingDetails.dateOfLeaving",
+] as const;
+const CARD_FIELDS = [
+  ...ROW_FIELDS,
+  "salaryType",
+  "fullAddress",
+  "addressAbroad",
+  "foreignCountry",
+  "nicNumber",
+] as const;
 
 const NOT_MARKED = { "leavingDetails.status": { $ne: true } };
 
@@ -51,13 +66,11 @@ function stateOf(employee: Pick<Employee, "leavingDetails">): StaffState {
 
 export async function findEmployee(link: MobileLink, employeeId: string) {
   return found(
-    await Employees.findOne({ ...staffOf(link), _id: idIn(employeeId) })
-      .select(CARD_FIELDS)
-      .lean(),
+    await pick(Employees, CARD_FIELDS).findOne({ ...staffOf(link), _id: idIn(employeeId) }),
   );
 }
 
-type StaffRecord = Awaited<ReturnType<typeof findEmployee>>;
+type StaffRecord = Picked<Employee, (typeof ROW_FIELDS)[number]>;
 
 export async function findEmployment(link: MobileLink, employeeId: string): Promise<Employment> {
   return { companyId: link.companyId, employeeId: (await findEmployee(link, employeeId))._id };
@@ -124,11 +137,10 @@ export async function employees(
   { status, q }: { status?: unknown; q?: unknown },
 ): Promise<StaffRow[]> {
   const state = status === "active" || status === "left" ? inState(status) : {};
-  const staff = await Employees.find({ ...staffOf(link), ...state, ...searchFilter(q) })
-    .select(ROW_FIELDS)
+  const staff = await pick(Employees, ROW_FIELDS)
+    .find({ ...staffOf(link), ...state, ...searchFilter(q) })
     .sort({ firstName: 1, lastName: 1 })
-    .limit(MAX_ROWS)
-    .lean();
+    .limit(MAX_ROWS);
   const ids = staff.map(({ _id }) => _id);
   const [appStateOf, nets] = await Promise.all([
     appStates(link.companyId, ids),

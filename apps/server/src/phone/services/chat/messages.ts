@@ -5,7 +5,8 @@ import {
   MESSAGE_PAGE,
   type SenderKind,
 } from "@quorvex/contracts/chat";
-import { cleanText, sendIdOf } from "../../../office/chat/chatInput.ts";
+import { cleanText } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import {
   appendMessage,
   findSent,

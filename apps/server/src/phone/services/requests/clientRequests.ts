@@ -9,7 +9,7 @@ import {
 } from "@quorvex/contracts/serviceRequest";
 import { canTransition, needsResolution, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
 import { fullName } from "../../../core/audit/actor.ts";
-import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";

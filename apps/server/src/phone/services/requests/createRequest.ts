@@ -10,7 +10,7 @@ import {
 import { payloadOf, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
 import { validate } from "@quorvex/rules/phone/mobileRequestSchemas";
 import { oneOf } from "../../../platform/oneOf.ts";
-import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import { isDuplicateKey } from "../../../platform/database/connection.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";

@@ -3,7 +3,7 @@ import type { MaybeRepeated } from "@quorvex/contracts/api/route";
 import { type AddedMessage, REQUEST_LIMITS } from "@quorvex/contracts/serviceRequest";
 import { isOpenStatus, statusAfterMessage } from "@quorvex/rules/phone/mobilePolicy";
 import { Types } from "mongoose";
-import { sendIdOf } from "../../../office/chat/chatInput.ts";
+import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import type { ServiceRequest, ThreadEntry } from "../../../records/phone/serviceRequests.ts";
 import { PhoneError } from "../phoneError.ts";

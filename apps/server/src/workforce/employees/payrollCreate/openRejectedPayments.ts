@@ -12,7 +12,7 @@ export async function openRejectedPayments(
 ): Promise<Map<string, RejectedPayment[]>> {
   const runs = { payDate: { $gte: historyStart(today) } };
   const open = new Map<string, RejectedPayment[]>();
-  for (const { payroll, isReplaced } of await rejectedPayments(companyId, { runs })) {
+  for (const { payroll, isReplaced } of await rejectedPayments(companyId, runs)) {
     if (isReplaced || payroll.payment.ytdCorrection) continue;
     const id = String(payroll.employee);
     const { paymentDate } = payroll.payment;

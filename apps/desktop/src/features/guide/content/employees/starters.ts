@@ -231,8 +231,12 @@ export const importEmployees = defineTopic({
       "Ayrılış tarihi geçmiş olan kişi de atlanır.",
     ],
     [
-      "Rows that the spreadsheet hides are read too, and marked: untick whoever has left.",
-      "Tabloda gizlenmiş satırlar da okunur ve işaretlenir: ayrılmış olanın işaretini kaldırın.",
+      "Rows that the spreadsheet hides or crosses out are read too, and marked: untick whoever has left.",
+      "Tabloda gizlenmiş ya da üstü çizilmiş satırlar da okunur ve işaretlenir: ayrılmış olanın işaretini kaldırın.",
+    ],
+    [
+      "[[idStep.changes.title]] stands above the people, with one example for each column. A remark such as “maternity until May” isn't imported, and stands beside the person. So does a line such as “On maternity leave” above people.",
+      "[[idStep.changes.title]], kişilerin üstünde her sütun için bir örnekle gösterilir. “Maternity until May” gibi bir not aktarılmaz ve kişinin yanında görünür. Kişilerin üstündeki “On maternity leave” gibi bir satır için de aynısı geçerlidir.",
     ],
     [
       "Somebody without an NI number may be in the file twice. The row says so if the date of birth is the same and the name is similar.",
@@ -276,8 +280,8 @@ export const importEmployees = defineTopic({
     {
       q: ["Is the salary monthly or yearly?", "Maaş aylık mı, yıllık mı yazılmalı?"],
       a: [
-        "Yearly, whatever the pay frequency. If the heading names no period and an amount is low for a year, you are asked once for the whole column. A row with an hourly rate and no salary is paid by the hour, for the file's weekly hours.",
-        "Ödeme sıklığı ne olursa olsun yıllık. Başlıkta dönem yazmıyorsa ve bir tutar yıllık maaş için düşükse, sütunun tamamı için bir kez sorulur. Maaşı olmayıp saat ücreti olan satır, dosyadaki haftalık saate göre saatlik ücretle ödenir.",
+        "Yearly, whatever the pay frequency. If the heading names no period and an amount is low for a year, you are asked once for the whole column. If the column of pay frequencies says “Annual”, that is the period of the amount: choose how often the person is paid. A row with an hourly rate and no salary is paid by the hour, for the file's weekly hours.",
+        "Ödeme sıklığı ne olursa olsun yıllık. Başlıkta dönem yazmıyorsa ve bir tutar yıllık maaş için düşükse, sütunun tamamı için bir kez sorulur. Ödeme sıklığı sütununda “Annual” yazıyorsa, bu tutarın dönemidir: kişiye ne sıklıkla ödeme yapıldığını seçin. Maaşı olmayıp saat ücreti olan satır, dosyadaki haftalık saate göre saatlik ücretle ödenir.",
       ],
     },
   ],

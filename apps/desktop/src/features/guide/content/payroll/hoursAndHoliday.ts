@@ -50,8 +50,8 @@ export const importHours = defineTopic({
       image: "pay-hours-2",
       title: ["Say what each column is", "Sütunları eşleştirin"],
       text: [
-        "Check the suggestions under [[timesheetImport.mapping.target]] (1). Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
-        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
+        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
+        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
       ],
     },
     {
@@ -73,8 +73,8 @@ export const importHours = defineTopic({
   ],
   checks: [
     [
-      "Columns with numbers that aren't imported are named, until you choose what they mean or [[timesheetImport.mapping.targets.ignore]]. The review names them again, and everybody who was left out of the import.",
-      "İçinde sayılar olup aktarılmayan sütunlar, anlamlarını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçene kadar gösterilir. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir.",
+      "What stands beside the hours and isn't imported, such as another column of numbers, the word “rejected”, a note on a cell or “Sick” above people, is named if it may change the pay. For a whole column, choose what it means or [[timesheetImport.mapping.targets.ignore]]. The review names it again, and everybody who was left out of the import.",
+      "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir.",
     ],
     [
       "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours.",
@@ -91,6 +91,10 @@ export const importHours = defineTopic({
     [
       "Rows that the spreadsheet hides are added too. The preview says whose they are.",
       "Tabloda gizlenmiş satırlar da alınır. Önizleme bunların kime ait olduğunu gösterir.",
+    ],
+    [
+      "Without a column of hours, they are counted from the start and end of each shift. Write 17:00 or 5pm, not 5:00. In the night when the clocks change, the hours really worked are paid.",
+      "Saat sütunu yoksa saatler vardiyanın başlangıç ve bitişinden hesaplanır. 5:00 değil, 17:00 ya da 5pm yazın. Saatlerin değiştiği gece gerçekten çalışılan saatler ödenir.",
     ],
     [
       "Pay is compared with the minimum wage for each person's age.",
@@ -149,8 +153,8 @@ export const importHours = defineTopic({
         "Dosyada toplam ücret sütunu var. İki kez mi ödenir?",
       ],
       a: [
-        "No. An amount that equals the pay for the hours isn't added. In a column that is only called Amount or Value, nor is a higher one. The preview says so, and the pay run names the difference. If it really is a bonus, enter it in the pay run.",
-        "Hayır. Saatlerin ücretine eşit olan tutar eklenmez. Sütunun adı yalnızca Amount ya da Value ise daha yüksek tutar da eklenmez. Önizleme bunu belirtir, bordro da farkı gösterir. Gerçekten primse bordroda elle girin.",
+        "No. An amount that equals the pay for the hours isn't added. In a column that is only called Amount or Value, nor is a higher one, and the preview and the pay run name the difference. If it really is a bonus, enter it in the pay run.",
+        "Hayır. Saatlerin ücretine eşit olan tutar eklenmez. Sütunun adı yalnızca Amount ya da Value ise daha yüksek tutar da eklenmez; önizleme ve bordro farkı gösterir. Gerçekten primse bordroda elle girin.",
       ],
     },
     {

@@ -45,8 +45,8 @@ export const runPayroll = defineTopic({
       image: "pay-run-2",
       title: ["Set the payday and choose the people", "Ödeme gününü ve çalışanları seçin"],
       text: [
-        "The [[createPayrollModal.paymentDate]] (1) starts as the next usual payday if that is in the next six days, and otherwise as today. After a missed payday's card on the [[navigation.dashboard]], it starts as that payday. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
-        "[[createPayrollModal.paymentDate]] (1) önümüzdeki altı gün içindeyse bir sonraki olağan ödeme günüyle, değilse bugünün tarihiyle gelir. [[navigation.dashboard]] sayfasında kaçırılan bir ödeme gününün kartına tıkladıysanız o günle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
+        "The [[createPayrollModal.paymentDate]] (1) starts as the payday that was missed, if there is one. Otherwise it is the next usual payday if that is in the next six days, or else today. Check that it is the day on which people are paid, because it decides the tax period. Tick the people (2), or use [[createPayrollModal.employeeSearch.selectAll]], and choose [[common.next]] (3).",
+        "[[createPayrollModal.paymentDate]] (1), kaçırılan bir ödeme günü varsa o günle gelir. Yoksa önümüzdeki altı gün içindeki olağan ödeme günüyle, o da yoksa bugünün tarihiyle gelir. Vergi dönemini belirlediği için, ödemenin yapılacağı gün olduğunu kontrol edin. Çalışanları tek tek (2) ya da [[createPayrollModal.employeeSearch.selectAll]] ile işaretleyip [[common.next]] (3) düğmesine tıklayın.",
       ],
     },
     {
@@ -74,6 +74,10 @@ export const runPayroll = defineTopic({
     [
       "Tax, National Insurance, pension, student loans and statutory pay use the rates of the payday's tax year.",
       "Vergi, National Insurance, emeklilik, öğrenim kredisi ve yasal ödemeler, ödeme gününün vergi yılındaki oranlarla hesaplanır.",
+    ],
+    [
+      "The review names whoever is due on the payday and isn't in the run.",
+      "Kontrol adımı, ödeme günü gelen ama bordroda olmayanları adlarıyla gösterir.",
     ],
     [
       "The records are read again before you send. If one has changed since you opened the run, you see whose payment is different now.",
@@ -112,8 +116,8 @@ export const runPayroll = defineTopic({
         "Noel'den ya da resmî tatilden önce ödüyoruz. Hangi tarihi gireyim?",
       ],
       a: [
-        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months.",
-        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez.",
+        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months. Before a weekend, a new pay run offers that date until you have chosen once. Later runs follow your choice.",
+        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez. Hafta sonundan önce yeni bordro bu tarihi önerir. Bir kez seçtikten sonra, sonraki bordrolar seçiminize uyar.",
       ],
     },
     {

@@ -152,8 +152,8 @@ export const sendLate = defineTopic({
       "Bordro, Londra tarihine göre ödeme gününün ertesi gününden itibaren gecikmiş sayılır.",
     ],
     [
-      "The bell warns you once a saved run is late, and urgently after three days.",
-      "Kayıtlı bordro geciktiğinde zil uyarır; üç günden sonra uyarı acil olur.",
+      "The bell warns you once a run is late, whether it isn't sent or isn't made yet, and urgently after three days.",
+      "Gönderilmemiş ya da henüz hazırlanmamış bir bordro geciktiğinde zil uyarır; üç günden sonra uyarı acil olur.",
     ],
   ],
   faq: [

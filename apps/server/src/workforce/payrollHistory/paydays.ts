@@ -1,0 +1,84 @@
+/** The last paydays of companies. The employees of each pay frequency have their own. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
+import { type Paydays, SCHEDULED } from "@quorvex/rules/calendar/payPeriodDue";
+import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
+import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
+import type { Types } from "mongoose";
+import { groupBy } from "../../platform/groupBy.ts";
+import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
+
+interface Payday {
+  _id: { company: Types.ObjectId; freq?: string | null; day: Day };
+  people: number;
+}
+
+const isPositive = (field: string) => ({ $gt: [`$${field}`, 0] });
+const HAS_BASIC_PAY = { $or: ["salary", "workingHours"].map(isPositive) };
+/** Extra payments, and bonuses by themselves, come on any day. Leave pay comes on the payday, in place of basic pay. */
+const IS_ON_TOP = {
+  $or: [
+    "$payment.supplementary",
+    ...["additions.bonus", "additions.commission", "additions.overtimePay"].map(isPositive),
+  ],
+};
+
+/** Picks one of the paydays of a pay period, oldest first. `most` is the largest number of people who were paid on one of them. */
+type Pick = (paydays: readonly Payday[], most: number) => Payday | undefined;
+
+const mainPayday: Pick = (paydays, most) => paydays.find(({ people }) => people === most);
+/** The usual payday can follow one that made up for a missed payday, and was dated a little too late. */
+const lastPayday: Pick = (paydays, most) => paydays.findLast(({ people }) => people >= most / 2);
+
+function onePerPeriod(paydays: readonly Payday[], freq: PayFrequency, pick: Pick): Day[] {
+  const ordered = paydays
+    .filter(({ people }) => people > 0)
+    .toSorted((a, b) => a._id.day.localeCompare(b._id.day));
+  const periods = groupBy(ordered, ({ _id }) => periodRange(_id.day, freq).start);
+  return [...periods.values()].flatMap(
+    (own) => pick(own, Math.max(...own.map(({ people }) => people)))?._id.day ?? [],
+  );
+}
+
+function byFrequency(paydays: readonly Payday[], pick: Pick): Paydays {
+  const found: Partial<Record<PayFrequency, Day[]>> = {};
+  for (const freq of SCHEDULED) {
+    const own = paydays.filter(({ _id }) => normaliseFreq(_id.freq) === freq);
+    const days = onePerPeriod(own, freq, pick);
+    if (days.length > 0) found[freq] = days;
+  }
+  return found;
+}
+
+async function readOnePerPeriod(
+  companyIds: readonly Types.ObjectId[],
+  today: Day,
+  months: number,
+  pick: Pick,
+): Promise<Map<string, Paydays>> {
+  if (companyIds.length === 0) return new Map();
+  const since = addYearsMonths(today, 0, -months);
+  // An index holds every field that this reads.
+  const paydays = await Payrolls.aggregate<Payday>([
+    { $match: { company: { $in: companyIds }, "payment.paymentDate": { $gte: since } } },
+    { $sort: BY_PAYDAY },
+    {
+      $group: {
+        _id: { company: "$company", freq: "$payment.payFreq", day: "$payment.paymentDate" },
+        people: { $sum: { $cond: [HAS_BASIC_PAY, 1, { $cond: [IS_ON_TOP, 0, 1] }] } },
+      },
+    },
+  ]).allowDiskUse(true);
+  const byCompany = groupBy(paydays, ({ _id }) => String(_id.company));
+  return new Map([...byCompany].map(([id, own]) => [id, byFrequency(own, pick)]));
+}
+
+/** By company id: of each pay period the payday on which most people were paid. */
+export function readPaydays(companyIds: readonly Types.ObjectId[], today: Day, months: number) {
+  return readOnePerPeriod(companyIds, today, months, mainPayday);
+}
+
+/** By company id: those that show which payday is next. */
+export function readLastPaydays(companyIds: readonly Types.ObjectId[], today: Day) {
+  return readOnePerPeriod(companyIds, today, RECENT_PAYDAYS + 2, lastPayday);
+}

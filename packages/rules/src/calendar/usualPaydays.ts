@@ -1,0 +1,177 @@
+/** The next payday of an employer's usual ones, worked out from the last paydays, oldest first. */
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { isBankingDay, lastBankingDay } from "./bankHolidays.ts";
+import { addDays, daysBetween } from "./days.ts";
+import { calendarMonths } from "./monthSteps.ts";
+import { periodRange, WEEKS_IN_PERIOD } from "./payPeriods.ts";
+import { weekdayOf } from "./weeks.ts";
+
+/** The paydays that show an employer's habits. */
+export const RECENT_PAYDAYS = 6;
+
+/** The last paydays, oldest first. */
+type Paid = readonly [Day, ...Day[]];
+
+/** Gives the first usual payday on or after a day. */
+type Schedule = (from: Day) => Day;
+
+function everyWeeks(weeks: number, payday: Day): Schedule {
+  const length = 7 * weeks;
+  return (from) => addDays(payday, Math.ceil(daysBetween(payday, from) / length) * length);
+}
+
+/** `dayIn` gives a month's payday from its last day. */
+function everyMonth(dayIn: (end: Day) => Day): Schedule {
+  return (from) => {
+    const { end } = calendarMonths(from);
+    const payday = dayIn(end);
+    return payday >= from ? payday : dayIn(calendarMonths(addDays(end, 1)).end);
+  };
+}
+
+const monthsEnd = everyMonth((end) => end);
+
+function onDate(date: number): Schedule {
+  return everyMonth((end) => addDays(end, Math.min(0, date - Number(end.slice(8)))));
+}
+
+/** For example each month's last Friday. */
+function onLast(weekday: number): Schedule {
+  return everyMonth((end) => addDays(end, -((weekdayOf(end) - weekday + 7) % 7)));
+}
+
+/** The payday itself, and the days for which it can have come early: the weekend or bank holidays that follow it. */
+function paidFor(payday: Day): Day[] {
+  const days = [payday];
+  for (let day = addDays(payday, 1); !isBankingDay(day); day = addDays(day, 1)) days.push(day);
+  return days;
+}
+
+function isEarlyFor(usual: Day, payday: Day): boolean {
+  return payday < usual && payday === lastBankingDay(usual);
+}
+
+function keepsTo(schedule: Schedule, payday: Day): boolean {
+  const usual = schedule(payday);
+  return payday === usual || isEarlyFor(usual, payday);
+}
+
+/** So many paydays decide: one on an unusual day is outvoted by the other two. */
+const VOTERS = 3;
+
+/** Most paydays kept come first, then the month's end, then most paydays on the very day. There are fewer than ten. */
+function rankOf(schedule: Schedule, paydays: readonly Day[]): number {
+  const kept = paydays.filter((payday) => keepsTo(schedule, payday));
+  const onTheDay = kept.filter((payday) => payday === schedule(payday));
+  // The 30th is seldom meant as anything but the month's end.
+  return 100 * kept.length + (schedule === monthsEnd ? 10 : 0) + onTheDay.length;
+}
+
+/** The schedule that most of the last paydays keep to, unless each has its own. */
+function mostKept(paydays: readonly Day[], schedules: readonly Schedule[]): Schedule | null {
+  const voters = paydays.slice(-VOTERS);
+  const votes = schedules.map((one) => voters.filter((payday) => keepsTo(one, payday)).length);
+  const most = Math.max(...votes);
+  if (most < 2) return null;
+  const likely = schedules.filter((_, index) => votes[index] === most);
+  const ranks = likely.map((schedule) => rankOf(schedule, paydays));
+  return likely[ranks.indexOf(Math.max(...ranks))] ?? null;
+}
+
+const PAID_BEFORE_CHRISTMAS = /-12-(?:1[5-9]|2[0-4])$/u;
+
+/** December's salary, which many employers pay early. */
+export function isPaidForChristmas(payday: Day): boolean {
+  return PAID_BEFORE_CHRISTMAS.test(payday);
+}
+
+/** The 1st to the 5th end HMRC's month. A payday on the 1st may come early, on the 31st. */
+function latestDate(paydays: readonly Day[]): number {
+  const dates = paydays.map((payday) => Number(payday.slice(8)));
+  const ofNextMonth = dates.filter((date) => date < 6);
+  return Math.max(...(ofNextMonth.length > 0 ? ofNextMonth : dates));
+}
+
+function monthlySchedule(paydays: readonly Day[]): Schedule {
+  const ordinary = paydays.filter((payday) => !isPaidForChristmas(payday));
+  const voters = ordinary.slice(-VOTERS);
+  const dates = voters.flatMap(paidFor).map((day) => Number(day.slice(8)));
+  const schedules = [
+    monthsEnd,
+    ...[...new Set(dates)].map(onDate),
+    ...[...new Set(voters.map(weekdayOf))].map(onLast),
+  ];
+  // Employers who keep to no date pay before it rather than after it.
+  return mostKept(ordinary, schedules) ?? onDate(latestDate(paydays.slice(-VOTERS)));
+}
+
+function weeklySchedule(paydays: Paid, weeks: number): Schedule {
+  const schedules = paydays
+    .slice(-VOTERS)
+    .flatMap(paidFor)
+    .map((day) => everyWeeks(weeks, day));
+  return mostKept(paydays, schedules) ?? everyWeeks(weeks, paydays.at(-2) ?? paydays[0]);
+}
+
+/** The last usual payday between two days, both excluded. */
+function lastBetween(schedule: Schedule, after: Day, before: Day): Day | null {
+  let last: Day | null = null;
+  for (let day = schedule(addDays(after, 1)); day < before; day = schedule(addDays(day, 1)))
+    last = day;
+  return last;
+}
+
+/**
+ * The last usual payday that has its pay run. A payday on an unusual day makes up for a missed one; only if none was missed, it
+ * came early for the next.
+ */
+function lastPaidFor(schedule: Schedule, [first, ...later]: Paid): Day {
+  let paid = schedule(first);
+  for (const payday of later) {
+    const missed = keepsTo(schedule, payday) ? null : lastBetween(schedule, paid, payday);
+    paid = missed ?? schedule(payday);
+  }
+  return paid;
+}
+
+export interface NextPayday {
+  payday: Day;
+  /** Later than the payday if that comes early, before a weekend or bank holiday. */
+  usual: Day;
+  /** The last paydays show whether the employer reports the usual day or the early one. */
+  isHabitKnown: boolean;
+}
+
+function workedOut(paydays: Paid, freq: PayFrequency): NextPayday {
+  const weeks = WEEKS_IN_PERIOD[freq];
+  const schedule = weeks === undefined ? monthlySchedule(paydays) : weeklySchedule(paydays, weeks);
+  const usual = schedule(addDays(lastPaidFor(schedule, paydays), 1));
+  const early = lastBankingDay(usual);
+  const reportsUsualDay = !paydays.every(isBankingDay);
+  // The early day can be in a pay period that is paid already.
+  const isEarly =
+    !reportsUsualDay && periodRange(early, freq).start === periodRange(usual, freq).start;
+  const isHabitKnown =
+    reportsUsualDay || paydays.some((payday) => isEarlyFor(schedule(payday), payday));
+  return { payday: isEarly ? early : usual, usual, isHabitKnown };
+}
+
+const MAX_KNOWN = 2_000;
+/** A cache: a company's employees are mostly paid on the same days. */
+const known = new Map<string, NextPayday>();
+
+/**
+ * The first payday without a pay run, from the last ones, oldest first. Null for pay that has no regular payday, and if nobody
+ * was paid yet.
+ */
+export function nextPaydayOf(paydays: readonly Day[], freq: PayFrequency): NextPayday | null {
+  const [first, ...later] = paydays.slice(-RECENT_PAYDAYS);
+  if (!first || (freq !== "M1" && WEEKS_IN_PERIOD[freq] === undefined)) return null;
+  const key = [freq, first, ...later].join(" ");
+  const found = known.get(key);
+  if (found) return found;
+  const next = workedOut([first, ...later], freq);
+  if (known.size >= MAX_KNOWN) known.clear();
+  known.set(key, next);
+  return next;
+}
