@@ -1,6 +1,7 @@
 /** Deadlines of pay runs: runs that are not sent, and runs that are not made yet. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import { daysBetween } from "../calendar/days.ts";
+import { lastBankingDay } from "../calendar/bankHolidays.ts";
+import { addDays, daysBetween } from "../calendar/days.ts";
 import {
   lateFrom,
   MISSED_PAYDAY_DAYS,
@@ -54,30 +55,54 @@ export function runsNotSent(facts: CompanyFacts): Finding[] {
   return unsentRuns(facts).flatMap((run) => chaseRun(facts.today, run));
 }
 
-/** The next payday without a run of each regular pay frequency, unless the scheme has ceased by then. */
-export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
-  return FREQS.flatMap((freq) => {
-    const paydays = withDeclared(facts.paydays?.[freq] ?? [], freq, (payday) =>
-      yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday)),
-    );
-    const payDate = usualNextPayday(paydays, freq);
-    return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
-  });
+interface DuePayday {
+  freq: PayFrequency;
+  payDate: Day;
+}
+
+/** The next payday without a run after these, unless the scheme has ceased by then. */
+function nextAfter(facts: CompanyFacts, last: readonly Day[], freq: PayFrequency): DuePayday[] {
+  const paydays = withDeclared(last, freq, (payday) =>
+    yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday)),
+  );
+  const payDate = usualNextPayday(paydays, freq);
+  return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
+}
+
+/** The next payday without a run of each regular pay frequency. */
+export function nextPaydays(facts: CompanyFacts): DuePayday[] {
+  return FREQS.flatMap((freq) => nextAfter(facts, facts.paydays?.[freq] ?? [], freq));
+}
+
+/** The money has to leave by then: the payday itself can be a day on which no bank pays. */
+const payBy = (payDate: Day) => lastBankingDay(payDate);
+
+/** A missed payday doesn't hide the one that comes next. */
+function withComing(facts: CompanyFacts, { freq, payDate }: DuePayday): DuePayday[] {
+  const paydays = [...(facts.paydays?.[freq] ?? []), payDate];
+  for (;;) {
+    const [next] = nextAfter(facts, paydays, freq);
+    if (!next || payBy(next.payDate) > addDays(facts.today, RUN_NOTICE_DAYS)) break;
+    paydays.push(next.payDate);
+  }
+  const coming = paydays.slice(-1).filter((day) => day > payDate && day >= facts.today);
+  return [payDate, ...coming].map((day) => ({ freq, payDate: day }));
 }
 
 /** A payday without a run is as urgent as one whose run isn't sent. */
 function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays: readonly Day[]) {
   const late = lateFrom(payDate, freq, paydays);
   // After a single payday the next one is a guess, which may be some days early.
-  if (today < (paydays.length > 1 ? payDate : late)) return INFO;
+  if (today < (paydays.length > 1 ? payBy(payDate) : late)) return INFO;
   return daysBetween(late, today) < EASEMENT_DAYS ? WARNING : CRITICAL;
 }
 
 /** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
 export function runsDue(facts: CompanyFacts): Finding[] {
-  return nextPaydays(facts).flatMap(({ freq, payDate }): Finding[] => {
-    const daysSince = daysBetween(payDate, facts.today);
-    if (daysSince < -RUN_NOTICE_DAYS || daysSince > MISSED_PAYDAY_DAYS) return [];
+  const due = nextPaydays(facts).flatMap((next) => withComing(facts, next));
+  return due.flatMap(({ freq, payDate }): Finding[] => {
+    if (daysBetween(payBy(payDate), facts.today) < -RUN_NOTICE_DAYS) return [];
+    if (daysBetween(payDate, facts.today) > MISSED_PAYDAY_DAYS) return [];
     return [
       {
         family: "payroll.due",

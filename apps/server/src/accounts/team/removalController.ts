@@ -31,7 +31,9 @@ interface Removal {
 async function logRemoval(req: Request, removal: Removal): Promise<void> {
   const { member, target, companies, affectedCompanyCount, reason } = removal;
   const teamEmail = member.email ?? "";
-  const toName = target ? (await resolveTeamIdentity(target._id)).name || teamEmail : null;
+  const toName = target
+    ? (await resolveTeamIdentity(target._id)).name || (target.email ?? "")
+    : null;
   await auditLog({
     req,
     action: target ? ACTIONS.TEAM_REMOVED_WITH_TRANSFER : ACTIONS.TEAM_REMOVED,

@@ -2,7 +2,7 @@
  * Collection `employees`: one employment of one person at one company. Written by `workforce/employees`; pay
  * runs, benefits, pensions and submissions change their own fields with conditional updates.
  */
-import type { Employee } from "@quorvex/contracts/employee";
+import type { Employee, SicknessAbsence } from "@quorvex/contracts/employee";
 import { FREQS } from "@quorvex/rules/calendar/payPeriods";
 import { PLANS, recordPlan } from "@quorvex/rules/loans/loanPlans";
 import { niCategories } from "@quorvex/rules/taxYear/niCategories";
@@ -14,7 +14,7 @@ import {
   hashChangedPassword,
   type PasswordMethods,
 } from "../accounts/accountFields.ts";
-import { subRecord } from "../subRecord.ts";
+import { type SubRecord, subRecord } from "../subRecord.ts";
 import { ANY_CASE, ensureEmailIndex } from "./employeeEmailIndex.ts";
 import { recordSchema } from "../recordSchema.ts";
 
@@ -78,7 +78,11 @@ const statutoryLeave = {
   awe: { type: leaveEarnings, default: null },
 };
 
-const absence = subRecord({
+/** The other fields are those of bereavement pay. */
+const leave = () =>
+  subRecord(statutoryLeave, "northernIreland", "miscarriage", "workplacePostcodeNI");
+
+const absence: SubRecord<keyof SicknessAbsence> = subRecord({
   start: { type: String, required: true },
   end: noDay,
   pattern: { type: [Number], default: undefined },
@@ -279,12 +283,15 @@ const schema = recordSchema<Employee, Model<Employee, object, PasswordMethods>, 
     studentLoanPlan: oneOf(...Object.keys(PLANS), ""),
     pgLoan: no,
     offPayrollWorker: no,
-    director: subRecord({
-      code: { ...oneOf("", "AN", "AL"), default: "" },
-      appointedOn: noDate,
-      ceasedOn: noDate,
-      taxWkOfApptOfDirector: { ...noNumber, min: 1, max: 53 },
-    }),
+    director: subRecord(
+      {
+        code: { ...oneOf("", "AN", "AL"), default: "" },
+        appointedOn: noDate,
+        ceasedOn: noDate,
+        taxWkOfApptOfDirector: { ...noNumber, min: 1, max: 53 },
+      },
+      "status",
+    ),
 
     starterType: subRecord({
       source: oneOf("", "existing", "checklist", "p45", "none", "pension", "seconded"),
@@ -321,17 +328,17 @@ const schema = recordSchema<Employee, Model<Employee, object, PasswordMethods>, 
     benefits: subRecord({ cars: [companyCar] }),
     companyVans: { type: [companyVan], default: undefined },
 
-    statutoryMaternityPay: subRecord(statutoryLeave),
-    statutoryAdoptionPay: subRecord(statutoryLeave),
-    statutoryPaternityPay: subRecord(statutoryLeave),
-    sharedParentalPay: subRecord(statutoryLeave),
+    statutoryMaternityPay: leave(),
+    statutoryAdoptionPay: leave(),
+    statutoryPaternityPay: leave(),
+    sharedParentalPay: leave(),
     statutoryParentalBereavementPay: subRecord({
       ...statutoryLeave,
       northernIreland: Boolean,
       miscarriage: Boolean,
       workplacePostcodeNI: String,
     }),
-    statutoryNeonatalCarePay: subRecord(statutoryLeave),
+    statutoryNeonatalCarePay: leave(),
     partnerDetails: subRecord({
       nino: String,
       title: String,

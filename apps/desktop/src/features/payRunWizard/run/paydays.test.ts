@@ -70,6 +70,11 @@ test("a run for one person opens on their own payday", () => {
   expect(openingPayday(staff, config, "2026-10-26", { employeeId: "dee" })).toBe("2026-10-28");
 });
 
+test("a run opens on the payday of its card, however far ahead", () => {
+  const opened = openingPayday([atMonthsEnd], config, "2026-10-12", { named: "2026-10-30" });
+  expect(opened).toBe("2026-10-30");
+});
+
 const MISSED = ["2026-10-16", "2026-10-28"];
 test.each<[string, string | undefined, string[] | null, string]>([
   ["a missed payday that a card or notice names", "2026-10-16", MISSED, "2026-10-16"],

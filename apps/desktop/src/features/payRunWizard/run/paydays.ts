@@ -70,14 +70,15 @@ export function openingPayday(
   { employeeId, named, withoutRun }: OpenedFor = {},
 ): Day {
   const isSoon = (day: Day) => day >= today && day <= addDays(today, DAYS_AHEAD);
-  const due = employees.flatMap((facts) => {
+  const next = employees.flatMap((facts) => {
     const isMeant = employeeId ? facts._id === employeeId : isEmployedOn(facts, today);
     const freq = normaliseFreq(facts.payrollType);
     const payday = isMeant && freq && nextPaydayOf(paydaysOf(facts), freq)?.payday;
-    return payday && isSoon(payday) && rates[taxYearOf(payday).label] ? [payday] : [];
+    return payday && rates[taxYearOf(payday).label] ? [payday] : [];
   });
+  const due = next.filter(isSoon);
   const missed = (withoutRun ?? (named ? [named] : [])).filter((day) => day < today);
-  if (named && (missed.includes(named) || due.includes(named))) return named;
+  if (named && (missed.includes(named) || next.includes(named))) return named;
   if (employeeId) return due[0] ?? today;
   return missed[0] ?? mostUsual(due) ?? withoutRun?.find(isSoon) ?? today;
 }

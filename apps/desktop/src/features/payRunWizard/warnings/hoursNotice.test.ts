@@ -226,6 +226,18 @@ describe("hours beside sick pay", () => {
     expect(reviewOf(none20, "2026-10-23")).toEqual([rest.replace("16/10", "08/10")]);
     const typed = afterPayday(late, "2026-10-16", { workingHours: 4 });
     expect(reviewOf(typed, "2026-10-23")).toEqual([]);
+    // Typed hours may have left out the days, and the payment with their sick pay asks about that.
+    const short = afterPayday(weekly, "2026-10-09", { workingHours: 30 });
+    // A payroll of an earlier release doesn't tell whether its hours were typed.
+    const { recentPayrolls, ...record } = afterPayday(weekly, "2026-10-09");
+    const older = recentPayrolls.map(({ typedPay: _typedPay, ...payroll }) => payroll);
+    for (const paid of [short, { ...record, recentPayrolls: older }]) {
+      const unsure = { ...paid, ...sickOn("2026-10-05", "2026-10-06") };
+      expect(reviewOf(unsure, "2026-10-16")).toEqual([
+        "SSP for 05/10–06/10 is paid now. If hours were paid for those days too, take them off.",
+      ]);
+      expect(reviewOf(afterPayday(unsure, "2026-10-16"), "2026-10-23")).toEqual([]);
+    }
     // Both weeks were taken for sick ones until she came back on the last day.
     const open = { ...afterPayday(weekly, "2026-10-09"), ...sickFrom("2026-10-05", null) };
     const back = {

@@ -101,8 +101,10 @@ export function sickDaysWithHours(worked: CalculatedRow): Day[] {
     const before = hoursBeforeReduce ?? usual;
     const ownDays = employedDays(facts, time).all.length;
     const sickHours = settled.reduce((sum, { day }) => {
-      const earlier = day < time.start ? hoursPaidFor(day, worked) : 0;
-      return sum + (earlier || before / ownDays);
+      const usualHours = before / ownDays;
+      if (day >= time.start) return sum + usualHours;
+      // `lateSickHours` has asked about hours that were typed then. Only a payment without hours couldn't take them off.
+      return sum + (hoursPaidFor(day, worked) || (workingHours ? 0 : usualHours));
     }, 0);
     if (!workingHours) hoursLeft += sickHours - before;
     else if (!isTyped && !hoursBeforeReduce) hoursLeft += sickHours;

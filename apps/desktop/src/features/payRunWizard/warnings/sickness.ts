@@ -96,7 +96,9 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
     // These days have waited for this payment.
     if (isHourly && time && day >= time.start && payer.sickDaysWait) return false;
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
-    return hadHours && !(isReduced && payer.typedPay?.workingHours === undefined);
+    // Payrolls of earlier releases don't tell whether their hours were typed, so `hours` doesn't know them.
+    const isKnown = payer.typedPay && payer.typedPay.workingHours === undefined;
+    return hadHours && !(isReduced && isKnown);
   });
   return days.length > 0
     ? t("sickness.lateHours", { days: sickDaysText(days, basis.paymentDate) })

@@ -293,6 +293,7 @@ test("the paydays of monthly and weekly staff of one company are named, each on 
   expect(due.map(({ params }) => params)).toMatchObject([
     { freq: "W1", payDate: "2027-01-22" },
     { freq: "M1", payDate: "2027-01-28" },
+    { freq: "W1", payDate: "2027-01-29" },
   ]);
 });
 
