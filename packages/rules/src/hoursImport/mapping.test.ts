@@ -1,5 +1,6 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
+import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
@@ -50,6 +51,18 @@ describe("an unknown file is guessed from its headers", () => {
     expect(mapping.columns.map(({ target }) => target)).toEqual(targets);
     expect(mapping.layout).toBe(layout);
   });
+});
+
+test.each([
+  ["O/T @ 1½", 1.5],
+  ["O/T x 1 1/2", 1.5],
+  ["T+½", 1.5],
+  ["Overtime 1.5x", 1.5],
+  ["Time and a third", "4/3"],
+  ["OT x 2", 2],
+  ["Nights @ 15.50", undefined],
+])("the heading %j multiplies by %s", (heading, multiplier) => {
+  expect(namedMultiplier(heading)).toBe(multiplier);
 });
 
 test("BrightPay's payments are read by number, and their hours by the multiplier in the header", () => {

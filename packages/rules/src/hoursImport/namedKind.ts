@@ -11,13 +11,17 @@ const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
-  [/\btime (?:and|&|\+) a? ?half\b/iu, 1.5],
+  [/\btime (?:and|&|\+) a? ?half\b|\bt\s?\+\s?(?:½|1\/2)/iu, 1.5],
   [/\bdouble\b/iu, 2],
   [/\b(?:triple|treble)\b/iu, 3],
 ];
 
+/** "1½" and "1 1/2" as 1.5. */
+const inDecimals = (heading: string) =>
+  heading.replaceAll(/(\d)\s?(?:½|\s1\/2)/gu, "$1.5").replaceAll(/(\d)\s?(?:¼|\s1\/4)/gu, "$1.25");
+
 export function namedMultiplier(heading: string): ImportMultiplier | undefined {
-  const [, after, before] = TIMES.exec(heading) ?? [];
+  const [, after, before] = TIMES.exec(inDecimals(heading)) ?? [];
   const times = Number(after ?? before);
   if (times >= 1 && times <= 5) return times;
   return WORDS.find(([words]) => words.test(heading))?.[1];

@@ -1,6 +1,7 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
 import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
 import { type CountFields, employeeFieldsIn } from "./core/headers.ts";
+import { withoutDittos } from "./core/dittos.ts";
 import { withLaterHeadings } from "./core/laterHeadings.ts";
 import { withGroupNames } from "./core/groupHeadings.ts";
 import { parseWithGroups } from "./core/parseCsvText.ts";
@@ -36,7 +37,7 @@ export function readCsv(bytes: Uint8Array, fieldsIn: CountFields = employeeField
   const { table, above } = parseWithGroups(decodeText(bytes).text, fieldsIn);
   const headers = withGroupNames(table.headers, above);
   const rows = table.rows.map((row) => padded(row, table.headers.length));
-  return withLaterHeadings({ ...table, headers, rows }, fieldsIn);
+  return withoutDittos(withLaterHeadings({ ...table, headers, rows }, fieldsIn));
 }
 
 async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> {

@@ -17,8 +17,8 @@ const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
 const NI_LETTER = /^(?:(?:ni\s*)?(?:category|cat|table|letter)\.?\s*)?([A-Z])(?:$|\s*[—–\-.:(])/iu;
 const STARTER_LETTER =
   /^(?:(?:starter\s*)?(?:declaration|statement)\s*)?([ABC])(?:$|\s*[—–\-.:(])/iu;
-/** A dash for an empty cell. */
-const WITHOUT_CONTENT = /^[^\p{L}\p{N}]+$/u;
+/** A dash for an empty cell, but not a tick. */
+const WITHOUT_CONTENT = /^[^\p{L}\p{N}✓✔☑√]+$/u;
 
 function plainNumber(text: string): number | undefined {
   return NUMBER.test(text) && Number.isFinite(Number(text)) ? Number(text) : undefined;

@@ -69,6 +69,7 @@ test.each<[string, string, object, Choices?]>([
     { studentLoan: "no" },
     { matches: { studentLoan: "Student loan finished" } },
   ],
+  ["Pension", "✓", { workplacePension: "opt-in" }],
   ["Cumulative", "Y", { basisNonCumulative: false }],
   ["Cumulative", "N", { basisNonCumulative: true }],
   ["Non-cumulative", "Y", { basisNonCumulative: true }],
@@ -113,6 +114,15 @@ test.each<[string, string, object, Choices?]>([
   ["Name,DOB", "Hannah,1/2/1990", { firstName: "Hannah", dateOfBirth: "1990-02-01" }],
 ])("%s: %s", (headings, cells, payload, choices) => {
   expect(payloadsOf(`${headings}\n${cells}`, choices)).toEqual([payload]);
+});
+
+test("a ditto mark is the cell above it", () => {
+  const people = payloadsOf("Surname,NI letter,Student loan\nLow,M,Plan 2\nHay,ditto,″\nFox,″,No");
+  expect(people).toMatchObject([
+    { nicCategory: "M", studentLoan: "Plan 2" },
+    { nicCategory: "M", studentLoan: "Plan 2" },
+    { nicCategory: "M", studentLoan: "no" },
+  ]);
 });
 
 test("a group of headings for the next of kin isn't about the employee", () => {

@@ -701,7 +701,7 @@ test("what a row says and no field takes is shown beside the person", async () =
     ["A1", "Low", "Ann", "1/2/1990", "new rate from May", "Mini", "hour"],
     ["A2", "Hay (left Aug)", "Bob (Bobby)", "1/2/1990", "", "On maternity leave", "day"],
     ["A3", "Fox", "Cy", "1/2/1990", 12, "", "", "No", "left 30/9"],
-    ["A4", "Ray", "Di", "1/2/1990", "", "Fiat", "", "Yes"],
+    ["A4", "Ray - LEFT", "Di", "1/2/1990", "", "Fiat", "", "Yes"],
   ]);
   staff["A5"].c = [{ a: "Jo", t: "pays cash" }];
   const book = xlsx.utils.book_new();
@@ -712,7 +712,7 @@ test("what a row says and no field takes is shown beside the person", async () =
     ["new rate from May"],
     ["On maternity leave", "day", "left Aug"],
     ["left 30/9"],
-    ["Director: Yes", "pays cash"],
+    ["Director: Yes", "Ray - LEFT", "pays cash"],
   ]);
 });
 

@@ -32,8 +32,8 @@ function takenPay(key: (typeof PAY)[number], cell: string, payload: Payload): Ta
   const written = numberIn(cell);
   if (typeof value !== "number" || written === undefined) return undefined;
   const isSame = Math.abs(value - written) < ONE_PENNY;
-  // "12.71 ph" among the salaries says itself what it is.
-  const isMoved = field !== key && !/\p{L}/u.test(cell);
+  // "12.71 ph" among the salaries says itself what it is, "£28.0k" doesn't.
+  const isMoved = field !== key && !/\p{L}/u.test(cell.replace(/k$/iu, ""));
   return isSame && !isMoved ? undefined : { key: field, value };
 }
 

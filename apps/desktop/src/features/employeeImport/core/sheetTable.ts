@@ -9,6 +9,7 @@ import {
   MOST_LINES_ABOVE,
 } from "./headers.ts";
 import { withGroupNames, withoutGroupNames } from "./groupHeadings.ts";
+import { withoutDittos } from "./dittos.ts";
 import { withLaterHeadings } from "./laterHeadings.ts";
 import { headerNames, type ImportTable } from "./table.ts";
 
@@ -143,7 +144,7 @@ export async function readWorkbook(
     const crossedOut = crossedOutRows(book, index, textOf);
     const crossedOutOf = table.rowNumbers?.map((number) => crossedOut.has(number));
     const whole = { ...table, is1904, crossedOutRows: crossedOutOf };
-    return { name, table: withLaterHeadings(whole, fieldsIn) };
+    return { name, table: withoutDittos(withLaterHeadings(whole, fieldsIn)) };
   });
   const [first] = tables;
   if (!first) throw new Error("The workbook has no sheet");

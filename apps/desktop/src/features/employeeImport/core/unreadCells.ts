@@ -45,10 +45,14 @@ const isNothing = (text: string) =>
   meaningOf("yesNo", text) === "no" ||
   amount(text) === 0;
 
-/** "(Bob)" and "(Mr)" only belong to the name. */
+/** "(Bob)" and "(Mr)" only belong to the name; "Cole LEFT 30/9" doesn't. */
 function remarksIn(name: string): string[] {
   const texts = Array.from(name.matchAll(IN_BRACKETS), ([, text = ""]) => text.trim());
-  return texts.filter((text) => /\d|\s/u.test(text) || ABSENCE.test(text));
+  const outside = name.replaceAll(IN_BRACKETS, "");
+  return [
+    ...texts.filter((text) => /\d|\s/u.test(text) || ABSENCE.test(text)),
+    ...(ABSENCE.test(outside) ? [outside.trim()] : []),
+  ];
 }
 
 /** Of these headings above people, each of them must know. */

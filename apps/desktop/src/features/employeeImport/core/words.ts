@@ -7,7 +7,7 @@ import { _norm } from "./headers.ts";
 
 type Meaning = string | boolean;
 
-const YES = "yes y true 1 x evet e var dogru";
+const YES = "yes y true 1 x ✓ ✔ ☑ √ evet e var dogru";
 const NO = "no n false 0 none nil na notapplicable hayir h yok";
 
 const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>> = {
