@@ -224,6 +224,12 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return (average ?? 0) >= LOWER_EARNINGS_LIMIT;
   }
 
+  /** The hours of sick days that no payment could take off yet. */
+  const sickHoursLeft = (who: number) => {
+    const { sickHoursLeft: pence = 0, pay } = accounts.get(who) ?? {};
+    return pay ? -hoursOf(pence, pay) : 0;
+  };
+
   const isWithoutWork = (who: number, payday: Day) =>
     accounts.get(who)?.withoutWork.has(payday) ?? false;
 
@@ -239,6 +245,7 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     isPaidYet,
     hasMissedPay,
     isWithoutWork,
+    sickHoursLeft,
     earnsEnough,
     isOnTimesheet,
   };

@@ -173,6 +173,28 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         staff.idOf(event.who) === id,
     );
 
+  /** Edits the imported hours. The ledger has priced the overtime when it was entered. */
+  function withNormalHours(
+    state: wizard.RunState,
+    id: string,
+    { rate, off = 0 }: { rate?: number; off?: number },
+  ): wizard.RunState {
+    const { hourLines } = state.rows.find((one) => one.id === id) ?? {};
+    if (!hourLines) return state;
+    const drafts = hourLines.map((line) =>
+      line.kind === "normal"
+        ? makeHoursLine({
+            ...line,
+            kind: "normal",
+            hours: Math.round(((line.hours ?? 0) - off) * 100) / 100,
+            rate: rate ?? line.rate,
+          })
+        : line,
+    );
+    const lines = withRolledUpLine(drafts).map((line) => ({ ...line, amount: line.amount ?? 0 }));
+    return wizard.typed(state, id, (row) => withLinesEdited(row, lines));
+  }
+
   /** The clerk follows the review where it says what to do. */
   function heeded(state: wizard.RunState, worked: readonly WorkedRow[]): wizard.RunState {
     let next = state;
@@ -188,6 +210,9 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       if (names.includes("leftOpen")) ledger.payLater(who, state.paymentDate);
       const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
       if (part) next = wizard.typed(next, row.id, part);
+      if (names.includes("keptHours")) {
+        next = withNormalHours(next, row.id, { off: ledger.clerk.sickHoursLeft(who) });
+      }
       if (names.includes("leaver") && ledger.clerk.isLastPayment(who, state.paymentDate)) {
         next = wizard.typed(next, row.id, { finalPayment: true });
       }
@@ -265,16 +290,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   /** Imported hours keep their rate, and the review says so. */
   function withNewRate(state: wizard.RunState, id: string): wizard.RunState {
     const rate = state.candidates.find((one) => one.id === id)?.facts.hourlyPrice;
-    const { hourLines, recordChanged } = state.rows.find((one) => one.id === id) ?? {};
-    if (!hourLines || !recordChanged || rate === undefined) return state;
-    // The ledger has priced the overtime when it was entered.
-    const drafts = hourLines.map((line) =>
-      line.kind === "normal"
-        ? makeHoursLine({ ...line, kind: "normal", hours: line.hours ?? 0, rate })
-        : line,
-    );
-    const lines = withRolledUpLine(drafts).map((line) => ({ ...line, amount: line.amount ?? 0 }));
-    return wizard.typed(state, id, (row) => withLinesEdited(row, lines));
+    const { recordChanged } = state.rows.find((one) => one.id === id) ?? {};
+    return recordChanged && rate !== undefined ? withNormalHours(state, id, { rate }) : state;
   }
 
   /** The clerk enters a payment anew whose basic pay was worked out on another record. */

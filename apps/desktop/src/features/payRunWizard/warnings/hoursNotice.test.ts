@@ -203,6 +203,11 @@ describe("hours beside sick pay", () => {
     ]);
     const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(noted, "2026-10-23")).toEqual([rest]);
+    // A file has the hours of the new week. Whoever edits them knows the others too.
+    const hourLines = [{ kind: "normal" as const, hours: 30, rate: 14, amount: 420 }];
+    expect(reviewOf(noted, "2026-10-23", { workingHours: 30, hourLines })).toEqual([rest]);
+    const edited = { workingHours: 15, hourLines, linesEdited: true };
+    expect(reviewOf(noted, "2026-10-23", edited)).toEqual([]);
     // Six days, noted after both weeks were paid.
     const both = ["2026-10-09", "2026-10-16"].reduce(
       (facts, day) => afterPayday(facts, day),
@@ -247,6 +252,16 @@ describe("hours beside sick pay", () => {
     expect(reviewOf(back, "2026-10-23")).toEqual([
       "The record has no sickness on 16/10 any more: check their pay.",
       rest.replace("16/10", "15/10"),
+    ]);
+    // The clerk settles the two days that weren't sick days. Friday's hours are still left.
+    const friday = { ...afterPayday(weekly, "2026-10-09"), ...sickFrom("2026-10-09", null) };
+    const sooner = {
+      ...afterPayday(friday, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 }),
+      ...sickOn("2026-10-09", "2026-10-14"),
+    };
+    expect(reviewOf(sooner, "2026-10-23")).toEqual([
+      "The record has no sickness on 15/10–16/10 any more: check their pay.",
+      rest.replace("05/10–16/10", "09/10–14/10"),
     ]);
   });
 });

@@ -112,7 +112,9 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
 function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { row, payment } = worked;
   if (row.salaryType !== "hourly" || !row.workingHours || row.supplementary || row.pal) return null;
-  const isAnswered = !hasUsualPay(worked) || Boolean(row.hoursBeforeReduce);
+  // A file has the hours of its own payment, and says nothing of earlier ones.
+  const isFromFile = Boolean(row.hourLines) && !row.linesEdited;
+  const isAnswered = (!hasUsualPay(worked) && !isFromFile) || Boolean(row.hoursBeforeReduce);
   const { sickDays = [] } = payment.payroll.payment;
   if (isAnswered || sickDays.some(({ outcome }) => outcome !== "removed")) return null;
   const days = sickDaysWithHours(worked);

@@ -6,6 +6,7 @@ import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { dayPayOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
+import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import {
   employedDays,
   isOnLeave,
@@ -106,7 +107,13 @@ export function sickDaysWithHours(worked: CalculatedRow): Day[] {
       // `lateSickHours` has asked about hours that were typed then. Only a payment without hours couldn't take them off.
       return sum + (hoursPaidFor(day, worked) || (workingHours ? 0 : usualHours));
     }, 0);
-    if (!workingHours) hoursLeft += sickHours - before;
+    // The clerk has settled by hand what came off for days that aren't sick days any more.
+    const removed = sickDays.filter(
+      ({ day, outcome }) =>
+        outcome === "paid" && day >= time.start && !sickActiveOn(facts.statutorySickPay, day),
+    );
+    const removedHours = (removed.length * before) / ownDays;
+    if (!workingHours) hoursLeft += sickHours + removedHours - before;
     else if (!isTyped && !hoursBeforeReduce) hoursLeft += sickHours;
   }
   return hoursLeft > ROUNDING_HOURS ? days : [];
