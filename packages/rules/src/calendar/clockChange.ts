@@ -3,7 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "./days.ts";
 import { weekdayOf } from "./weeks.ts";
 
-const MINUTES_IN_DAY = 1_440;
+export const MINUTES_IN_DAY = 1_440;
 const [ONE, TWO] = [60, 120];
 
 function changeOn(day: Day): -60 | 0 | 60 {

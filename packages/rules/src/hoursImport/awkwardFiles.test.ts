@@ -192,6 +192,8 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 8.5", "HOURS_DIFFER: 8.5, 8, true"],
   ],
   ["Date,Start,End,Break,Hours", "12/10/2026,09:00,17:30,,8", {}, ["normal 8"]],
+  // The clocks went back.
+  ["Date,Start,End,Hours", "24/10/2026,22:00,06:00,9", {}, ["normal 9"]],
   ["Aug,Sept,Oct", "90,95,100", { Oct: "normal" }, ["normal 100"]],
   // Texts beside the hours.
   ["Hours,Status", "40,Rejected", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Status, Rejected"]],

@@ -3,7 +3,7 @@ import type { ColumnMapping, ImportIssue, RowEntry } from "@quorvex/contracts/ho
 import { isHoursKind } from "../hours/hourLines.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
 import { namedKind, namesMoney } from "./namedKind.ts";
-import type { PlacedColumn, RowCells, ShiftClock } from "./rowCells.ts";
+import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
 
 /** "Miles" aren't pounds, and "Uniform deduction" isn't to be added. */
@@ -57,11 +57,10 @@ function clockDoubt(
   shifts: readonly ShiftClock[],
   pauses: readonly ReturnType<RowCells["cell"]>[],
 ): ImportIssue[] {
-  const lengths = shifts.flatMap(({ start, end, nights }) =>
-    start === null || end === null
-      ? []
-      : end - start + Math.max(nights, end < start ? 1 : 0) * 24 * 60,
-  );
+  const lengths = shifts.flatMap((shift) => {
+    const { start, end } = shift;
+    return start === null || end === null ? [] : shiftLength(start, end, shift).minutes;
+  });
   if (lengths.length === 0 || shifts.some(({ isHalfUnclear }) => isHalfUnclear)) return [];
   const worked = entries.filter(({ kind }) => isHoursKind(kind) && kind !== "holiday");
   const hours = worked.reduce((sum, entry) => sum + hoursOf(entry), 0);

@@ -9,6 +9,7 @@ import type {
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { clockChangeIn, MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { daysBetween } from "../calendar/days.ts";
 import { isAllowedMultiplier } from "../hours/hourLinesCheck.ts";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
@@ -78,6 +79,20 @@ export interface ShiftClock {
   day: Day | null;
   /** "9:00" to "5:00", without anything that says which half of the day the end is in. */
   isHalfUnclear: boolean;
+}
+
+/**
+ * How many minutes a shift lasts, and how many of them come from a change of the clocks. One that ends before it starts ends on
+ * the next day.
+ */
+export function shiftLength(
+  start: number,
+  end: number,
+  { nights, day }: Pick<ShiftClock, "nights" | "day">,
+): { minutes: number; change: number } {
+  const lastNight = end + Math.max(nights, end < start ? 1 : 0) * MINUTES_IN_DAY;
+  const change = day === null ? 0 : clockChangeIn(day, start, lastNight);
+  return { minutes: lastNight - start + change, change };
 }
 
 /** "5pm" says which half of the day it is; "5:00" doesn't. */

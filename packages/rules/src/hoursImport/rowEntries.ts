@@ -7,11 +7,11 @@ import type {
   MappedPayCode,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
-import { clockChangeIn } from "../calendar/clockChange.ts";
+import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import type { PlacedColumn, RowCells, ShiftClock } from "./rowCells.ts";
+import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import { namedRate } from "./namedKind.ts";
 import { ratesFor } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
@@ -70,20 +70,14 @@ export interface RowTimes {
   breaks: readonly PlacedColumn[];
 }
 
-const MINUTES_IN_DAY = 1_440;
 /** A longer one has more often its start and end the wrong way round. */
 const LONGEST_NIGHT = 14 * 60;
 /** No period is longer than a leap year. */
 const HOURS_IN_YEAR = 366 * 24;
 
-/**
- * A shift that ends before it starts ends on the next day. A missing start or end is reported, because the
- * shift's hours would otherwise be lost silently.
- */
-function shiftMinutes(
-  { start, end, nights, day, isHalfUnclear, columns }: ShiftTimes,
-  row: RowCells,
-): number | null {
+/** A missing start or end is reported, because the shift's hours would otherwise be lost silently. */
+function shiftMinutes(shift: ShiftTimes, row: RowCells): number | null {
+  const { start, end, nights, isHalfUnclear, columns } = shift;
   if (!columns.start || !columns.end) return null;
   if (start === null || end === null) {
     const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
@@ -95,9 +89,7 @@ function shiftMinutes(
     row.report("TIME_HALF_UNCLEAR", { column: columns.end.source, start: from, end: to });
     return null;
   }
-  const lastNight = end + Math.max(nights, end < start ? 1 : 0) * MINUTES_IN_DAY;
-  const change = day === null ? 0 : clockChangeIn(day, start, lastNight);
-  const length = lastNight - start + change;
+  const { minutes: length, change } = shiftLength(start, end, shift);
   // Rotas write a day off as 00:00 to 00:00. Any other such shift was never ended, or lasted the whole day.
   if (length === 0 && start !== 0) {
     row.report("HOURS_IMPOSSIBLE", { hours: 0 });

@@ -13,6 +13,7 @@ const ONE_KIND = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|st
 const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)$/u;
 const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
 const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];
+
 function contains({ source }: MappedColumn, part: MappedColumn): boolean {
   const heading = normHeader(source);
   if (names(LACKS.exec(heading)?.[1] ?? "", part.kind)) return false;

@@ -101,6 +101,7 @@ const CASES: Record<CompanyFamily, Case[]> = {
     ["2027-02-01", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue warning2"]],
     ["2026-11-27", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue critical3", "M1:2026-11-27 payrollRunDue info1"]],
     ["2026-11-28", { paydays: { M1: ["2026-08-28"] } }, []],
+    ["2026-12-24", { paydays: { M1: ["2026-08-28"] } }, []],
     ["2026-10-27", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, ["M1:2026-10-28 payrollRunDue info1"]],
     ["2026-10-24", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, []],
     ["2026-07-28", { paydays: { M1: ["2026-05-29", "2026-06-30"] } }, ["M1:2026-07-31 payrollRunDue info1"]],

@@ -99,10 +99,13 @@ function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays:
 
 /** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
 export function runsDue(facts: CompanyFacts): Finding[] {
-  const due = nextPaydays(facts).flatMap((next) => withComing(facts, next));
+  const isPaying = ({ payDate }: DuePayday) =>
+    daysBetween(payDate, facts.today) <= MISSED_PAYDAY_DAYS;
+  const due = nextPaydays(facts)
+    .filter(isPaying)
+    .flatMap((next) => withComing(facts, next));
   return due.flatMap(({ freq, payDate }): Finding[] => {
     if (daysBetween(payBy(payDate), facts.today) < -RUN_NOTICE_DAYS) return [];
-    if (daysBetween(payDate, facts.today) > MISSED_PAYDAY_DAYS) return [];
     return [
       {
         family: "payroll.due",
