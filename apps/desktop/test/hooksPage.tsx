@@ -33,6 +33,7 @@ function Page() {
       <button onClick={() => setCompany("B")}>Company B</button>
       <button onClick={() => setPage(page + 1)}>Next page</button>
       <button onClick={rows.reload}>Reload</button>
+      <button onClick={() => rows.setData(() => ["written"])}>Write</button>
       <button onClick={saveTwice}>Save twice</button>
     </>
   );

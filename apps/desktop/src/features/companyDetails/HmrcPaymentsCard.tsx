@@ -175,8 +175,13 @@ function MonthTable({ view }: { view: HmrcLiability }) {
 export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   const t = useT(texts);
   const [taxYear, setTaxYear] = useState<number>();
+  /** The choice that is being saved. */
+  const chosen = useRef<HmrcFrequency>(undefined);
   const view = useLoad(
-    async () => (await companiesAPI.getHmrcPayments(companyId, { taxYear })).data,
+    async () => {
+      const { data } = await companiesAPI.getHmrcPayments(companyId, { taxYear });
+      return { ...data, frequency: chosen.current ?? data.frequency };
+    },
     [companyId],
     { view: taxYear },
   );
@@ -184,7 +189,6 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
     [404, 501].includes(failure.statusCode)
       ? t("hmrcPayments.notReady")
       : serverErrorText(failure, t);
-  const chosen = useRef<HmrcFrequency>(undefined);
   const saveFrequency = useAction(
     async () => {
       // Another choice may come while one is being saved.
@@ -195,11 +199,13 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
         await epsAPI.saveSettings(companyId, { payePaymentFrequency: saved });
         await companiesAPI.setHmrcPaymentFrequency(companyId, saved);
       }
+      chosen.current = undefined;
       toast.success(t("hmrcPayments.freqSaved"));
       view.reload();
     },
     {
       onError: (failure) => {
+        chosen.current = undefined;
         toast.error(refusalText(failure));
         view.reload();
       },

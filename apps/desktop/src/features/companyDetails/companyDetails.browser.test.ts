@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { HmrcLiability } from "@quorvex/contracts/hmrcLiability";
 import { addCompany, addEmployee, createPayRun, sendPayRun, workOut } from "@quorvex/demo";
+import type { Request } from "playwright-core";
 import { expect, test } from "vitest";
 import { personOf } from "../../../test/accounts.ts";
 import { addFile } from "../../../test/companyFiles.ts";
@@ -142,11 +143,21 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   const sum = lines.reduce((total, text) => total + Number(text.replaceAll(/[£,]/gu, "")), 0);
   expect(sum).toBeCloseTo(due?.amount ?? 0);
 
-  // A second choice isn't lost while the first is being saved.
-  for (const name of ["Quarterly", "Monthly", "Quarterly"])
-    await app.page.getByRole("radio", { name }).click();
+  // A choice isn't lost while another is being saved, nor by an answer that is older.
+  const choose = (name: string) => app.page.getByRole("radio", { name }).click();
+  const isRead = (request: Request) => request.method() === "GET";
+  const answerReads = await holdRequests(app.page, "**/hmrc-payments*", isRead);
+  await choose("Quarterly");
   await app.toast("Saved for the whole tax year. Pay this quarter in the old way.");
+  const answerWrites = await holdRequests(app.page, "**/eps/**");
+  await choose("Monthly");
+  answerReads();
   await row.getByText("22/01/2027").waitFor();
+  await choose("Quarterly");
+  answerWrites();
+  await app.settle();
+  await row.getByText("22/01/2027").waitFor();
+  expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "quarterly" });
 
   // The EPS settings have the same choice.
   await app.goto(`/eps/${client.companyId}`);

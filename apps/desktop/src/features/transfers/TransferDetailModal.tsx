@@ -46,7 +46,7 @@ export function TransferDetailModal({
   const t = useT(texts);
   const newestRequest = useRef(0);
   const [mode, setMode] = useState<Mode>();
-  const { data, error, reload, setData, isFetching } = useLoad(
+  const { data, error, reload, setData } = useLoad(
     async (signal) => {
       newestRequest.current += 1;
       return (await api.get(id, undefined, { signal })).data.transfer;
@@ -59,7 +59,7 @@ export function TransferDetailModal({
     const request = ++newestRequest.current;
     const { transfer, revertPending } = (await call()).data;
     // Where a read has crossed this action, a fresh read is newer than both.
-    if (request === newestRequest.current && !isFetching) setData(() => transfer);
+    if (request === newestRequest.current) setData(() => transfer);
     else reload();
     if (successText && revertPending !== false) toast.success(successText);
     onChanged();

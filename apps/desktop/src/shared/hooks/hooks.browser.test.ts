@@ -70,6 +70,19 @@ test("useLoad: another page keeps the rows, another company doesn't, and a late 
   expect(await requested()).toEqual(["A1", "A2", "B2", "B2"]);
 });
 
+test("useLoad: what a write has answered isn't replaced by an older answer", async () => {
+  await settle(0, ["a"]);
+  await click("Write");
+  await shown("rows").toBe("loaded written");
+  await click("Reload");
+  await click("Write");
+  await settle(1, ["older"]);
+  await shown("rows").toBe("loaded written fetching");
+  await settle(2, ["newer"]);
+  await shown("rows").toBe("loaded newer");
+  expect(await requested()).toEqual(["A1", "A1", "A1"]);
+});
+
 test("useAction: a double click sends once, and a failure can be tried again", async () => {
   await settle(0, []);
   await click("Save twice");

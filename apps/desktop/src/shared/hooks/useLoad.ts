@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { type Failure, toFailure } from "../api/failure.ts";
 
 type LoadState<Data> =
@@ -12,7 +12,7 @@ export type Load<Data> = LoadState<Data> & {
   isFetching: boolean;
   /** Loads again. What is shown stays until the answer comes. */
   reload: () => void;
-  /** Shows what a write has answered, without another request. */
+  /** Shows what a write has answered. A request that is running may be older, and is made again. */
   setData: (update: (data: Data) => Data) => void;
 };
 
@@ -70,6 +70,7 @@ export function useLoad<Data>(
   const view = JSON.stringify(options.view ?? null);
   const request = `${subject} ${view} ${reloads}`;
   const run = useEffectEvent(load);
+  const isRunning = useRef(false);
 
   useEffect(() => {
     if (!enabled) return undefined;
@@ -77,6 +78,7 @@ export function useLoad<Data>(
     const { signal } = controller;
     const asked = { subject, view, request };
     async function fetchData(): Promise<void> {
+      isRunning.current = true;
       try {
         const data = await run(signal);
         if (!signal.aborted) setLast({ ...asked, loaded: { data }, error: null });
@@ -87,6 +89,8 @@ export function useLoad<Data>(
           const isReload = previous?.subject === subject && previous.view === view;
           return { ...asked, loaded: isReload ? previous.loaded : undefined, error };
         });
+      } finally {
+        if (!signal.aborted) isRunning.current = false;
       }
     }
     void fetchData();
@@ -95,13 +99,15 @@ export function useLoad<Data>(
 
   const reload = useCallback(() => setReloads((count) => count + 1), []);
   const setData = useCallback(
-    (update: (data: Data) => Data) =>
+    (update: (data: Data) => Data) => {
       setLast((previous) =>
         previous?.loaded && previous.subject === subject
           ? { ...previous, loaded: { data: update(previous.loaded.data) } }
           : previous,
-      ),
-    [subject],
+      );
+      if (isRunning.current) reload();
+    },
+    [subject, reload],
   );
 
   const outcome = enabled && last?.subject === subject ? last : undefined;
