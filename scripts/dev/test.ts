@@ -1,6 +1,6 @@
 /** `./dev check` and `./dev test`: both end in one line that says what passed and what failed. */
 import { spawn } from "node:child_process";
-import { existsSync, readdirSync, rmSync } from "node:fs";
+import { existsSync, readdirSync, rmSync, statSync } from "node:fs";
 import { fillCompileCache } from "./compileCache.ts";
 import { takeFailures } from "./failures.ts";
 import { DATA } from "./services.ts";
@@ -104,9 +104,13 @@ export async function runTour(app = "", pattern?: string): Promise<number> {
     return 2;
   }
   const command = ["vitest", "run", ...tourFilesOf(app), ...(pattern ? ["-t", pattern] : [])];
+  const folder = `.screenshots/${app}`;
+  const started = Date.now();
   const { passed } = await run({ name: "tour", command }, true);
-  console.log(`The screenshots are in .screenshots/${app}.`);
-  return passed ? 0 : 1;
+  const pictures = existsSync(folder) ? readdirSync(folder) : [];
+  const wereTaken = pictures.some((name) => statSync(`${folder}/${name}`).mtimeMs >= started);
+  console.log(wereTaken ? `The screenshots are in ${folder}.` : "No screenshot was taken.");
+  return passed && wereTaken ? 0 : 1;
 }
 
 /** Returns the exit code. With a file, every payslip and what the review said of it is written there. */
