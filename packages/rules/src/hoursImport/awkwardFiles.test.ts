@@ -101,6 +101,7 @@ test.each<[string, string, Chosen, string[]]>([
     { "Total worked hrs": "normal", Holiday: "holiday" },
     ["normal 40 + holiday 8"],
   ],
+  ["Total hours,Bank holiday", "40,8", { "Bank holiday": { isIncluded: true } }, ["normal 40"]],
   [
     "Total hours,Basic,Extra",
     "48,40,8",
@@ -112,6 +113,18 @@ test.each<[string, string, Chosen, string[]]>([
     "48,40",
     { Basic: { isIncluded: true } },
     ["normal 40", "HOURS_DIFFER: 40, 48, Total hours"],
+  ],
+  [
+    "Total hours,Of which nights",
+    "38,10",
+    { "Of which nights": { isIncluded: true } },
+    ["normal 38"],
+  ],
+  [
+    "Total hours,Days,Nights",
+    "38,20,10",
+    { Days: { isIncluded: true }, Nights: { isIncluded: true } },
+    ["normal 30", "HOURS_DIFFER: 30, 38, Total hours"],
   ],
 ])("hours in two columns are paid once: %s, %s", (headers, row, chosen, expected) => {
   expect(read([headers, `1,${row}`], chosen)).toEqual([expected]);
@@ -168,16 +181,94 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 40 + bonus 120", "AMOUNT_UNCLEAR: Miles"],
   ],
   [
+    "Hours,Mileage",
+    "40,45",
+    { Mileage: { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 45", "AMOUNT_UNCLEAR: Mileage"],
+  ],
+  [
+    "Hours,Expenses",
+    "40,12.50",
+    { Expenses: { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 12.5", "AMOUNT_UNCLEAR: Expenses, true"],
+  ],
+  [
+    "Hours,Nights (+£2)",
+    "80,16",
+    { "Nights (+£2)": "normal" },
+    ["normal 96", "HOURS_OR_MONEY: Nights (+£2), true"],
+  ],
+  [
+    "Hours,Nights 25%",
+    "80,16",
+    { "Nights 25%": "normal" },
+    ["normal 96", "HOURS_OR_MONEY: Nights 25%, true"],
+  ],
+  [
+    "Hours,Training hrs (unpaid)",
+    "80,16",
+    { "Training hrs (unpaid)": "normal" },
+    ["normal 96", "KIND_UNCLEAR: Training hrs (unpaid)"],
+  ],
+  ["Hours excl. unpaid breaks", "80", { "Hours excl. unpaid breaks": "normal" }, ["normal 80"]],
+  [
+    "Hours,Sleep-ins",
+    "80,2",
+    { "Sleep-ins": "normal" },
+    ["normal 82", "HOURS_OR_MONEY: Sleep-ins, true"],
+  ],
+  [
+    "Hours,Holiday hours,Holiday pay",
+    "80,8,120",
+    { "Holiday hours": "holiday", "Holiday pay": { target: "amount", kind: "bonus" } },
+    ["normal 80 + holiday 8 + bonus 120", "BONUS_EQUALS_PAY: 120"],
+  ],
+  [
+    "Hours,Date left",
+    "20,23/10/2026",
+    {},
+    ["normal 20", "COLUMN_NOT_IMPORTED: Date left, 23/10/2026"],
+  ],
+  ["Hours,Pay status", "20,Final", {}, ["normal 20", "COLUMN_NOT_IMPORTED: Pay status, Final"]],
+  ["Hours,Status", "20,Final", {}, ["normal 20"]],
+  [
+    "Hours,Notes for office",
+    "40,do not pay",
+    {},
+    ["normal 40", "COLUMN_NOT_IMPORTED: Notes for office, do not pay"],
+  ],
+  [
     "Hours,Uniform deduction £",
     "40,20",
     { "Uniform deduction £": { target: "amount", kind: "bonus" } },
     ["normal 40 + bonus 20", "AMOUNT_UNCLEAR: Uniform deduction £"],
   ],
   [
+    "Hours,Sub taken £",
+    "40,50",
+    { "Sub taken £": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 50", "AMOUNT_UNCLEAR: Sub taken £"],
+  ],
+  [
+    "Hours,Till £",
+    "40,50",
+    { "Till £": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 50", "AMOUNT_UNCLEAR: Till £"],
+  ],
+  [
+    "Hours,Tips £,Call-outs £",
+    "40,50,30",
+    {
+      "Tips £": { target: "amount", kind: "bonus" },
+      "Call-outs £": { target: "amount", kind: "bonus" },
+    },
+    ["normal 40 + bonus 80"],
+  ],
+  [
     "Hours,Mileage £",
     "40,54",
     { "Mileage £": { target: "amount", kind: "bonus" } },
-    ["normal 40 + bonus 54"],
+    ["normal 40 + bonus 54", "AMOUNT_UNCLEAR: Mileage £, true"],
   ],
   // Sums that don't agree.
   ["Mon,Tue,Wed,Thu,Fri,Hours", "8,8,8,8,8,48", {}, ["normal 48", "HOURS_DIFFER: 48, 40"]],
@@ -197,6 +288,18 @@ test.each<[string, string, Chosen, string[]]>([
   ["Aug,Sept,Oct", "90,95,100", { Oct: "normal" }, ["normal 100"]],
   // Texts beside the hours.
   ["Hours,Status", "40,Rejected", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Status, Rejected"]],
+  [
+    "Hours,Agreed by,Site,Signed",
+    "40,not agreed,cancelled,already paid",
+    {},
+    [
+      "normal 40",
+      "COLUMN_NOT_IMPORTED: Agreed by, not agreed",
+      "COLUMN_NOT_IMPORTED: Site, cancelled",
+      "COLUMN_NOT_IMPORTED: Signed, already paid",
+    ],
+  ],
+  ["Hours,Authorised by", "40,no", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Authorised by, no"]],
   ["Hours,Shift,Night shift", "40,N,N", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Shift, N"]],
   ["Hours,Bölüm,Soyadı", "40,Mutfak,Kaya", {}, ["normal 40"]],
   ["Hours,Status,Approved", "40,Approved,yes", {}, ["normal 40"]],
@@ -272,6 +375,20 @@ test("hours of an earlier period are left out, or asked about where only a text 
   const month = (name: string) => read(["Month,Hours", `1,${name},40`]);
   expect(month("Sept")).toEqual([["normal 40", "HOURS_OLDER: Sept"]]);
   expect(month("October")).toEqual([["normal 40"]]);
+});
+
+test("rows without a payroll ID are counted beside the person above them, unless they name somebody", () => {
+  const rows = [
+    "1,,12/10/2026,8",
+    ",,13/10/2026,5",
+    ",,,13",
+    "2,,12/10/2026,8",
+    ",Pat,13/10/2026,5",
+  ];
+  expect(read(["Name,Date,Hours", ...rows])).toEqual([
+    ["normal 8", "ROWS_LEFT_OUT: 1"],
+    ["normal 8"],
+  ]);
 });
 
 test("a second table below the first isn't paid as hours", () => {

@@ -46,6 +46,7 @@ test.each([
   [8.3, "decimal", { centi: 830 }],
   [7.125, "decimal", { minutes: 427.5 }],
   ["7,5", "decimal", no],
+  ["£400", "decimal", no],
   ["7:75", "decimal", no],
   [null, "decimal", null],
 ] as const)("the hours %s as %s", (cell, format, hours) => {

@@ -72,7 +72,8 @@ export function parseHours(
     const [, hours, minutes, seconds = 0] = clock;
     return { minutes: Number(hours) * 60 + Number(minutes) + Number(seconds) / 60 };
   }
-  const number = format === "hhmm" ? UNREADABLE : parseNumber(cell, decimal);
+  const isMoney = typeof cell === "string" && cell.includes("£");
+  const number = format === "hhmm" || isMoney ? UNREADABLE : parseNumber(cell, decimal);
   if (typeof number !== "number") return UNREADABLE;
   if (format === "minutes") return { minutes: number };
   const centi = hundredths(number);

@@ -6,12 +6,36 @@ import { namedKind, namesMoney } from "./namedKind.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
 
-/** "Miles" aren't pounds, and "Uniform deduction" isn't to be added. */
-const NOT_ADDED =
-  /%|\b(?:advance|breakages?|count|days|deduct\w*|fines?|hours|hrs|km|less|loan|miles|minus|nights|no|number|owed|owes|qty|quantity|recover\w*|repay\w*|sessions|shifts|stoppages?|trips|units|visits)\b/iu;
+/** "Miles" aren't pounds, but "Miles £" are. */
+const UNITS =
+  /%|\b(?:count|days|hours|hrs|km|mileage|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
 const MONEY = /£|\b(?:allowance|amount|bonus|fee|pay|payment|value)\b/iu;
 const TAKEN_OFF =
-  /\b(?:advance|deduct\w*|fines?|less|loan|minus|owed|owes|recover\w*|repay\w*)\b/iu;
+  /\b(?:advance|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+/** Any other heading, such as "Till £", may have what is taken off. */
+const ADDED =
+  /\b(?:allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|commissions?|costs?|cover|earnings|extras?|fees?|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?work|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|ikramiye|komisyon|prim|tutar)\b/iu;
+
+/** Repaid without tax, so they are no bonus. */
+const EXPENSES =
+  /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
+
+function areOtherNumbers(heading: string): boolean {
+  if (TAKEN_OFF.test(heading)) return true;
+  if (UNITS.test(heading)) return !MONEY.test(heading);
+  return !ADDED.test(heading) && !EXPENSES.test(heading);
+}
+
+/** "Training (unpaid)", but not "Hours without unpaid breaks". */
+const UNPAID =
+  /\b(?:absen\w*|banked|cancelled|lateness|lieu|no pay|not paid|toil|unpaid(?! (?:breaks?|lunch\w*|meals?)))\b/iu;
+
+/** Each has a price of its own. */
+const NOT_HOURS =
+  /\b(?:call-? ?outs?|jobs|mileage|miles|sessions|sleep-? ?ins?|trips|units|visits)\b(?!.*\bh(?:ou)?rs?\b)/iu;
+
+/** "Nights (+£2)" is more than the usual rate, and no file says to what it is added. */
+const EXTRA_PAY = /\+\s?£|(?<!\b100\s?)%|\b(?:enhance\w*|premium|supplement|uplift)\b/iu;
 
 interface ColumnDoubt {
   column: PlacedColumn;
@@ -19,19 +43,25 @@ interface ColumnDoubt {
   issue: ImportIssue;
 }
 
-function codeOf(
-  { source, target, kind }: PlacedColumn,
+type Doubt = [code: string, reason?: "areExpenses" | "hasExtra" | "isOther"];
+
+function doubtAbout(
+  { source, target, kind, multiplier }: PlacedColumn,
   { defaultKind }: ColumnMapping,
   hasCodes: boolean,
-): string | undefined {
+): Doubt | undefined {
   if (target === "amount") {
-    const isPounds = MONEY.test(source) && !TAKEN_OFF.test(source);
-    return NOT_ADDED.test(source) && !isPounds ? "AMOUNT_UNCLEAR" : undefined;
+    if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
+    return EXPENSES.test(source) ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
   }
   if (target !== "hours" || kind === "ignore") return undefined;
-  if (namesMoney(source)) return "HOURS_OR_MONEY";
+  if (namesMoney(source)) return ["HOURS_OR_MONEY"];
+  if (NOT_HOURS.test(source)) return ["HOURS_OR_MONEY", "isOther"];
+  if (UNPAID.test(source)) return ["KIND_UNCLEAR"];
+  const hasOwnRate = kind === "overtime" || Boolean(multiplier);
+  if (EXTRA_PAY.test(source) && !hasOwnRate) return ["HOURS_OR_MONEY", "hasExtra"];
   const named = kind === undefined && !hasCodes ? namedKind(source) : undefined;
-  return named !== undefined && named !== defaultKind ? "KIND_UNCLEAR" : undefined;
+  return named !== undefined && named !== defaultKind ? ["KIND_UNCLEAR"] : undefined;
 }
 
 export function columnDoubts(
@@ -40,11 +70,10 @@ export function columnDoubts(
 ): ColumnDoubt[] {
   const hasCodes = columns.some(({ target }) => target === "payCode");
   return columns.flatMap((column) => {
-    const code = codeOf(column, mapping, hasCodes);
-    const params = { header: column.source };
-    return code && column.slot === undefined
-      ? { column, issue: { code, level: "warning", params } }
-      : [];
+    const [code, reason] = doubtAbout(column, mapping, hasCodes) ?? [];
+    if (!code || column.slot !== undefined) return [];
+    const params = { header: column.source, ...(reason && { [reason]: true }) };
+    return { column, issue: { code, level: "warning", params } };
   });
 }
 

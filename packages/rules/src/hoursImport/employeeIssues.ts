@@ -1,6 +1,6 @@
 /** What a payroll clerk has to know of one employee's imported hours before they are paid. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { EmployeeEntry, ImportIssue, ImportKind } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { daysBetween } from "../calendar/days.ts";
@@ -110,6 +110,8 @@ function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): numb
     .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
 }
 
+const PAID_APART: readonly ImportKind[] = ["holiday", "overtime"];
+
 /**
  * Asks about a bonus that may be a total: it equals the pay for the hours of other rows, or it stands beside hours
  * and either is at least half of their pay, or its column is the total of other rows. `dropped` amounts are totals
@@ -119,12 +121,13 @@ function bonusIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period, hasTotalColumn } = checked;
   const recordRate = recordRateOf(employee);
   const bonus = bonusPence(entries, false);
-  const payAt = (useFile: boolean) =>
-    entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+  const payAt = (useFile: boolean, some = entries) =>
+    some.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   // Allow one penny per row, because each row was rounded.
-  const isPay = [false, true].some(
-    (useFile) => Math.abs(payAt(useFile) - bonus) <= sums.rowNos.length,
-  );
+  // "Holiday pay" beside "Holiday hours" is the pay for them.
+  const isPay = [entries, ...PAID_APART.map((kind) => entries.filter((one) => one.kind === kind))]
+    .flatMap((some) => [false, true].map((useFile) => payAt(useFile, some)))
+    .some((pence) => pence > 0 && Math.abs(pence - bonus) <= sums.rowNos.length);
   const pay =
     employee.salaryType === "hourly"
       ? payAt(false)
@@ -275,7 +278,8 @@ function isOtherFrequency({ employee, entries, period }: CheckedHours): boolean 
 
 export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, sums, entries, rowsLeftOut, rowsAdded, otherName, period } = checked;
-  const repeated = [...sums.repeatedShifts];
+  const atOnce = sums.shiftsAtOnce();
+  const [repeated, overlapping] = [[...atOnce.repeated], [...atOnce.overlapping]];
   const isRolledUp = employee.salaryType === "hourly" && employee.holidayBasis === "rolledUp";
   const hasHoliday = entries.some(({ kind, dropped }) => kind === "holiday" && !dropped);
   const leftOn = leavingDayOf(employee);
@@ -299,6 +303,10 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
+    ...issueIf(overlapping.length > 0, "SHIFT_REPEATED", "warning", {
+      days: overlapping,
+      areOverlapping: true,
+    }),
     ...issueIf(sums.hiddenRows > 0, "ROWS_HIDDEN", "warning", { rows: sums.hiddenRows }),
     ...issueIf(sums.crossedOutRows > 0, "ROWS_CROSSED_OUT", "warning", {
       rows: sums.crossedOutRows,

@@ -6,6 +6,8 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
+import { daysBetween } from "../calendar/days.ts";
 import { MAX_LINES } from "../hours/hourLines.ts";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { hoursOf } from "./cellValues.ts";
@@ -69,6 +71,17 @@ interface Sum {
   byDay: Map<Day, Hours>;
 }
 
+interface Shift {
+  date: Day;
+  /** In minutes since `FIRST_DAY`. The end is that of the paid hours, so an unpaid break makes it earlier. */
+  from: number;
+  to: number;
+}
+
+const FIRST_DAY: Day = "2000-01-01";
+/** Hours are rounded in many files. */
+const ROUNDED = 15;
+
 interface WorkedDay {
   worked: Hours;
   isSick: boolean;
@@ -100,8 +113,6 @@ export class EmployeeSums {
   readonly rowNos: number[] = [];
   hiddenRows = 0;
   crossedOutRows = 0;
-  /** The days with several rows for the same work that begin at the same time. */
-  readonly repeatedShifts = new Set<Day>();
   /** The file has more different lines than a payment can hold. */
   hasTooManyLines = false;
   hasSicknessWithoutDate = false;
@@ -129,7 +140,8 @@ export class EmployeeSums {
   hoursWithFraction: number | undefined;
   readonly #sums = new Map<string, Sum>();
   readonly #days = new Map<Day, WorkedDay>();
-  readonly #shifts = new Set<string>();
+  /** By the kind of work. */
+  readonly #shifts = new Map<string, Shift[]>();
 
   add({
     rowNo,
@@ -167,9 +179,11 @@ export class EmployeeSums {
     if (entries.length > 0 && isCrossedOut) this.crossedOutRows += 1;
     const [first] = entries;
     if (first && date !== null && start !== null) {
-      const shift = `${date} ${start} ${lineKey(first)}`;
-      if (this.#shifts.has(shift)) this.repeatedShifts.add(date);
-      this.#shifts.add(shift);
+      const from = daysBetween(FIRST_DAY, date) * MINUTES_IN_DAY + start;
+      const minutes = entries.reduce((sum, entry) => sum + hoursOf(entry) * 60, 0);
+      const shifts = this.#shifts.get(lineKey(first)) ?? [];
+      shifts.push({ date, from, to: from + minutes });
+      this.#shifts.set(lineKey(first), shifts);
     }
     if (entries.some(hasHours) && !isTotal) {
       for (const { kind, amountPence } of entries)
@@ -202,6 +216,20 @@ export class EmployeeSums {
         rows,
       };
     });
+  }
+
+  /** The days with rows for the same work at the same time: the same shift again, and shifts that overlap. */
+  shiftsAtOnce(): { repeated: Set<Day>; overlapping: Set<Day> } {
+    const found = { repeated: new Set<Day>(), overlapping: new Set<Day>() };
+    for (const shifts of this.#shifts.values()) {
+      let last: Shift | undefined;
+      for (const shift of shifts.toSorted((a, b) => a.from - b.from)) {
+        if (shift.from === last?.from) found.repeated.add(shift.date);
+        else if (last && shift.from + ROUNDED < last.to) found.overlapping.add(shift.date);
+        if (!last || shift.to > last.to) last = shift;
+      }
+    }
+    return found;
   }
 
   sickDays(): Day[] {

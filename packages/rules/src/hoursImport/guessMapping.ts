@@ -94,6 +94,18 @@ function mayAdd(
   return taken === 0 || !(SINGLE_TARGETS.includes(target) || WHOLES.includes(target));
 }
 
+/**
+ * Without the end of a period, "Start date" is the first day of somebody's job, and beside a date "Day" is the day of the week.
+ */
+function isOtherDay(source: string, headers: readonly string[]): boolean {
+  const targets = headers.filter((header) => header !== source).map(guessedTarget);
+  const heading = normHeader(source);
+  return (
+    (heading === "start date" && !targets.includes("periodEnd")) ||
+    (heading === "day" && targets.includes("date"))
+  );
+}
+
 function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
   const has = (target: ImportTarget) => columns.some((column) => column.target === target);
   if (has("date")) return "shift";
@@ -104,7 +116,8 @@ export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
   for (const source of headers) {
     const target = guessedTarget(source);
-    if (target && mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
+    if (!target || isOtherDay(source, headers)) continue;
+    if (mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
   }
   return {
     template: null,

@@ -36,7 +36,11 @@ const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;
 const PEOPLE = / by$/u;
 const PERSONAL_DATE =
-  /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date|left|leaving date|date left)$/u;
+  /^(?:date of birth|dob|birthday|start date|date started|date of joining|joined|hired?|hire date)$/u;
+
+/** Whoever has left may need a last payment, and HMRC has to know. */
+export const SAYS_WHO_LEFT =
+  /^(?:(?:date )?left|leaver|(?:leaving|leave|termination) date|last (?:working )?day)$/u;
 
 const APPROVES = /\b(?:agreed|approv\w*|authori[sz]\w*|checked|confirmed|signed|verified)\b/u;
 /** Whoever signs writes a name. */
@@ -67,12 +71,27 @@ export function saysRole(heading: string): boolean {
   return ROLE.test(heading);
 }
 
+/** "Notes for office" and "Comments from manager" aren't about the office or the manager. */
+const REMARKS =
+  /\b(?:comments?|info|information|instructions?|messages?|notes?|quer(?:y|ies)|reasons?|remarks?)\b/u;
+
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {
+  if (REMARKS.test(heading)) return false;
   const last = heading.slice(heading.lastIndexOf(" ") + 1);
   return (
     DESCRIBE.has(last) || CODES.test(heading) || PEOPLE.test(heading) || PERSONAL_DATE.test(heading)
   );
+}
+
+const REFUSES =
+  /\b(?:await\w*|cancel\w*|declin\w*|denied|disput\w*|do ?n['’]?t|never|not|on hold|pending|quer(?:y|ied)|refus\w*|reject\w*|tb[ac]|un(?:approved|authori[sz]ed|paid|signed))\b|\?|\b(?:iptal|onaylanma|redd)/iu;
+
+/** True for "not agreed", which says more than a name or a place does. Below "Agreed by", "No" and "already paid" do, too. */
+export function refuses(cell: ImportCell | undefined, heading: string): boolean {
+  if (typeof cell !== "string") return false;
+  const words = normHeader(cell.toLowerCase());
+  return REFUSES.test(cell) || (APPROVES.test(heading) && (NO.has(words) || PAID.test(words)));
 }
 
 /** True if the cell has a text that may change the pay. */
@@ -85,6 +104,8 @@ export function saysMore(cell: ImportCell | undefined, heading: string): boolean
   if (HAS_CODES.test(heading) && words.length === 1) return true;
   if (YES.has(words)) return !approves || PAID.test(heading);
   if (NO.has(words)) return approves || PAID.test(heading);
-  if (SIGNATURE.test(heading)) return false;
+  if (SIGNATURE.test(heading)) return refuses(cell, heading);
+  // A final timesheet isn't a final payment.
+  if (words === "final") return PAID.test(heading);
   return !USUAL.has(words) && weekdayNamed(words) < 0;
 }

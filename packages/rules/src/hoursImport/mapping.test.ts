@@ -43,6 +43,8 @@ describe("an unknown file is guessed from its headers", () => {
     [["Payroll ID", "Payroll ID", "Code"], ["payrollId", "payCode"], "lines"],
     [["Code", "Date"], ["payCode", "date"], "shift"],
     [["W/C", "Week ending (Sunday)", "Weekend"], ["periodStart", "periodEnd"], "summary"],
+    [["Start date", "Day", "Date"], ["date"], "shift"],
+    [["Start date", "End date", "Day"], ["periodStart", "periodEnd", "date"], "shift"],
     [["Week commencing", "Pay period end date"], ["periodStart", "periodEnd"], "summary"],
     [["Date", "Hours", "Total hours", "Amount", "Value"], ["date", "hours", "amount"], "shift"],
   ])("%j", (headers, targets, layout) => {
@@ -61,6 +63,10 @@ test.each([
   ["Time and a third", "4/3"],
   ["OT x 2", 2],
   ["Nights @ 15.50", undefined],
+  ["Of which nights (+25%)", 1.25],
+  ["Late shift 33% extra", 1.33],
+  ["Overtime @ 150%", 1.5],
+  ["Nights 25%", undefined],
 ])("the heading %j multiplies by %s", (heading, multiplier) => {
   expect(namedMultiplier(heading)).toBe(multiplier);
 });

@@ -52,6 +52,9 @@ export function isOtherName(
   return words.length > 0 && own.length > 0 && !words.some(isOwn);
 }
 
+/** The same for "Ann Lowe" and "LOWE, Ann". */
+export const nameKey = (name: string) => wordsIn(name, 1).toSorted().join(" ");
+
 /** True for "Lowe, Ann" and "A Lowe" of Ann Lowe. One word alone may mean something else: "Hol" isn't Holly. */
 export function isOwnName(
   text: string,

@@ -16,18 +16,27 @@ const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\b(?:triple|treble)\b/iu, 3],
 ];
 
+/** "+25%", "33% extra" and "150%". Of "25%" alone nobody knows whether it is added. */
+const PERCENT = /(\+|\bplus\b)?\s?\b(\d{1,3}(?:\.\d+)?)\s?%\s?(extra|more|on top)?/iu;
+
+function timesInPercent(heading: string): number {
+  const [, before, percent, after] = PERCENT.exec(heading) ?? [];
+  const isAdded = before !== undefined || after !== undefined;
+  return (Number(percent) + (isAdded ? 100 : 0)) / 100;
+}
+
 /** "1½" and "1 1/2" as 1.5. */
 const inDecimals = (heading: string) =>
   heading.replaceAll(/(\d)\s?(?:½|\s1\/2)/gu, "$1.5").replaceAll(/(\d)\s?(?:¼|\s1\/4)/gu, "$1.25");
 
 export function namedMultiplier(heading: string): ImportMultiplier | undefined {
   const [, after, before] = TIMES.exec(inDecimals(heading)) ?? [];
-  const times = Number(after ?? before);
+  const times = Number(after ?? before ?? timesInPercent(heading));
   if (times >= 1 && times <= 5) return times;
   return WORDS.find(([words]) => words.test(heading))?.[1];
 }
 
-const RATE = /(?:[@£]|\bat )\s?£?\s?(\d{1,3}(?:\.\d{1,2})?)(?![\d.]|\s?[x×])/iu;
+const RATE = /(?:[@£]|\bat )\s?£?\s?(\d{1,3}(?:\.\d{1,2})?)(?![\d.]|\s?[x×%])/iu;
 /** In pounds. Anything less is a multiplier. */
 const LOWEST_RATE = 5;
 
@@ -37,9 +46,19 @@ export function namedRate(heading: string): number | null {
   return rate >= LOWEST_RATE ? Math.round(rate * 100) : null;
 }
 
+const BANK_HOLIDAY = /\b(?:bank|public) hol(?:iday)?s?\b|\bb[/. ]?(?:h|hols?|holidays?)\b/iu;
+const WORKED = /\bwork(?:ed|ing)?\b/iu;
+const LEAVE = /\b(?:leave|not worked|off|taken)\b/iu;
+
+/** True for "Bank holiday": only the user knows whether somebody has worked on it. */
+export function isKindUnclear(heading: string): boolean {
+  return BANK_HOLIDAY.test(heading) && !WORKED.test(heading) && !LEAVE.test(heading);
+}
+
 export function namedKind(heading: string): ImportKind | undefined {
   const [kind] = KINDS.find(([, words]) => words.test(heading)) ?? [];
-  if (kind !== undefined) return kind;
+  const isWorked = WORKED.test(heading) && !LEAVE.test(heading);
+  if (kind !== undefined && !(kind === "holiday" && isWorked)) return kind;
   const times = namedMultiplier(heading);
   return times === undefined || times === 1 ? undefined : "overtime";
 }

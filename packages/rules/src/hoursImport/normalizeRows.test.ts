@@ -13,19 +13,19 @@ import { normalizeRows } from "./normalizeRows.ts";
 
 type Column = Omit<MappedColumn, "source"> | MappedColumn["target"];
 
-/** Reads one row through columns that are named after their place. */
+/** Reads one row through columns whose names say only that they may be paid. */
 function read(
   columns: readonly Column[],
   cells: FileCells,
   changes: Partial<ColumnMapping> = {},
 ): ImportedRow {
-  const headers = columns.map((_, index) => `column ${index}`);
+  const headers = columns.map((_, index) => `extras ${index}`);
   const mapping: ColumnMapping = {
     template: null,
     layout: "summary",
     format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
     columns: columns.map((column, index) => ({
-      source: `column ${index}`,
+      source: `extras ${index}`,
       ...(typeof column === "string" ? { target: column } : column),
     })),
     payCodes: [],

@@ -45,3 +45,14 @@ export function crossedOutRows(workbook: object, sheet: number, textOf: TextOf):
 export function notesOn(row: readonly ({ c?: readonly { t?: string }[] } | undefined)[]): string[] {
   return row.flatMap((cell) => cell?.c ?? []).flatMap(({ t }) => t?.trim() || []);
 }
+
+/** Of two columns with one heading, the visible one is meant: people hide last year's salaries, and not this year's. */
+export function withHiddenNamed(
+  headings: readonly string[],
+  isHidden: (column: number) => boolean,
+): string[] {
+  const visible = new Set(headings.filter((_, column) => !isHidden(column)));
+  return headings.map((heading, column) =>
+    heading && isHidden(column) && visible.has(heading) ? `${heading} (hidden)` : heading,
+  );
+}

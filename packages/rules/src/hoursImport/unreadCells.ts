@@ -12,7 +12,7 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { hoursOf, isBlank, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
-import { saysMore, saysRole } from "./harmlessColumns.ts";
+import { refuses, SAYS_WHO_LEFT, saysMore, saysRole } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import {
@@ -168,7 +168,8 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   }
   if (number !== null && hasPay) return again ? againIssue(column, cell, row) : issue;
   if (number !== null) return null;
-  if (!hasTexts) return null;
+  if (!hasTexts && !refuses(cell, heading)) return null;
+  if (SAYS_WHO_LEFT.test(heading) && isOnlyDate(cell)) return textIssue(header, cell);
   if (period && dateIn(cell, period, format.dateFormat) === "before") {
     return hoursOlder(String(cell).trim());
   }

@@ -195,13 +195,24 @@ test("somebody with two rows for the same time is named, if the file has one row
 
 test("somebody whose shift is in the file twice is named", () => {
   const premium = [hours("normal", 800, { code: "Nights" })];
-  const shifts = [540, 540, 1_000].map((start) => row({ start }));
-  const others = [row(), row(), row({ start: 540, entries: premium }), row({ start: 600 })];
+  const shifts = [540, 540, 1_100].map((start) => row({ start }));
+  const others = [row(), row(), row({ start: 540, entries: premium }), row({ start: 1_020 })];
   expect(issuesOf([...shifts, row({ start: 540, date: "2026-10-20" })])).toEqual([
     { code: "SHIFT_REPEATED", level: "warning", days: ["2026-10-19"] },
   ]);
   expect(issuesOf([...others, row({ start: 540 })]).map(({ code }) => code)).toEqual([
     "DAY_OVER_24_HOURS",
+  ]);
+  // The first ends at 17:00, and the night shift at 06:00 on the next day.
+  const night = row({ start: 1_320 });
+  const early = row({ start: 300, date: "2026-10-20" });
+  expect(issuesOf([row({ start: 540 }), row({ start: 960 }), night, early])).toEqual([
+    {
+      code: "SHIFT_REPEATED",
+      level: "warning",
+      days: ["2026-10-19", "2026-10-20"],
+      areOverlapping: true,
+    },
   ]);
 });
 
@@ -439,6 +450,13 @@ describe("a clerk is told", () => {
       );
     expect(named("BAKER, J", "Joanna Baker-Low", "J.B.", "Jöan")).toEqual([]);
     expect(named("Joan Baker", "Małgorzata Zielińska")).toEqual(["NAME_DIFFERS"]);
+    const sister = { ...joan, _id: "jill", payrollId: "E13", firstName: "Jill" };
+    const { employees } = validate([row({ displayName: "BAKER, Jill", date: null })], {
+      employees: [joan, sister],
+    });
+    expect(employees.map(({ name, issues }) => [name, issues[0]?.code])).toEqual([
+      ["Joan Baker", "NAME_DIFFERS"],
+    ]);
     // The NI number says that she has married.
     expect(issuesOf([row({ displayName: "Mrs Low", nino: "AB123456C" })])).toEqual([]);
   });

@@ -16,7 +16,7 @@ import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
 import { recordRateOf } from "./importPay.ts";
-import { employeeFinder, isOtherName, isOwnName, ninoKey } from "./matchEmployees.ts";
+import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { withBasicRates } from "./overtimeRates.ts";
 import { dateIn } from "./olderDates.ts";
 import { markTotals } from "./totalColumns.ts";
@@ -212,6 +212,12 @@ function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, read
   return wordy;
 }
 
+const ID_UNREADABLE: ReadonlySet<string> = new Set(["ID_INVALID", "NINO_INVALID"]);
+
+function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
+  return payrollId === null && nino === null && !issues.some(({ code }) => ID_UNREADABLE.has(code));
+}
+
 type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
 
 /** Processes a file of any length in chunks and keeps only the sums. */
@@ -219,6 +225,7 @@ export class HoursValidation {
   readonly rowCounts: RowCounts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
   readonly #facts: ValidationFacts;
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
+  readonly #names = new Map<string, Set<ImportEmployee>>();
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
   #hasTotalColumn = false;
@@ -226,12 +233,18 @@ export class HoursValidation {
   /** The rows now belong to another table of the sheet. */
   #otherTable: ImportIssue | undefined;
   readonly #above: WordsAbove;
+  /** Whose row was read last. */
+  #last: Found | undefined;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
 
   constructor(facts: ValidationFacts) {
     this.#facts = facts;
     this.#find = employeeFinder(facts.employees);
+    for (const employee of facts.employees) {
+      const key = nameKey(`${employee.firstName} ${employee.lastName}`);
+      this.#names.set(key, (this.#names.get(key) ?? new Set()).add(employee));
+    }
     this.#above = new WordsAbove(facts.employees, facts.period);
   }
 
@@ -295,7 +308,14 @@ export class HoursValidation {
       }
       const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
       const isElsewhere = found.issue.code === "UNMATCHED" && company !== undefined;
-      const issue = isElsewhere ? { ...found.issue, params: { company } } : found.issue;
+      const hasNoId = lacksId(record);
+      // Many sheets name a person only in the first of their rows.
+      const isOfLast = hasNoId && record.displayName === null;
+      if (!isOfLast) this.#last = undefined;
+      else if (this.#last && record.date !== null && record.entries.length > 0)
+        this.#last.rowsLeftOut += 1;
+      const params = isElsewhere ? { company } : hasNoId ? { hasNoId } : found.issue.params;
+      const issue = { ...found.issue, params };
       const issues = [...record.issues, issue];
       const status = hasLevel(issues, "error") ? "error" : "unmatched";
       return { issues, status, employeeId: null, matchedBy: null };
@@ -305,6 +325,7 @@ export class HoursValidation {
     this.#hasDates ||= isDated;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
+    this.#last = own;
     if (hasLevel(issues, "error")) {
       own.rowsLeftOut += 1;
       return { issues, status: "error", employeeId: null, matchedBy: null };
@@ -314,7 +335,9 @@ export class HoursValidation {
     const { displayName, nino } = record;
     if (displayName !== null && nino === null && displayName !== own.lastName) {
       own.lastName = displayName;
-      if (isOtherName(displayName, employee)) own.otherName ??= displayName;
+      const isOther =
+        isOtherName(displayName, employee) || this.#isOfColleague(displayName, employee);
+      if (isOther) own.otherName ??= displayName;
     }
     record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
@@ -335,6 +358,12 @@ export class HoursValidation {
       own.times.add(time);
     }
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
+  }
+
+  /** Of two people with one surname, the payroll ID can be the other's. */
+  #isOfColleague(displayName: string, employee: ImportEmployee): boolean {
+    const namesakes = this.#names.get(nameKey(displayName));
+    return namesakes !== undefined && !namesakes.has(employee);
   }
 
   #of(employee: ImportEmployee, matchedBy: ImportMatch): Found {

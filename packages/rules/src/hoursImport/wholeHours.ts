@@ -2,7 +2,7 @@
 import type { ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { type CellHours, hoursOf } from "./cellValues.ts";
 import { normHeader } from "./headers.ts";
-import { names } from "./namedKind.ts";
+import { isKindUnclear, names } from "./namedKind.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
 
 const SAYS_PART =
@@ -14,10 +14,14 @@ const CONTAINS = /\b(?:inc|incl|includes|including|inclusive of|plus|with)\b(.*)
 const LACKS = /\b(?:before|ex|excl|excludes|excluding|except|less|minus|not|without)\b(.*)$/u;
 const ABSENCE: readonly (ImportKind | undefined)[] = ["holiday", "sick"];
 
-function contains({ source }: MappedColumn, part: MappedColumn): boolean {
-  const heading = normHeader(source);
+const saysPart = ({ source }: MappedColumn) => SAYS_PART.test(normHeader(source));
+const namesPart = ({ source }: MappedColumn, { kind }: MappedColumn) =>
+  names(CONTAINS.exec(normHeader(source))?.[1] ?? "", kind);
+
+function contains(whole: MappedColumn, part: MappedColumn): boolean {
+  const heading = normHeader(whole.source);
   if (names(LACKS.exec(heading)?.[1] ?? "", part.kind)) return false;
-  if (names(CONTAINS.exec(heading)?.[1] ?? "", part.kind)) return true;
+  if (namesPart(whole, part)) return true;
   // Nobody works on holiday.
   const isWorked = heading.includes("work") && ABSENCE.includes(part.kind);
   return TOTAL.test(heading) && !ONE_KIND.test(heading) && !isWorked;
@@ -37,8 +41,14 @@ export function wholeOf<Column extends MappedColumn>(
   const isWhole = (part.kind ?? "normal") === "normal" && TOTAL.test(normHeader(part.source));
   if (isWhole && !part.isIncluded) return undefined;
   const whole = others.find((other) => contains(other, part));
-  const isPart = part.isIncluded ?? SAYS_PART.test(normHeader(part.source));
+  const isPart = part.isIncluded ?? saysPart(part);
   return whole ?? (isPart ? others[0] : undefined);
+}
+
+/** Offices count a holiday among the total hours, or beside them. Only the user knows, unless a heading says it. */
+export function isPartUnclear(part: MappedColumn, whole: MappedColumn): boolean {
+  const mayBeAbsence = ABSENCE.includes(part.kind) || isKindUnclear(part.source);
+  return mayBeAbsence && !saysPart(part) && !namesPart(whole, part);
 }
 
 interface FoundHours {
@@ -56,12 +66,22 @@ const rounded = (hours: CellHours) => Math.round(hoursOf(hours) * 100) / 100;
 /** Files round each part. */
 const TOLERANCE = 0.05;
 
-/** Without normal hours among its parts, the rest of a total is normal hours. */
+/** "Basic" is all of the normal hours, as "Days" and "Nights" are together. "Of which nights" is only some of them. */
+function areAllNormal(parts: readonly FoundHours[]): boolean {
+  const normal = parts.flatMap(({ kind, column }) => {
+    // Those that were worked on a bank holiday are only some of them, too.
+    return kind === "normal" && column && !isKindUnclear(column.source) ? column : [];
+  });
+  const hasBasic = normal.some(({ source }) => ONE_KIND.test(normHeader(source)));
+  return hasBasic || (normal.length > 1 && !normal.every(saysPart));
+}
+
+/** Unless its parts have all normal hours, the rest of a total is normal hours. */
 function restOf(whole: FoundHours, parts: readonly FoundHours[], row: RowCells): CellHours {
   const none = { minutes: 0 };
   const total = whole.column?.source;
   const rest = parts.reduce((hours, part) => without(hours, part.hours), whole.hours);
-  if (parts.some(({ kind }) => kind === "normal")) {
+  if (areAllNormal(parts)) {
     const sumOf = (counted: readonly FoundHours[]) =>
       counted.reduce((sum, { hours }) => sum + rounded(hours), 0);
     const worked = parts.filter(({ kind }) => !ABSENCE.includes(kind));

@@ -194,6 +194,12 @@ export const en = {
     moves: "Moving",
     movesOf: "{name} is moving from other software",
     idOf: "Payroll ID of {name}",
+    pay: {
+      title: "Pay",
+      hour: "{amount} an hour",
+      hours: "{amount} × {hours} hours",
+      inFile: "In the file: {text}",
+    },
     remarks: "Remarks",
     include: "Import {name}",
     leftOut: {
@@ -223,6 +229,11 @@ export const en = {
       label: "Some people work part-time. The amounts in the column “{column}” are",
       paid: "what people are paid",
       fullTime: "full-time salaries",
+    },
+    hoursFormat: {
+      label: "In the column “{header}”, the digits after the point of “{cell}” are",
+      minutes: "minutes",
+      decimal: "hundredths of an hour",
     },
     nameOrder: {
       label: "In the column “{column}”, “{name}” begins with",
@@ -283,6 +294,8 @@ export const en = {
       takenByLeaver: "used by: {name} (left)",
       leavingDate: "This date can't be read. Correct it, or delete it if the employee hasn't left.",
       notAllowed: "This value isn't allowed.",
+      share:
+        "This is a full-time salary, and the person works part-time. Enter what is paid in a year.",
       movedCells:
         "The row has more cells than the file has headings. In the file, put amounts with a comma in quotes, or leave the comma out.",
     },

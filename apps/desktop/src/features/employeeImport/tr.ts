@@ -182,6 +182,12 @@ export const tr: Translation<typeof en> = {
     moves: "Taşınıyor",
     movesOf: "{name} başka yazılımdan geliyor",
     idOf: "{name} için bordro no",
+    pay: {
+      title: "Ücret",
+      hour: "Saatlik {amount}",
+      hours: "{amount} × {hours} saat",
+      inFile: "Dosyada: {text}",
+    },
     remarks: "Notlar",
     include: "{name} aktarılsın",
     leftOut: {
@@ -208,6 +214,11 @@ export const tr: Translation<typeof en> = {
       label: "Yarı zamanlı çalışanlar var. “{column}” sütunundaki tutarlar:",
       paid: "ödenen maaşlar",
       fullTime: "tam zamanlı maaşlar",
+    },
+    hoursFormat: {
+      label: "“{header}” sütunundaki “{cell}” değerinde noktadan sonraki rakamlar",
+      minutes: "dakikadır",
+      decimal: "saatin yüzde biridir",
     },
     nameOrder: {
       label: "“{column}” sütunundaki “{name}” şununla başlıyor:",
@@ -249,6 +260,7 @@ export const tr: Translation<typeof en> = {
       takenByLeaver: "kullanıyor: {name} (ayrıldı)",
       leavingDate: "Bu tarih okunamıyor. Düzeltin; çalışan ayrılmadıysa silin.",
       notAllowed: "Bu değer kabul edilmiyor.",
+      share: "Bu, tam zamanlı bir maaş; çalışan ise yarı zamanlı. Bir yılda ödeneni girin.",
       movedCells:
         "Satırdaki hücre sayısı başlık sayısından fazla. Dosyada virgüllü tutarları tırnak içine alın ya da virgülü silin.",
     },

@@ -5,6 +5,7 @@ import { NO_VALUE } from "../../shared/formats/money.ts";
 interface Props<Value extends string> {
   label: string;
   hideLabel?: boolean;
+  error?: string | false;
   values: readonly Value[];
   value: Value | undefined;
   labelOf: (value: Value) => string;

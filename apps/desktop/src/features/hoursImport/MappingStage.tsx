@@ -13,6 +13,7 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
 import type { Stage, StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
+import { lacksAnswer } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { StageForm } from "./StageForm.tsx";
 import { hasUnsavedMapping, runMapping, uploadFile } from "./stages.ts";
@@ -73,9 +74,10 @@ export function MappingStage({
 }: StageProps & { uploaded: UploadedFile }) {
   const t = useT(texts);
   const { file, period } = uploaded.import;
-  const form = useForm({ ...uploaded.input, saveAs: "" }, ({ start, end }) => ({
+  const form = useForm({ ...uploaded.input, saveAs: "" }, ({ start, end, mapping }) => ({
     start: !start && t("timesheetImport.mapping.dateRequired"),
     end: !end && t("timesheetImport.mapping.dateRequired"),
+    mapping: lacksAnswer(mapping) && t("timesheetImport.mapping.answerRequired"),
   }));
   const request = useAction(async (next: () => Promise<Stage>) => setStage(await next()), {
     onError: "inline",
@@ -144,7 +146,7 @@ export function MappingStage({
           />
         )}
       </FormGrid>
-      <ColumnsTable uploaded={uploaded} {...editing} />
+      <ColumnsTable uploaded={uploaded} {...editing} error={form.field("mapping").error} />
       {uploaded.codes.length > 0 && <PayCodesTable uploaded={uploaded} {...editing} />}
     </StageForm>
   );

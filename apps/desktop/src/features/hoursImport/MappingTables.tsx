@@ -16,6 +16,7 @@ import type { UploadedFile } from "./stageTypes.ts";
 import {
   columnOf,
   inclusionOf,
+  isKindOpen,
   kindsOf,
   payCodeOf,
   withColumn,
@@ -27,6 +28,8 @@ interface Props {
   uploaded: UploadedFile;
   mapping: ColumnMapping;
   onChange: (mapping: ColumnMapping) => void;
+  /** Shown at the questions about a column that have no answer yet. */
+  error?: string | false | null;
 }
 
 interface KindProps {
@@ -34,10 +37,11 @@ interface KindProps {
   kinds: readonly ImportKind[];
   kind: ImportKind | undefined;
   multiplier: ImportMultiplier | null | undefined;
+  error?: string | false | null;
   onChange: (patch: { kind: ImportKind; multiplier?: ImportMultiplier }) => void;
 }
 
-function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
+function KindChoice({ source, kinds, kind, multiplier, error, onChange }: KindProps) {
   const t = useT(texts);
   return (
     <>
@@ -46,6 +50,7 @@ function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
         label={`${t("timesheetImport.mapping.kind")}, ${source}`}
         values={kinds}
         value={kind}
+        error={kind === undefined && (error || undefined)}
         labelOf={(one) => t(`timesheetImport.mapping.kinds.${one}`)}
         onChange={(chosen) => onChange({ kind: chosen })}
       />
@@ -67,7 +72,7 @@ function KindChoice({ source, kinds, kind, multiplier, onChange }: KindProps) {
   );
 }
 
-export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
+export function ColumnsTable({ uploaded, mapping, onChange, error }: Props) {
   const t = useT(texts);
   const headers = uploaded.import.headers
     .map((source, index) => ({ source, index }))
@@ -94,15 +99,26 @@ export function ColumnsTable({ uploaded, mapping, onChange }: Props) {
           <KindChoice
             source={source}
             kinds={kinds}
-            kind={column.kind ?? kinds[0]}
+            kind={isKindOpen(mapping, column) ? undefined : (column.kind ?? kinds[0])}
+            error={error}
             multiplier={column.multiplier}
             onChange={change}
           />
         )}
-        {inclusion && (
+        {inclusion?.isAsked && (
+          <Choice
+            label={t("timesheetImport.mapping.asksIncluded", { total: inclusion.total })}
+            values={["true", "false"] as const}
+            value={inclusion.isIncluded === undefined ? undefined : `${inclusion.isIncluded}`}
+            labelOf={(answer) => t(answer === "true" ? "common.yes" : "common.no")}
+            error={inclusion.isIncluded === undefined && (error || undefined)}
+            onChange={(answer) => change({ isIncluded: answer === "true" })}
+          />
+        )}
+        {inclusion && !inclusion.isAsked && (
           <Checkbox
             label={t("timesheetImport.mapping.isIncluded", { total: inclusion.total })}
-            checked={inclusion.isIncluded}
+            checked={inclusion.isIncluded === true}
             onChange={(isIncluded) => change({ isIncluded })}
           />
         )}

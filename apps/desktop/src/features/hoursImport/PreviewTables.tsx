@@ -19,6 +19,7 @@ import { Issues } from "./Issues.tsx";
 import {
   amountsOf,
   hoursOf,
+  hoursInSalary,
   issuesOfColumns,
   issuesOfRow,
   type PreviewEmployee,
@@ -109,7 +110,7 @@ export function PreviewEmployees({
   const notesCell = (employee: PreviewEmployee) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <Issues
-        list={shownIssues(employee.issues, choices).filter(
+        list={shownIssues([...employee.issues, ...hoursInSalary(employee)], choices).filter(
           (issue) => !sharedTexts.has(issueText(t, issue)),
         )}
       />

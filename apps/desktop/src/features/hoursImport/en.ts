@@ -111,6 +111,8 @@ export const en = {
       multiplier: "Multiplier",
       multiplierHint: "e.g. 1.5",
       isIncluded: "“{total}” includes these hours",
+      asksIncluded: "Does “{total}” include these hours?",
+      answerRequired: "Choose an answer",
       payCodes: "Pay codes",
       payCodeRows: "rows: {n}",
       targets: {
@@ -174,7 +176,7 @@ export const en = {
       pay: "Pay",
       included: "{kind} {amount} included",
       row: "Row",
-      none: "No row matches an employee",
+      none: "No employee has hours that can be paid",
       onlyBlocked: "Show only employees with errors",
       noneBlocked: "No employee has an error",
       errorRows: "Rows with errors, which are left out",
@@ -210,6 +212,7 @@ export const en = {
     },
     issues: {
       UNMATCHED: "No employee has this payroll ID or NI number",
+      UNMATCHED_NO_ID: "The row has no payroll ID or NI number",
       ID_AMBIGUOUS: "Two employees have this payroll ID",
       NINO_AMBIGUOUS: "Two employees have this NI number",
       ID_NINO_CONFLICT: "The payroll ID and the NI number belong to different people",
@@ -250,6 +253,7 @@ export const en = {
       HOURS_OR_MINUTES:
         "{hours} is read as a decimal. If it means {clock}, write {clock} in the file",
       SHIFT_REPEATED: "The same shift is in the file twice: {days}",
+      SHIFT_REPEATED_OVERLAP: "Shifts overlap, and the time in both is paid twice: {days}",
       SHIFT_LONG:
         "A shift ends on the next day and lasts more than 14 hours: {days}. Are its start and end right?",
       SHIFTS_AT_ONCE:
@@ -284,6 +288,8 @@ export const en = {
         "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” isn't imported ({header}). If it changes the pay, enter that for the employee",
+      COLUMN_NOT_IMPORTED_ADVICE:
+        "The column “{header}” isn't imported. If what it says changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
         "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
       COLUMN_NOT_IMPORTED_UNIT:
@@ -299,10 +305,17 @@ export const en = {
       HOURS_OLDER: "The file says “{text}”. Check that these hours haven't been paid before",
       AMOUNT_UNCLEAR:
         "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
+      AMOUNT_UNCLEAR_EXPENSES:
+        "The amounts in “{header}” are taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run under “Payments free of tax and NI”",
       OTHER_TABLE:
         "Another table begins here ({headings}), and its rows aren't imported. Import it as a file of its own, or enter it in the pay run",
       HOURS_OR_MONEY:
         "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
+      HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
+      HOURS_OR_MONEY_EXTRA:
+        "The hours of “{header}” are paid at the usual rate. If there is extra pay for them, enter it in the pay run",
+      HOURS_OR_MONEY_OTHER:
+        "The numbers in “{header}” are paid as hours. If they aren't hours, choose “Don't import” and enter the pay in the pay run",
       PAY_DIFFERS:
         "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
       KIND_UNCLEAR:

@@ -30,6 +30,8 @@ function paramText(name: string, value: unknown, t: T): string {
 function variantOf(code: string, params: ImportIssue["params"]): string {
   const has = (name: string) => params[name] !== undefined;
   switch (code) {
+    case "AMOUNT_UNCLEAR":
+      return has("areExpenses") ? "_EXPENSES" : "";
     case "BONUS_EQUALS_PAY":
       if (params["dropped"]) return has("difference") ? "_DROPPED_MORE" : "_DROPPED";
       return params["differs"] ? "_DIFFERS" : "";
@@ -39,11 +41,18 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("text") ? "_TEXT" : "";
     case "HOURS_DIFFER":
       return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
+    case "HOURS_OR_MONEY":
+      if (has("hasExtra")) return "_EXTRA";
+      return has("isOther") ? "_OTHER" : "";
     case "OUTSIDE_PERIOD":
       return params["isPaid"] ? "_PART" : "";
     case "REMARK":
       if (has("words")) return "_GROUPS";
       return has("isAbove") ? "_ABOVE" : "";
+    case "SHIFT_REPEATED":
+      return has("areOverlapping") ? "_OVERLAP" : "";
+    case "UNMATCHED":
+      return has("hasNoId") ? "_NO_ID" : "";
     default:
       return "";
   }

@@ -1,6 +1,12 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
-import { inclusionOf, withColumn, withInclusions, withShortNames } from "./mappingEdits.ts";
+import {
+  inclusionOf,
+  lacksAnswer,
+  withColumn,
+  withInclusions,
+  withShortNames,
+} from "./mappingEdits.ts";
 
 const mapping: ColumnMapping = {
   template: null,
@@ -40,10 +46,25 @@ test.each([
   ["2x hours", 2],
   ["Time and a half", 1.5],
   ["Double time", 2],
+  ["Nights (+25%)", 1.25],
 ])("the column %j is overtime at %s", (source, multiplier) => {
   const overtime = { source, target: "hours", kind: "overtime", multiplier };
   expect(withColumn(mapping, source, { target: "hours" }).columns).toEqual([overtime]);
 });
+
+test.each([
+  ["Bank holiday", undefined],
+  ["B/Hol", undefined],
+  ["Bank holiday hours worked", "normal"],
+  ["Bank holiday leave", "holiday"],
+])(
+  "only the clerk knows whether somebody has worked on a bank holiday: %j is %s",
+  (source, kind) => {
+    const chosen = withColumn(mapping, source, { target: "hours" });
+    expect([chosen.columns[0]?.kind, lacksAnswer(chosen)]).toEqual([kind, kind === undefined]);
+    expect(lacksAnswer(withColumn(chosen, source, { kind: "overtime" }))).toBe(false);
+  },
+);
 
 test("overtime in a file of shifts has a kind, and plain hours have none", () => {
   const shifts = { ...mapping, layout: "shift" } as const;
@@ -58,14 +79,20 @@ test("whether a total has the hours of another column is answered for the clerk 
     (found, source) => withColumn(found, source, { target: "hours" }),
     mapping,
   );
+  // Offices count a holiday among the total hours, or beside them.
+  expect(lacksAnswer(chosen)).toBe(true);
   const corrected = withColumn(chosen, "Holiday", { isIncluded: false });
+  expect(lacksAnswer(corrected)).toBe(false);
   const answers = withInclusions(corrected).columns.map(({ isIncluded }) => isIncluded);
   expect(answers).toEqual([undefined, true, false]);
   const [, overtime] = chosen.columns;
   expect(overtime && inclusionOf(chosen, overtime)).toEqual({
     total: "Total hours",
     isIncluded: true,
+    isAsked: false,
   });
+  const named = withColumn(chosen, "of which holiday", { target: "hours", kind: "holiday" });
+  expect(lacksAnswer(withColumn(named, "Holiday", { target: "ignore" }))).toBe(false);
   const plain = {
     ...chosen,
     columns: chosen.columns.with(0, { source: "Hours", target: "hours" }),

@@ -7,9 +7,9 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
-import { namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
+import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
-import { wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
+import { isPartUnclear, wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
 
 export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
 
@@ -27,11 +27,19 @@ export function kindsOf(
   return target === "hours" && hasKind ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind)) : [];
 }
 
+/** True until the user says whether the hours of a bank holiday were worked. */
+export function isKindOpen(mapping: ColumnMapping, column: MappedColumn): boolean {
+  const hasKinds = column.target === "hours" && kindsOf(mapping, column).length > 0;
+  return hasKinds && column.kind === undefined && isKindUnclear(column.source);
+}
+
 /** A column of overtime that is chosen as hours would else be paid as normal ones, and so would sick days. */
 function usualKind(mapping: ColumnMapping, column: MappedColumn): Partial<MappedColumn> {
   const kinds = kindsOf(mapping, column);
   const named = namedKind(column.source);
-  const kind = kinds.find((one) => one === named) ?? kinds[0];
+  const kind = isKindOpen(mapping, { ...column, kind: undefined })
+    ? undefined
+    : (kinds.find((one) => one === named) ?? kinds[0]);
   const multiplier = kind === "overtime" ? namedMultiplier(column.source) : undefined;
   return { kind, ...(multiplier !== undefined && { multiplier }) };
 }
@@ -54,17 +62,33 @@ export function withColumn(
   return { ...mapping, columns: replacing(mapping.columns, column) };
 }
 
+interface Inclusion {
+  total: string;
+  /** Undefined until the user says it, if nothing else does. */
+  isIncluded?: boolean;
+  isAsked: boolean;
+}
+
 /** The column of normal hours that may have the hours of `column`, too, and whether it does. */
-export function inclusionOf(
-  { columns }: ColumnMapping,
-  column: MappedColumn,
-): { total: string; isIncluded: boolean } | null {
+export function inclusionOf({ columns }: ColumnMapping, column: MappedColumn): Inclusion | null {
   const { isIncluded: answer, ...unanswered } = column;
   const guessed = wholeOf(unanswered, columns);
   const isNormal = (column.kind ?? "normal") === "normal";
   const whole =
     guessed ?? (isNormal ? undefined : wholeOf({ ...column, isIncluded: true }, columns));
-  return whole ? { total: whole.source, isIncluded: answer ?? guessed !== undefined } : null;
+  if (!whole) return null;
+  const isAsked = guessed !== undefined && isPartUnclear(column, guessed);
+  const isIncluded = answer ?? (isAsked ? undefined : guessed !== undefined);
+  return { total: whole.source, isAsked, isIncluded };
+}
+
+/** True while a question about a column has no answer. */
+export function lacksAnswer(mapping: ColumnMapping): boolean {
+  return mapping.columns.some((column) => {
+    const inclusion = inclusionOf(mapping, column);
+    const isOpen = inclusion !== null && inclusion.isIncluded === undefined;
+    return isOpen || isKindOpen(mapping, column);
+  });
 }
 
 /** Whoever checks the hours has seen these answers beside the columns. */

@@ -4,8 +4,10 @@ import { issueText } from "./importTexts.ts";
 import {
   absencesToAddOf,
   issuesOfColumns,
+  issuesOfRow,
   overridableIssue,
   type PreviewEmployee,
+  hoursInSalary,
   shownIssues,
 } from "./preview.ts";
 import { texts } from "./texts.ts";
@@ -44,6 +46,16 @@ test("the rate of overtime is a question only where the file's rate is paid", ()
   expect([shown(true, false), shown(true, true), shown(false, false)]).toEqual([0, 1, 1]);
 });
 
+test("hours that a salary pays are explained", () => {
+  const entries = [
+    { kind: "normal", centi: 16_250, dropped: true },
+    { kind: "overtime", centi: 400 },
+    { kind: "bonus", amountPence: 9000, dropped: true },
+  ] as PreviewEmployee["entries"];
+  expect(hoursInSalary({ entries })).toMatchObject([{ params: { hours: 162.5 } }]);
+  expect(hoursInSalary({ entries: entries.slice(1) })).toEqual([]);
+});
+
 test("what a column says of several people is read once, and what it says of one stays beside them", () => {
   const overtime = issue("COLUMN_NOT_IMPORTED", { header: "Overtime" });
   const note = issue("COLUMN_NOT_IMPORTED", { header: "Status", text: "Rejected" });
@@ -51,6 +63,16 @@ test("what a column says of several people is read once, and what it says of one
   const people = [[overtime, note], [overtime, note, older], []];
   const employees = people.map((issues) => ({ issues }) as unknown as PreviewEmployee);
   expect(issuesOfColumns(employees)).toEqual([overtime]);
+});
+
+test("a row that is left out says why, and nothing about its pay", () => {
+  const [outside, unmatched] = [issue("OUTSIDE_PERIOD"), issue("UNMATCHED")];
+  const warnings = ["SHIFT_LONG", "NINO_INVALID"].map((code): ImportIssue => ({
+    ...issue(code),
+    level: "warning",
+  }));
+  const shown = issuesOfRow([outside, ...warnings, unmatched]).map(({ code }) => code);
+  expect(shown).toEqual(["OUTSIDE_PERIOD", "NINO_INVALID", "UNMATCHED"]);
 });
 
 test.each([
@@ -63,6 +85,7 @@ test.each([
     issue("HOURS_INVALID", { column: "Basic" }),
     "The hours don't fit the hours format or the decimal mark — column “Basic”",
   ],
+  [issue("UNMATCHED", { hasNoId: true }), "The row has no payroll ID or NI number"],
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);

@@ -6,6 +6,7 @@ import type { ImportIssue, NmwOverrideReason } from "@quorvex/contracts/hoursImp
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
+import { isHoursKind } from "@quorvex/rules/hours/hourLines";
 import { canDecide } from "@quorvex/rules/hoursImport/buildApply";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
@@ -15,7 +16,12 @@ export interface NmwChoice {
   note: string;
 }
 
-const SHOWN_INFO = new Set(["ROLLED_UP_HOLIDAY", "HOURS_BAND_HINT", "HOLIDAY_RATE"]);
+const SHOWN_INFO = new Set([
+  "ROLLED_UP_HOLIDAY",
+  "HOURS_BAND_HINT",
+  "HOLIDAY_RATE",
+  "HOURS_IN_SALARY",
+]);
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   return (
@@ -41,6 +47,16 @@ export function amountsOf({ entries }: PreviewEmployee) {
 export interface RateChoices {
   useFileRates: boolean;
   useHolidayRates: boolean;
+}
+
+/** Without a word, 162.5 hours in the file and £0.00 beside them would look like a fault. */
+export function hoursInSalary({ entries }: Pick<PreviewEmployee, "entries">): ImportIssue[] {
+  const centi = entries.reduce(
+    (sum, { kind, dropped, centi: own }) => sum + (dropped && isHoursKind(kind) ? (own ?? 0) : 0),
+    0,
+  );
+  const params = { hours: centi / 100 };
+  return centi > 0 ? [{ code: "HOURS_IN_SALARY", level: "info", params }] : [];
 }
 
 export function shownIssues(
@@ -90,9 +106,9 @@ export function issuesOfColumns(employees: readonly PreviewEmployee[]): ImportIs
   return [...found.values()].flatMap(({ issue, people }) => (people > 1 ? issue : []));
 }
 
-/** Why a row is left out. What else it says doesn't matter then. */
+/** Why a row is left out. Most warnings are about its pay, and that doesn't matter then. */
 export function issuesOfRow(issues: readonly ImportIssue[]): ImportIssue[] {
-  return issues.filter(({ code }) => code !== "COLUMN_NOT_IMPORTED");
+  return issues.filter(({ code, level }) => level !== "warning" || code === "NINO_INVALID");
 }
 
 /** The minimum-wage shortfall at the chosen rates, unless another error keeps the employee out anyway. */

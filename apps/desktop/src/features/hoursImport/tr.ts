@@ -105,6 +105,8 @@ export const tr: Translation<typeof en> = {
       multiplier: "Çarpan",
       multiplierHint: "örn. 1.5",
       isIncluded: "“{total}” bu saatleri de içeriyor",
+      asksIncluded: "“{total}” bu saatleri de içeriyor mu?",
+      answerRequired: "Bir yanıt seçin",
       payCodes: "Ödeme kodları",
       payCodeRows: "{n} satır",
       targets: {
@@ -167,7 +169,7 @@ export const tr: Translation<typeof en> = {
       pay: "Ücret",
       included: "{kind} dahil: {amount}",
       row: "Satır",
-      none: "Hiçbir satır bir çalışanla eşleşmedi",
+      none: "Ödenebilecek saati olan çalışan yok",
       onlyBlocked: "Yalnızca hatalı çalışanları göster",
       noneBlocked: "Hatası olan çalışan yok",
       errorRows: "Hatalı olduğu için alınmayan satırlar",
@@ -203,6 +205,7 @@ export const tr: Translation<typeof en> = {
     },
     issues: {
       UNMATCHED: "Bu bordro ya da NI numarasına sahip çalışan yok",
+      UNMATCHED_NO_ID: "Satırda bordro ya da NI numarası yok",
       ID_AMBIGUOUS: "Bu bordro numarası iki çalışanda var",
       NINO_AMBIGUOUS: "Bu NI numarası iki çalışanda var",
       ID_NINO_CONFLICT: "Bordro ve NI numarası farklı kişilere ait",
@@ -242,6 +245,7 @@ export const tr: Translation<typeof en> = {
         "Başlama ve bitiş saatlerinden bulunan {hours} saat, {amount} yanında ayrıca ödenir. Yalnızca {amount} ödenecekse dosyada saate 0 yazın",
       HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
       SHIFT_REPEATED: "Aynı vardiya dosyada iki kez var: {days}",
+      SHIFT_REPEATED_OVERLAP: "Vardiyalar çakışıyor, ortak süre iki kez ödenir: {days}",
       SHIFT_LONG:
         "Vardiya ertesi gün bitiyor ve 14 saatten uzun: {days}. Başlama ve bitiş saatleri doğru mu?",
       SHIFTS_AT_ONCE:
@@ -274,6 +278,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” aktarılmıyor ({header}). Ücreti değiştiriyorsa çalışan için elle girin",
+      COLUMN_NOT_IMPORTED_ADVICE:
+        "“{header}” sütunu aktarılmaz. Orada yazan ücreti değiştiriyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
         "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_UNIT:
@@ -289,10 +295,18 @@ export const tr: Translation<typeof en> = {
       HOURS_OLDER: "Dosyada “{text}” yazıyor. Bu saatlerin daha önce ödenmediğini kontrol edin",
       AMOUNT_UNCLEAR:
         "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
+      AMOUNT_UNCLEAR_EXPENSES:
+        "“{header}” sütunundaki tutarlardan ikramiye gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordroda “Vergi ve NI dışı ödemeler” alanına girin",
       OTHER_TABLE:
         "Burada başka bir tablo başlıyor ({headings}) ve satırları aktarılmıyor. Ayrı bir dosya olarak aktarın ya da bordroda girin",
       HOURS_OR_MONEY:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
+      HOURS_IN_SALARY:
+        "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
+      HOURS_OR_MONEY_EXTRA:
+        "“{header}” saatleri olağan ücretle ödenir. Bu saatler için ek ücret varsa bordroda girin",
+      HOURS_OR_MONEY_OTHER:
+        "“{header}” sütunundaki sayılar saat olarak ödenir. Saat değilse “Aktarılmasın” seçin ve ücreti bordroda girin",
       PAY_DIFFERS:
         "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
       KIND_UNCLEAR:

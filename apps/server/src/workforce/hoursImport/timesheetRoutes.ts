@@ -33,9 +33,10 @@ const DAY_MS = 24 * 60 * 60_000;
 
 const TOO_MANY_FILES = "TIMESHEET_TOO_MANY_FILES";
 
+/** A bureau may have forty companies to run in a morning, and some of their files come twice. */
 const userUploads = createAdvancedRateLimit({
   windowMs: QUARTER_HOUR_MS,
-  max: 20,
+  max: 100,
   message:
     "Çok fazla dosya yüklendi; 15 dakika sonra yeniden deneyin / Too many files were uploaded; try again in 15 minutes",
   code: TOO_MANY_FILES,

@@ -1,4 +1,6 @@
 /** Turns a cell's text into a field's value. What can't be read is sent as typed, for the server to refuse. */
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { bandFromImport } from "@quorvex/rules/rti/hoursBand";
 import { normaliseGender, normaliseTitle } from "@quorvex/rules/rti/identity";
 import type { FieldType } from "./fields.ts";
@@ -14,7 +16,8 @@ const GROUPED_BY_POINTS = /^[1-9]\d{0,2}(?:\.\d{3})+,\d{1,2}$/u;
 const DECIMAL_COMMA = /,(\d{1,2})$/u;
 const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
 /** "A", "Table A" and "A - Standard". */
-const NI_LETTER = /^(?:(?:ni\s*)?(?:category|cat|table|letter)\.?\s*)?([A-Z])(?:$|\s*[—–\-.:(])/iu;
+export const NI_LETTER =
+  /^(?:(?:ni\s*)?(?:category|cat|table|letter)\.?\s*)?([A-Z])(?:$|\s*[—–\-.:(])/iu;
 const STARTER_LETTER =
   /^(?:(?:starter\s*)?(?:declaration|statement)\s*)?([ABC])(?:$|\s*[—–\-.:(])/iu;
 /** A dash for an empty cell, but not a tick. */
@@ -24,9 +27,18 @@ function plainNumber(text: string): number | undefined {
   return NUMBER.test(text) && Number.isFinite(Number(text)) ? Number(text) : undefined;
 }
 
-/** Commas between groups of three digits separate thousands, and a comma before the pence is a decimal comma. */
+const IN_THOUSANDS = /(?<=\d)\s*k$/iu;
+
+/**
+ * Commas between groups of three digits separate thousands, and a comma before the pence is a decimal comma. "28.5k" is
+ * 28,500.
+ */
 export function amount(text: string): number | undefined {
   const digits = text.replace(/^£\s*|\s*£$/u, "");
+  if (IN_THOUSANDS.test(digits)) {
+    const thousands = plainNumber(digits.replace(IN_THOUSANDS, "").replace(",", "."));
+    return thousands === undefined ? undefined : Number((thousands * 1000).toFixed(2));
+  }
   if (GROUPED_BY_POINTS.test(digits)) {
     return plainNumber(digits.replaceAll(".", "").replace(",", "."));
   }
@@ -36,10 +48,16 @@ export function amount(text: string): number | undefined {
 
 const WORDS_AND_DAY = /^(\D+?)\s*(?:\b(?:on|from|since)\b)?[\s(:,-]*(\d.*?)\)?$/iu;
 
-/** "Opted out 01/02/2026". */
-function pensionAtDay(text: string): CellValue | undefined {
+/** "Opted out 01/02/2026" in its parts. */
+export function wordsAndDay(text: string): { words: string; day: Day | null } {
   const [, words = "", day = ""] = WORDS_AND_DAY.exec(text) ?? [];
-  return readDay(day) === null ? undefined : meaningOf("pension", words);
+  return { words, day: readDay(day) };
+}
+
+/** What is still to come isn't read: the user says what holds until then. */
+function pensionAtDay(text: string): CellValue | undefined {
+  const { words, day } = wordsAndDay(text);
+  return day === null || day > ukToday() ? undefined : meaningOf("pension", words);
 }
 
 /** For what the words of a field don't say. */

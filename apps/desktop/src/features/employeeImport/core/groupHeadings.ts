@@ -23,6 +23,9 @@ export function withoutGroupNames(
   });
 }
 
+/** The heading of a second column "Wage" is "Wage (2)". */
+const bare = (heading: string) => heading.replace(/ \(\d+\)$/u, "");
+
 /**
  * Adds the group to a heading that would be wrong without it: "Gross pay" below "Year to date" isn't what somebody is paid
  * from now on, and "Phone" below "Next of kin" isn't their own. `above` is the line above the headings, and `isCovered`
@@ -33,14 +36,24 @@ export function withGroupNames(
   above: readonly string[],
   isCovered: (cell: number, column: number) => boolean = () => true,
 ): string[] {
+  const cellAbove = (column: number) =>
+    above.findLastIndex((text, index) => text !== "" && index <= column);
   return headings.map((heading, column) => {
-    const cell = above.findLastIndex((text, index) => text !== "" && index <= column);
+    const cell = cellAbove(column);
     const group = above[cell] ?? "";
+    // "Wages 2025/26" and "Wages 2026/27": only the user knows which of them is paid.
+    const isRepeated =
+      isPayHeading(bare(heading)) &&
+      headings.some(
+        (other, index) => bare(other) === bare(heading) && above[cellAbove(index)] !== group,
+      );
     // In the first column it is the title of the whole list.
     const isToDate = TO_DATE.test(_norm(group)) && isPayHeading(heading);
     const isOfOthers = heading !== "" && isOfSomebodyElse(group) && !isOfSomebodyElse(heading);
-    return cell > 0 && (isToDate || isOfOthers) && (cell === column || isCovered(cell, column))
-      ? `${heading} (${group})`
+    return cell > 0 &&
+      (isToDate || isOfOthers || isRepeated) &&
+      (cell === column || isCovered(cell, column))
+      ? `${isRepeated ? bare(heading) : heading} (${group})`
       : heading;
   });
 }

@@ -43,7 +43,7 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 /** Words that change nothing: "Current salary" is the salary. */
 const FILLERS = new Set(
-  "£ gbp employee employment staff worker legal contracted current main primary usual normal standard actual gross basic address home has is and".split(
+  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic address home has is and".split(
     " ",
   ),
 );
@@ -53,16 +53,18 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
     "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate",
   leavingDate: "leaving leave leaver end ended finish finished until",
   payrollType:
-    "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly",
+    "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
   hourlyPrice: "hourly wage wages pay basic",
   hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
-  basisNonCumulative: "basis cumulative cumulativebasis cumulativetax taxbasiscumulative",
+  basisNonCumulative:
+    "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
   salaryType: "type basis compensationtype remunerationtype remuneration",
   taxCode: "code tax",
   nicCategory: "table letter ni nic category",
-  studentLoan: "loan loans sloan",
+  studentLoan: "loan loans sloan slc",
+  studentLoanPlan: "plan",
   workplacePension:
     "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment optout optedout pensionoptout pensionoptedout optedoutofpension",
 };
@@ -77,7 +79,7 @@ const VAGUE_FULL_NAMES = new Set([
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|optional|required|as (?:on|per) [^)]*)\)/giu;
+  /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|optional|required|as (?:on|per) [^)]*)\)|\by\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading

@@ -132,7 +132,15 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "homeaddressline1",
   ],
   city: ["town", "towncity", "townorcity", "posttown", "sehir", "homecity", "hometown"],
-  postcode: ["postalcode", "zip", "zipcode", "postakodu", "homepostcode", "addresspostcode"],
+  postcode: [
+    "postalcode",
+    "pcode",
+    "zip",
+    "zipcode",
+    "postakodu",
+    "homepostcode",
+    "addresspostcode",
+  ],
   dateStarted: [
     "startdate",
     "started",
@@ -256,7 +264,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "nitableletter",
     "nikategorisi",
   ],
-  studentLoan: ["studentloans", "sl", "ogrenimkredisi"],
+  studentLoan: ["studentloans", "nostudentloan", "sl", "ogrenimkredisi"],
   studentLoanPlan: ["loanplan", "slplan", "studentloantype", "studentloanplantype", "sltype"],
   pgLoan: ["postgraduateloan", "postgradloan", "pgl", "pgloan", "postgraduate"],
   workplacePension: [
@@ -329,8 +337,11 @@ export function _norm(header: string | number | null | undefined): string {
     .replaceAll(/[ışçğöü]/gu, (letter) => PLAIN_LETTERS.charAt(TURKISH_LETTERS.indexOf(letter)));
 }
 
-const BEFORE_STREET = ["housename", "houseno", "housenumber", "housenameno", "flat"];
-const AFTER_STREET = ["locality", "village"];
+const BEFORE_STREET =
+  "house housename houseno housenumber housenameno housenamenumber housenameornumber housenumberorname flat".split(
+    " ",
+  );
+const AFTER_STREET = ["locality", "village", "district"];
 
 const SOMEBODY_ELSE = /nextofkin|^nok|emergency(?!tax)|^spouse|^partner|acildurum/u;
 /** "Emergency contact" begins the columns of that person. "Emergency contact's phone" is the only one, or the last. */

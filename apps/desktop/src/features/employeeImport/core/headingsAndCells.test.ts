@@ -9,9 +9,11 @@ import {
 } from "./columnMemory.ts";
 import type { FieldKey } from "./fields.ts";
 import { buildImportRows, type MatchedTable } from "./importRows.ts";
+import { unclearHours } from "./hoursWithMinutes.ts";
+import { isPeriodUnclear, payCellAt } from "./readPay.ts";
 import { readingsOf } from "./readings.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
-import { readWorkbook } from "./sheetTable.ts";
+import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
 import { otherHeadings, unusedPay } from "./unreadCells.ts";
 import { texts } from "../texts.ts";
 
@@ -57,6 +59,8 @@ test.each<[string, string, object, Choices?]>([
   ["Opted out?", "opted out", { workplacePension: "opt-out" }],
   ["Pension", "Opted out 01/02/2026", { workplacePension: "opt-out" }],
   ["Pension", "Joined on 1 Feb 2026", { workplacePension: "opt-in" }],
+  // The server refuses it, so the user says what holds today.
+  ["Pension", "Joined 01/02/2099", { workplacePension: "Joined 01/02/2099" }],
   [
     "Opt in / opt out",
     "Y",
@@ -111,6 +115,80 @@ test.each<[string, string, object, Choices?]>([
     "14,37.5,5,W",
     { hourlyPrice: 14, payrollType: "W1", hoursBand: "D", hoursTotal: 37.5 },
   ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,37h 30m,M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "D", hoursTotal: 162.5 },
+  ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,22.30,M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "B", hoursTotal: 97.5 },
+    { areMinutes: true },
+  ],
+  [
+    "Hourly rate,Monthly hours,Freq",
+    "14,52,M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "A", hoursTotal: 52 },
+    {
+      matches: { hourlyPrice: "Hourly rate", hoursBand: "Monthly hours", payrollType: "Freq" },
+    },
+  ],
+  ["Salary (£000)", "28.5", { fixedSalary: 28_500 }],
+  ["Salary", "£28.0k", { fixedSalary: 28_000 }],
+  ["Salary", "28k pa", { fixedSalary: 28_000 }],
+  ["Wage,Per", "1980,month", { fixedSalary: 23_760 }],
+  ["Pay,Pay basis,Freq", "450,Weekly,M", { fixedSalary: 23_400, payrollType: "M1" }],
+  ["Pay,Pay basis,Freq", "13.50,Hourly,M", { hourlyPrice: 13.5, payrollType: "M1" }],
+  ["Salary,", "28000,Monthly", { fixedSalary: 28_000 }],
+  [
+    "Name,DOB",
+    "John Leaves,1/2/1990",
+    { firstName: "John", lastName: "Leaves", dateOfBirth: "1990-02-01" },
+  ],
+  ["Wage,Per", "13.50,hour", { hourlyPrice: 13.5 }],
+  ["Salary,", "640,week", { fixedSalary: 33_280 }],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,37½,W",
+    { hourlyPrice: 14, payrollType: "W1", hoursBand: "D", hoursTotal: 37.5 },
+  ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,16 (Sat + Sun),W",
+    { hourlyPrice: 14, payrollType: "W1", hoursBand: "B", hoursTotal: 16 },
+  ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,40 (fortnight),M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "B", hoursTotal: 86.67 },
+  ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,20 (alternate weeks),M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "A", hoursTotal: 43.33 },
+  ],
+  [
+    "Hourly rate,Weekly hours,Freq",
+    "14,20 (a month),M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "A", hoursTotal: 20 },
+  ],
+  [
+    "Hourly rate,Contracted hours (fortnight),Freq",
+    "14,75,M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "D", hoursTotal: 162.5 },
+    {
+      matches: {
+        hourlyPrice: "Hourly rate",
+        hoursTotal: "Contracted hours (fortnight)",
+        payrollType: "Freq",
+      },
+    },
+  ],
+  ["House,Street,Town", "14a,Mill Lane,Thirsk", { fullAddress: "14a Mill Lane", city: "Thirsk" }],
+  ["No student loan,Plan", "N,2", { studentLoan: "yes", studentLoanPlan: "02" }],
+  ["Surname,First name", "Hall *,Ann", { lastName: "Hall", firstName: "Ann" }],
+  ["Cumulative Y/N", "N", { basisNonCumulative: true }],
   ["Name,DOB", "Hannah,1/2/1990", { firstName: "Hannah", dateOfBirth: "1990-02-01" }],
 ])("%s: %s", (headings, cells, payload, choices) => {
   expect(payloadsOf(`${headings}\n${cells}`, choices)).toEqual([payload]);
@@ -155,7 +233,162 @@ test("a heading row above people says something about each of them", () => {
     ["SELF-EMPLOYED"],
     "Leavers",
   ]);
+  expect(people.map(({ leavingDate }) => leavingDate)).toEqual([...Array(4), null]);
   expect(otherHeadings(table)).toEqual(["Kitchen"]);
+});
+
+test("hours of one column are all those of a month if somebody's can't be those of a week", () => {
+  const people = payloadsOf("Rate,Hours,Freq\n14,162.5,M\n14,52,M\n14,30,W", {
+    matches: { hourlyPrice: "Rate", hoursBand: "Hours", payrollType: "Freq" },
+  });
+  expect(people).toMatchObject([
+    { hoursBand: "D", hoursTotal: 162.5 },
+    { hoursBand: "A", hoursTotal: 52 },
+    { hoursBand: "D", hoursTotal: 30 },
+  ]);
+});
+
+test.each([
+  [["22.30", "37.30"], "22.30"],
+  [["20", "37.45"], "37.45"],
+  [["22.30", "37.5"], undefined],
+  [["20.00", "16"], undefined],
+])("the decimals of the hours %j may be minutes: %s", (hours, cell) => {
+  const table = tableOf(
+    `Surname,DOB,Weekly hours\n${hours.map((one) => `Low,1/2/1990,${one}`).join("\n")}`,
+  );
+  expect(unclearHours(table)?.cell).toBe(cell);
+});
+
+test.each<[string, string, object]>([
+  ["Surname,Still employed", "Cole,N", { leavingText: "Still employed: N", leavingDate: null }],
+  ["Surname,Active?", "Cole,No", { leavingText: "Active?: No", leavingDate: null }],
+  ["Surname,Active", "Cole,Yes", {}],
+  ["Surname,Leaver,Notes", "Cole,Y,", { leavingDate: null }],
+  ["Surname", "Cole LEFT 30/9", { leavingText: "LEFT 30/9", leavingDate: null }],
+  [
+    "Surname",
+    "Cole (left 30/9/2026)",
+    { leavingText: "left 30/9/2026", leavingDate: "2026-09-30" },
+  ],
+  ["Surname,Notes", "Cole,Left the company in Aug", { leavingDate: null }],
+  ["Surname,Notes", "Cole,left-handed", { unread: ["left-handed"] }],
+  ["Surname,Left", "Cole - LEFT,30/09/2026", { leavingDate: "2026-09-30" }],
+  ["Surname", "Cole on maternity leave", { unread: ["on maternity leave"] }],
+  ["Surname,Pension type", "Cole,Salary sacrifice", { unread: ["Pension type: Salary sacrifice"] }],
+  // The rest of a cell that is read.
+  ["Surname,NI letter", "Cole,A (director)", { unread: ["NI letter: director"] }],
+  ["Surname,NI letter", "Cole,A - C from 12 May", { unread: ["NI letter: C from 12 May"] }],
+  ["Surname,NI letter", "Cole,M - Under 21", { unread: undefined }],
+  ["Surname,Weekly hours", "Cole,20 (term time)", { unread: ["Weekly hours: term time"] }],
+  ["Surname,Weekly hours", "Cole,20 (Mon-Wed)", { unread: undefined }],
+  ["Surname,Weekly hours", "Cole,D (30 hours or more)", { unread: undefined }],
+])("%s: %s says whether somebody has left, or more than is imported", (headings, cells, said) => {
+  const [row] = buildImportRows(tableOf(`First name,DOB,${headings}\nBo,1/2/1990,${cells}`));
+  expect(row?.payload).toMatchObject({ firstName: "Bo", lastName: "Cole" });
+  expect({
+    leavingText: row?.leavingText,
+    leavingDate: row?.leavingDate,
+    unread: row?.unread,
+  }).toMatchObject(said);
+  expect(row?.leavingDate !== undefined).toBe("leavingDate" in said);
+});
+
+test.each([
+  ["Annual salary,Freq", "30000,Monthly", { pounds: 2500 }],
+  ["Salary,Freq", "£2,400 pm,Monthly", { pounds: 2400 }],
+  ["Salary,Freq", "£450 pw,Monthly", { pounds: 1950, inFile: "£450 pw" }],
+  ["Salary (£000),Freq", "30,Monthly", { pounds: 2500, inFile: "30" }],
+  ["Rate,Weekly hours,Freq", "14,37.5,Monthly", { pounds: 14, isHourly: true, hours: 162.5 }],
+  ["Rate,Freq", "14,Monthly", { pounds: 14, isHourly: true }],
+])(
+  "the pay of %s: %s is shown beside the file's, unless they are the same",
+  (headings, cells, pay) => {
+    const quoted = cells.replace("£2,400 pm", '"£2,400 pm"');
+    const [row] = buildImportRows(tableOf(`Surname,DOB,${headings}\nLow,1/2/1990,${quoted}`));
+    expect(row?.pay).toEqual({ freq: "M1", isHourly: false, ...pay });
+  },
+);
+
+test("of two salary columns, the visible one is read", () => {
+  const lines = [
+    ["Surname", "DOB", "Salary", "Salary"],
+    ["Low", "1/2/1990", 26_000, 28_000],
+  ];
+  const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+  sheet["!cols"] = [{}, {}, { hidden: true }];
+  const table = xlsxSheetToTable(xlsx, sheet);
+  const matched = { ...table, matches: firstMatches(table, String, new Map()) };
+  expect(buildImportRows(matched)[0]?.payload.fixedSalary).toBe(28_000);
+  expect(unusedPay(matched)).toEqual(["Salary (hidden)"]);
+});
+
+test("of the wages of two years, the user chooses one, with the unit beside it", () => {
+  const text =
+    "Staff,,Wages 2025/26,,Wages 2026/27,\nSurname,DOB,Wage,Per,Wage,Per\nLow,1/2/1990,1900,month,500,week";
+  const table = tableOf(text);
+  expect(table.matches.fixedSalary).toBeUndefined();
+  const fixedSalary = "Wage (Wages 2026/27)";
+  const [person] = payloadsOf(text, { matches: { ...table.matches, fixedSalary } });
+  expect(person?.fixedSalary).toBe(26_000);
+});
+
+test.each([
+  ["the heading has its own period", "Annual salary,Pay basis", ["12000,Monthly"], ["12000"]],
+  [
+    "one would be too much",
+    "Salary,Pay basis",
+    ["9600,Monthly", "28000,Monthly"],
+    ["9600", "28000"],
+  ],
+  ["none is too much", "Salary,Pay basis", ["2300,Monthly"], ["2300 Monthly"]],
+  ["“Per” leaves no doubt", "Pay,Per", ["13000,month"], ["13000 month"]],
+])(
+  "a unit beside the amounts is theirs, or how often people are paid: %s",
+  (_, headings, rows, cells) => {
+    const table = tableOf([headings, ...rows].join("\n"));
+    expect(rows.map((_row, index) => payCellAt(table, index, 0))).toEqual(cells);
+  },
+);
+
+test.each([
+  [2400, "£2,400 pm", 28_800],
+  [24, "24k", 24_000],
+  [30.4, "30K pa", 30_400],
+  [24_000, "24k", 24_000],
+])("the number format of %d can say what it means: %s", (pay, shown, salary) => {
+  const sheet = xlsx.utils.aoa_to_sheet(
+    [
+      ["Surname", "DOB", "Pay"],
+      ["Low", "1/2/1990", pay],
+    ],
+    { dense: true },
+  );
+  const cell = sheet["!data"]?.[1]?.[2];
+  Object.assign(cell ?? {}, { z: "0", w: shown });
+  const table = xlsxSheetToTable(xlsx, sheet);
+  const matches = firstMatches(table, String, new Map());
+  expect(buildImportRows({ ...table, matches })[0]?.payload.fixedSalary).toBe(salary);
+  expect(isPeriodUnclear("Pay", [payCellAt(table, 0, 2)])).toBe(false);
+});
+
+test("a column that nobody has thought of is named, and what offices usually keep isn't", () => {
+  const headings =
+    "Surname,DOB,Salary,Tronc points,Pension ee/er,Contract end date,Bank,Shoe size,Department,Known as,Next of kin,Days per week";
+  const table = tableOf(
+    `${headings}\nLow,1/2/1990,30000,4,5%/3%,31/08/2026,Lloyds,5,Bar,Annie,Bob,5`,
+  );
+  expect(unusedPay(table)).toEqual(["Tronc points", "Pension ee/er", "Contract end date"]);
+});
+
+test("what few people have in an unknown column stands beside them", () => {
+  const rows = ["Low,1/2/1990,Yes,,4", "Hay,1/2/1990,Yes,12.50,5", "Fox,1/2/1990,No,,6"];
+  const table = tableOf(["Surname,DOB,Include in payroll,Union,Points", ...rows].join("\n"));
+  expect(buildImportRows(table).map(({ unread }) => unread)).toEqual([
+    undefined,
+    ["Union: 12.50"],
+    ["Include in payroll: No"],
+  ]);
 });
 
 test("a second tax code is named, and an old one isn't", () => {

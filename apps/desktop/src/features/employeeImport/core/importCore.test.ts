@@ -710,9 +710,15 @@ test("what a row says and no field takes is shown beside the person", async () =
   const rows = buildImportRows({ ...table, matches: firstMatches(table, String, new Map()) });
   expect(rows.map(({ unread }) => unread)).toEqual([
     ["new rate from May"],
-    ["On maternity leave", "day", "left Aug"],
-    ["left 30/9"],
-    ["Director: Yes", "Ray - LEFT", "pays cash"],
+    ["On maternity leave", "day"],
+    undefined,
+    ["Director: Yes", "pays cash"],
+  ]);
+  expect(rows.map(({ leavingText }) => leavingText)).toEqual([
+    undefined,
+    "left Aug",
+    "left 30/9",
+    "LEFT",
   ]);
 });
 

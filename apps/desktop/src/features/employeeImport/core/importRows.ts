@@ -7,7 +7,8 @@ import { parseDate } from "@quorvex/rules/rti/dateInput";
 import { withoutTextMark } from "@quorvex/rules/text/textMark";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 import { fullName } from "../../../shared/formats/names.ts";
-import { _coerce, type CellValue } from "./coerce.ts";
+import { bareName, dayOfLeaving, saysLeft } from "./absences.ts";
+import { _coerce, type CellValue, wordsAndDay } from "./coerce.ts";
 import {
   EMPLOYEE_IMPORT_FIELDS,
   type FieldKey,
@@ -17,14 +18,20 @@ import {
 } from "./fields.ts";
 import { _norm, addressColumns } from "./headers.ts";
 import { hasMovedCells, headingsAbove, monthFirstColumns, namesLeavers } from "./cellDoubts.ts";
+import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { withHeadingsSense } from "./oppositeHeadings.ts";
+import { type Pay, payOf } from "./payOf.ts";
 import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
 import {
   amountsAYear,
-  areHoursOfWeek,
   HIGHEST_RATE,
-  MOST_WEEKLY_HOURS,
+  isPayUnit,
+  isUnitHeading,
+  payCellAt,
+  periodInCell,
+  periodOfHours,
+  periodOfTotal,
   saysPayPeriod,
   unitOfPay,
   withoutPayUnits,
@@ -32,7 +39,13 @@ import {
   withUsualHours,
 } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
-import { areFullTimeSalaries, otherSalaryColumn, partYears, sharesOf } from "./salaryColumns.ts";
+import {
+  lackShares,
+  salaryHeaders,
+  otherSalaryColumn,
+  paidShares,
+  partYears,
+} from "./salaryColumns.ts";
 import {
   guessNames,
   type NameOrder,
@@ -57,6 +70,8 @@ export interface MatchedTable extends ImportTable {
   salariesAYear?: number | "own";
   /** Whether the user said that the salary column has full-time salaries. */
   areFullTime?: boolean;
+  /** Whether the user said that 37.30 hours are 37 hours and 30 minutes. */
+  areMinutes?: boolean;
   /** Which name comes first in the column of names, if the user said it. */
   nameOrder?: NameOrder;
 }
@@ -83,6 +98,8 @@ export interface ImportRow {
   nicNumber: string;
   /** Null for a leaving date that can't be read. */
   leavingDate?: Day | null;
+  /** What says that the person has left, without a leaving date: "Still employed: N". */
+  leavingText?: string;
   /** Dates that are read day first, in a file that seems to write the month first. */
   doubtfulDates?: readonly FieldKey[];
   /** The file has the names in one column, and the surname may begin at another word. */
@@ -99,8 +116,12 @@ export interface ImportRow {
   hasUnreadRates?: boolean;
   /** For how many weeks a year the person works, if the salary may be that of a whole year. */
   weeksAYear?: number;
+  /** The salary is that of a full-time job, and the file doesn't say which part of it the person works. */
+  lacksShare?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
   hasPayUnit?: boolean;
+  /** What is paid in each pay period, if the row says it. */
+  pay?: Pay;
   /** What the row says, and no field takes. */
   unread?: readonly string[];
 }
@@ -154,12 +175,19 @@ function valueAt(
   { key, type, column, parts }: Column,
 ): CellValue | undefined {
   const cells = table.rows[row] ?? [];
+  const isPay = key === "fixedSalary" || key === "hourlyPrice";
   const raw = withoutTextMark(
     parts.length > 1
       ? joinedAddress(parts.map((part) => cells[part] ?? ""))
-      : (cells[column] ?? ""),
+      : isPay
+        ? payCellAt(table, row, column)
+        : (cells[column] ?? ""),
   );
   if (key === "payrollType" && unitOfPay(raw)) return undefined;
+  // "Monthly" says what the amount beside it is for. Whether that is a rate or a salary shows by itself.
+  if (key === "salaryType" && isPayUnit(raw) && isUnitHeading(table.headers[column]))
+    return undefined;
+  if (key === "firstName" || key === "lastName") return _coerce(type, bareName(raw));
   if (key === "phone" && PHONE_WITHOUT_ZERO.test(raw)) return `0${raw}`;
   const isNumber = table.cellTypes?.[row]?.[column] === "n" && Boolean(raw);
   if (isNumber && type === "date") {
@@ -203,20 +231,20 @@ export function fullNames({ headers, rows, matches }: MatchedTable): string[] {
   const column = hasOneNameColumn({ matches }) ? columnOf(headers, matches.lastName) : -1;
   if (column < 0) return [];
   const people = rows.filter((row) => row.filter(Boolean).length >= FEWEST_CELLS_OF_PERSON);
-  return people.flatMap((row) => row[column] || []);
+  return people.flatMap((row) => bareName(row[column] ?? "") || []);
 }
 
 /** True if `valuesOf` had to guess where the surname begins. */
 function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload): boolean {
   if (!hasOneNameColumn(table) || !lastName) return false;
   const name = table.rows[row]?.[columnOf(table.headers, table.matches.lastName)] ?? "";
-  return splitName(name) === undefined;
+  return splitName(bareName(name)) === undefined;
 }
 
 interface ReadTable extends MatchedTable {
-  /** The part of a full-time job that each row's person works. */
-  shares: readonly number[];
+  shareOf: ReturnType<typeof paidShares>;
   usualOrder: NameOrder;
+  hoursFreqOf: ReturnType<typeof periodOfHours>;
 }
 
 /** How many such amounts make a year. Undefined for somebody without a schedule: only the user knows their salary. */
@@ -244,7 +272,7 @@ function withYearlySalary(table: ReadTable, row: number, column: Column, read: V
     return { ...values, salaryType: salaryType ?? "hourly" };
   if (salaryType === "hourly" && isLow) return values;
 
-  const share = (areFullTimeSalaries(header) ?? table.areFullTime) ? (table.shares[row] ?? 1) : 1;
+  const share = table.shareOf(header, row) ?? 1;
   const { fixedSalary: withUnit } = withoutPayUnits({ fixedSalary });
   const isSaid = typeof fixedSalary === "string" && typeof withUnit === "number";
   if (isSaid) return { ...values, fixedSalary: toPenny(withUnit * share) };
@@ -291,19 +319,25 @@ function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | un
   return { ...values, ...Object.fromEntries(read) } as Values;
 }
 
-function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
-  const { headers, matches, corrections, rows } = table;
+function payloadOf(table: ReadTable, row: number, read: Values): Payload {
+  const { headers, matches, corrections, rows, textRows = rows } = table;
   const { hoursBand, hoursTotal } = corrections?.get(row) ?? {};
   const cellOf = (header: string | undefined) => rows[row]?.[columnOf(headers, header)];
+  const textOf = (header = "") => textRows[row]?.[columnOf(headers, header)] ?? "";
   const paid = withPayOfItsType(withoutPayUnits(read));
   // Chosen as the hours of a pay period, those of a week would pay one week of a month.
-  const isWeek =
-    hoursTotal === undefined &&
-    Number(paid.hoursTotal) <= MOST_WEEKLY_HOURS &&
-    areHoursOfWeek(matches.hoursTotal ?? "");
-  const pay = isWeek
-    ? withUsualHours({ ...paid, hoursTotal: undefined }, cellOf(matches.hoursTotal))
-    : withUsualHours(paid, hoursBand ?? cellOf(matches.hoursBand));
+  const hours = hoursTotal === undefined ? Number(paid.hoursTotal ?? 0) : 0;
+  const { hoursTotal: header = "" } = matches;
+  const period = hours > 0 ? periodOfTotal(header, textOf(header), hours) : undefined;
+  const pay = period
+    ? withUsualHours({ ...paid, hoursTotal: undefined }, cellOf(header), period)
+    : withUsualHours(
+        paid,
+        hoursBand ?? cellOf(matches.hoursBand),
+        hoursBand === undefined
+          ? (periodInCell(textOf(matches.hoursBand)) ?? table.hoursFreqOf(paid.payrollType))
+          : "W1",
+      );
   const { leavingDate: _, ...values } = withAddressLines(withTitleApart(withTaxBasis(pay)));
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
@@ -315,40 +349,86 @@ function payloadOf(table: MatchedTable, row: number, read: Values): Payload {
   return values as Payload;
 }
 
-function hasPayUnit({ headers, rows, matches, corrections }: MatchedTable, row: number) {
+function hasPayUnit(table: MatchedTable, row: number) {
+  const { headers, matches, corrections } = table;
   return (["fixedSalary", "hourlyPrice"] as const).some((key) =>
     saysPayPeriod(
-      corrections?.get(row)?.[key] ?? rows[row]?.[columnOf(headers, matches[key])] ?? "",
+      corrections?.get(row)?.[key] ?? payCellAt(table, row, columnOf(headers, matches[key])),
     ),
   );
 }
 
 function hasUnreadRates({ headers, rows, matches, corrections }: MatchedTable, row: number) {
   const cell = rows[row]?.[columnOf(headers, matches.workplacePension)] ?? "";
-  return corrections?.get(row)?.workplacePension === "opt-in" && /\d/u.test(cell);
+  const isRate = /\d/u.test(cell) && wordsAndDay(cell).day === null;
+  return corrections?.get(row)?.workplacePension === "opt-in" && isRate;
+}
+
+/** Somebody may have left without a leaving date. What says so is then a question, and no remark. */
+function leavingOf(
+  { corrections }: MatchedTable,
+  row: number,
+  { leavingDate: said }: Values = {},
+  texts: readonly string[] = [],
+): Pick<ImportRow, "leavingDate" | "leavingText" | "unread"> {
+  const left = said === undefined ? undefined : readDay(String(said));
+  const isAnswered = Boolean(left) || corrections?.get(row)?.leavingDate !== undefined;
+  const leavingText = isAnswered ? undefined : texts.find(saysLeft);
+  const unread = texts.filter((text) => !saysLeft(text));
+  return {
+    ...(left !== undefined && { leavingDate: left }),
+    ...(leavingText && { leavingText, leavingDate: dayOfLeaving(leavingText) }),
+    ...(unread.length > 0 && { unread }),
+  };
+}
+
+function shownPay(table: MatchedTable, row: number, payload: Payload, salaryHeader?: string) {
+  const { headers, rows, textRows = rows, matches, corrections } = table;
+  const typed = corrections?.get(row);
+  const isTyped = typed?.fixedSalary !== undefined || typed?.hourlyPrice !== undefined;
+  const column = columnOf(headers, salaryHeader ?? matches.hourlyPrice);
+  return payOf(payload, isTyped ? undefined : textRows[row]?.[column]);
 }
 
 /** The payroll ID and the leaving date stay out of the payload: the payroll-ID step reads them. */
-export function buildImportRows(table: MatchedTable & { idColumn?: string }): ImportRow[] {
+export function buildImportRows(file: MatchedTable & { idColumn?: string }): ImportRow[] {
+  const table = withDecimalHours(file);
   const { headers, rows, textRows = rows, companyId, corrections } = table;
   const columns = columnsOf(headers, { ...table.matches, payrollId: undefined });
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
   const headings = headingsAbove(rows);
   const usualOrder = orderOfNames(fullNames(table)).order;
-  const read = { ...table, shares: sharesOf(table), usualOrder };
+  const cellsOf = (header: string | undefined) => {
+    const column = columnOf(headers, header);
+    return rows.map((row) => row[column] ?? "");
+  };
+  const { hoursBand = "", payrollType } = table.matches;
+  const read = {
+    ...table,
+    shareOf: paidShares(table),
+    usualOrder,
+    hoursFreqOf: periodOfHours(
+      hoursBand,
+      cellsOf(hoursBand),
+      cellsOf(payrollType).map((cell) => _coerce("payFrequency", cell)),
+    ),
+  };
   const weeks = partYears(table);
+  const withoutShare = lackShares(table);
   const unread = unreadCells(table);
+  const payHeaders = salaryHeaders(table);
 
   return rows.flatMap((_, index) => {
     const values = valuesOf(read, index, columns);
     const typedId = corrections?.get(index)?.payrollId;
     const fileId = (typedId ?? withoutTextMark(textRows[index]?.[idColumn] ?? "")).trim();
     if (!values && !fileId) return [];
-    const payload = values ? payloadOf(table, index, values) : { ...(companyId && { companyId }) };
-    const left = values?.leavingDate;
+    const payload = values ? payloadOf(read, index, values) : { ...(companyId && { companyId }) };
     const rowNumber = rowNumberOf(table, index);
     const heading = headings[index] ?? "";
+    const leavers = saysLeft(heading) ? [heading] : [];
+    const pay = shownPay(table, index, payload, payHeaders[index]);
     const doubtfulDates = monthFirst
       .filter(({ key, column }) => {
         const isTyped = corrections?.get(index)?.[key] !== undefined;
@@ -365,7 +445,7 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
         (table.cellTypes?.[index]?.[idColumn] === "n" || SCIENTIFIC.test(fileId)),
       name: fullName(payload) || `#${rowNumber}`,
       nicNumber: payload.nicNumber ?? "",
-      ...(left !== undefined && { leavingDate: readDay(String(left)) }),
+      ...leavingOf(table, index, values, [...(unread[index] ?? []), ...leavers]),
       ...(doubtfulDates.length > 0 && { doubtfulDates }),
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
       ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
@@ -374,8 +454,9 @@ export function buildImportRows(table: MatchedTable & { idColumn?: string }): Im
       ...(namesLeavers(heading) && { leaversHeading: heading }),
       ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
       ...(weeks[index] && { weeksAYear: weeks[index] }),
+      ...(withoutShare[index] && { lacksShare: true }),
       ...(hasPayUnit(table, index) && { hasPayUnit: true }),
-      ...(unread[index]?.length && { unread: unread[index] }),
+      ...(pay && { pay }),
     };
   });
 }

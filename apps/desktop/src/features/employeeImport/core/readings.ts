@@ -1,7 +1,8 @@
 /** The values that the import changes on the way, such as a month's salary into that of a year. */
-import { amount, type CellValue } from "./coerce.ts";
+import type { CellValue } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow, MatchedTable } from "./importRows.ts";
+import { amountIn } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 
 export interface Reading {
@@ -19,27 +20,23 @@ type Payload = ImportRow["payload"];
 type Taken = Pick<Reading, "key" | "value"> | undefined;
 
 const PAY = ["fixedSalary", "hourlyPrice"] as const;
-const DIGITS = /^(.*\d)/u;
 const ONE_PENNY = 0.01;
-
-/** "£2,375 pm" is 2,375. */
-const numberIn = (cell: string) => amount((DIGITS.exec(cell)?.[1] ?? "").trim());
 
 function takenPay(key: (typeof PAY)[number], cell: string, payload: Payload): Taken {
   const other = key === "fixedSalary" ? "hourlyPrice" : "fixedSalary";
   const field = payload[key] === undefined ? other : key;
   const value = payload[field];
-  const written = numberIn(cell);
+  const written = amountIn(cell);
   if (typeof value !== "number" || written === undefined) return undefined;
   const isSame = Math.abs(value - written) < ONE_PENNY;
-  // "12.71 ph" among the salaries says itself what it is, "£28.0k" doesn't.
-  const isMoved = field !== key && !/\p{L}/u.test(cell.replace(/k$/iu, ""));
+  // "12.71 ph" among the salaries says itself what it is.
+  const isMoved = field !== key && !/\p{L}/u.test(cell);
   return isSame && !isMoved ? undefined : { key: field, value };
 }
 
 function takenHours(cell: string, { hoursTotal }: Payload): Taken {
   const [, hours, minutes] = /^(\d+):(\d\d)/u.exec(cell) ?? [];
-  const written = hours ? Number(hours) + Number(minutes) / 60 : numberIn(cell);
+  const written = hours ? Number(hours) + Number(minutes) / 60 : amountIn(cell);
   const isSame = typeof hoursTotal !== "number" || written === hoursTotal;
   return isSame ? undefined : { key: "hoursTotal", value: hoursTotal };
 }

@@ -14,7 +14,7 @@ import { fieldLabel } from "./problemText.ts";
 import { unitOfPay } from "./readPay.ts";
 import { importFailText } from "./results.ts";
 import type { FailedRow } from "./runBulkImport.ts";
-import { isShareHeading } from "./salaryColumns.ts";
+import { isShareHeading } from "./partTime.ts";
 
 export interface RefusedFile {
   table: MatchedTable;
@@ -33,6 +33,11 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
   const fields = EMPLOYEE_IMPORT_FIELDS.map(({ key, type }) => ({ key, type }));
   const fieldOf = (header: string) => fields.find(({ key }) => matches[key] === header);
   const addressLines = addressColumns(matches.fullAddress, headers);
+  // Whoever imports this file is asked again whether its salaries are full-time ones, unless the heading says it.
+  const arePaid = table.areFullTime === true && !headers.some(isShareHeading);
+  const shownHeaders = headers.map((header) =>
+    arePaid && header === matches.fixedSalary ? "Actual salary" : header,
+  );
   const isCorrected = (key: FieldKey) =>
     failed.some(({ index }) => corrections.get(index)?.[key] !== undefined);
   const added = fields.filter(
@@ -41,7 +46,8 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
 
   function cellsOf({ index }: FailedRow): string[] {
     const corrected = corrections.get(index) ?? {};
-    const { payload, leavingDate } = rows.get(index) ?? {};
+    const { payload, leavingDate, lacksShare } = rows.get(index) ?? {};
+    const paid = corrected.fixedSalary ?? (lacksShare ? "" : payload?.fixedSalary);
     const values = { ...payload, leavingDate };
     const unit = unitOfPay(textRows[index]?.[headers.indexOf(matches.payrollType ?? "")] ?? "");
     const own = headers.map((header, column) => {
@@ -52,6 +58,9 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
       }
       const field = fieldOf(header);
       const text = field && corrected[field.key];
+      if (arePaid && header === matches.fixedSalary && paid !== undefined) {
+        return paid === "" ? "" : `${paid} pa`;
+      }
       // The salary that was typed is what the person is paid.
       if (corrected.fixedSalary !== undefined && isShareHeading(header)) return "";
       // Under "Monthly salary", what was typed as the salary of a year needs its unit.
@@ -73,7 +82,7 @@ export function refusedRowsToCsv({ table, rows, corrections, failed }: RefusedFi
   }
   return tableToCsv({
     headers: [
-      ...headers,
+      ...shownHeaders,
       ...added.map(({ key }) => fieldLabel(key, t)),
       t("employeeImport.result.problem"),
     ],

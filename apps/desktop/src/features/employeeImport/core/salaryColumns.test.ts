@@ -73,6 +73,51 @@ test("without such a column, the user says whether part-timers are paid the amou
   ).toBeUndefined();
 });
 
+test.each<[string, string, string, boolean, number | string]>([
+  // The heading says that the salary is a full-time one, and nothing says for certain that long days don't make it up.
+  ["Salary FTE,Days/wk", "30000,4", "30000,5", true, 24_000],
+  ["Salary FTE,Hours per week", "30000,22.5", "30000,37.5", true, 18_000],
+  ["Salary,Weekly hours", "30000,28", "30000,35", true, 24_000],
+  ["Salary,Monthly hours", "30000,97.5", "30000,162.5", true, 18_000],
+  ["Monthly salary,Hours a week", "2500,20", "2500,40", true, 15_000],
+  ["Salary,% worked", "30000,60%", "30000,100%", true, 18_000],
+  ["Salary,Contracted FTE %", "30000,80", "30000,100", true, 24_000],
+  ["Pay rate,Hours per week", "30000,20", "13.50,37.5", true, 16_000],
+  ["Salary,Working pattern", "30000,3 days (Mon-Wed)", "30000,Full time", true, 18_000],
+  ["Salary,Notes", "30000,0.6 FTE", "30000,", true, 18_000],
+  ["Salary,Sick", "30000,3 days", "30000,", false, 30_000],
+  // The part isn't known, so the salary must be entered.
+  ["Salary,Contract", "30000,Part-time", "30000,Full-time", true, "SHARE"],
+  ["Salary,Hours per week", "30000,20", "30000,16", true, "SHARE"],
+  // Four long days are a full-time job, and no full-time job is paid so little.
+  ["Salary,Days,Hours per week", "30000,4,37.5", "30000,5,37.5", false, 30_000],
+  ["Salary,Hours per week", "14000,20", "30000,37.5", false, 14_000],
+  ["Actual salary,Hours per week", "30000,20", "30000,37.5", false, 30_000],
+])(
+  "%s: of %s beside %s, the user is asked about part-time pay: %s",
+  (headings, own, other, asks, paid) => {
+    const file = fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${own}`, `Hay,1/2/90,${other}`);
+    expect(unclearSalaryColumn(file) !== undefined).toBe(asks);
+    const [row] = buildImportRows({ ...file, areFullTime: asks });
+    expect(row?.lacksShare ? "SHARE" : row?.payload.fixedSalary).toBe(paid);
+  },
+);
+
+test("the file of refused rows has what part-timers are paid", () => {
+  const file = fileOf(
+    "Surname,DOB,Salary FTE,Hours per week",
+    "Low,1/2/90,30000,20",
+    "Hay,1/2/90,30000,40",
+    "Fox,1/2/90,30000,10",
+  );
+  const corrections = new Map([[2, { fixedSalary: "8,000" }]]);
+  const table = { ...file, areFullTime: true, corrections };
+  const rows = new Map(buildImportRows(table).map((row) => [row.index, row]));
+  const failed = [...rows.keys()].map((index) => ({ index, name: "", error: "" }));
+  const again = fileOf(refusedRowsToCsv({ table, rows, corrections, failed }, texts.en));
+  expect([payOf(again), unclearSalaryColumn(again)]).toEqual([[15_000, 30_000, 8000], undefined]);
+});
+
 test.each([
   ["0.6", "1", 18_000],
   ["60%", "100%", 18_000],

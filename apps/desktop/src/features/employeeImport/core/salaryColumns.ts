@@ -5,41 +5,26 @@
 import { amount } from "./coerce.ts";
 import { type Matches, NO_COLUMN } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { HIGHEST_RATE, isPayHeading } from "./readPay.ts";
-import type { TextTable } from "./table.ts";
+import { isShareHeading, sharesOf } from "./partTime.ts";
+import {
+  amountIn,
+  HIGHEST_RATE,
+  HIGHEST_WEEKLY_PAY,
+  isPayHeading,
+  isPayUnit,
+  likelySalary,
+  payCellAt,
+  unitColumnOf,
+} from "./readPay.ts";
+import type { ImportTable } from "./table.ts";
 
 const PAID = /actual|prorated?|prorata/u;
 const FULL_TIME = /fulltimeequivalent|fulltime|fte/u;
-const SHARE =
-  /^(?:%|percentage)?(?:of)?(?:fte|wte|(?:full|whole)timeequivalent)(?:%|ratio|factor|value)?$|^(?:%|percentage)(?:of)?(?:ft|fulltime|hours|contract)$|^(?:ft|fulltime|parttime|contract)%$/u;
-
 const isPaidSalary = (header: string) => PAID.test(_norm(header)) && isPayHeading(header);
 
 function isFullTimeSalary(header: string): boolean {
   const norm = _norm(header);
   return FULL_TIME.test(norm) && isPayHeading(norm.replace(FULL_TIME, ""));
-}
-
-/** A column of FTEs. */
-export const isShareHeading = (header: string) => SHARE.test(_norm(header));
-
-const shareColumn = (headers: readonly string[]) => headers.findIndex(isShareHeading);
-
-/** The weekly hours of a full-time job. */
-const FULL_WEEK = { least: 30, most: 48 };
-
-/** The part of a full-time job that each person works: 0.5 for "0.5", "50%" and "50", and for 18.75 beside 37.5 hours. */
-export function sharesOf({ headers, rows }: TextTable): number[] {
-  const column = shareColumn(headers);
-  const cells = rows.map((row) => row[column] ?? "");
-  const shares = cells.map((cell) => amount(cell.replace(/\s*%$/u, "")) ?? 0);
-  const most = shares.reduce((max, share) => Math.max(max, share), 0);
-  const areHours = most >= FULL_WEEK.least && most <= FULL_WEEK.most;
-  return shares.map((share, row) => {
-    if (share <= 0) return 1;
-    if (cells[row]?.includes("%")) return share / 100;
-    return share <= 2 ? share : share / (areHours ? most : 100);
-  });
 }
 
 const isSalary = (cell = "") =>
@@ -55,9 +40,10 @@ const mayBeHours = (header: string, cell = "") =>
 /** What people are paid comes before the salary of a full-time job, which needs their share to be of use. */
 export function withPaidSalary(
   matches: Matches,
-  { headers, rows }: TextTable,
+  table: ImportTable,
   free: readonly string[],
 ): Matches {
+  const { headers, rows } = table;
   const used = new Set(
     Object.entries(matches).flatMap(([key, header]) => (key === "fixedSalary" ? [] : header)),
   );
@@ -69,9 +55,16 @@ export function withPaidSalary(
       );
       return isMeant(header) && !used.has(header) && hasSalary;
     });
-  const isUnmatched = !matches.fixedSalary && shareColumn(headers) >= 0;
-  const fixedSalary = find(isPaidSalary) ?? (isUnmatched ? find(isFullTimeSalary) : undefined);
-  return fixedSalary ? { ...matches, fixedSalary } : matches;
+  const fixedSalary =
+    find(isPaidSalary) ?? (matches.fixedSalary ? undefined : find(isFullTimeSalary));
+  if (fixedSalary) return { ...matches, fixedSalary };
+  // "Pay rate" can have salaries, too. As a column of salaries, it is read and asked about as both.
+  const { hourlyPrice, ...others } = matches;
+  const column = headers.indexOf(hourlyPrice ?? "");
+  const isMixed =
+    !matches.fixedSalary &&
+    rows.some((_, row) => (amountIn(payCellAt(table, row, column)) ?? 0) > HIGHEST_WEEKLY_PAY);
+  return hourlyPrice && isMixed ? { ...others, fixedSalary: hourlyPrice } : matches;
 }
 
 /** Whoever works full-time often has an empty cell under "Pro rata salary": the salary is then in this column. */
@@ -96,25 +89,27 @@ export function areFullTimeSalaries(header: string): boolean | undefined {
   return isFullTimeSalary(header) ? true : undefined;
 }
 
-type MatchedTable = TextTable & { matches: Matches };
+type MatchedTable = ImportTable & { matches: Matches };
 
 /** Where each person's salary stands. */
-function salaryHeaders({ headers, rows, matches }: MatchedTable): (string | undefined)[] {
+export function salaryHeaders(table: MatchedTable): (string | undefined)[] {
+  const { headers, rows, matches } = table;
   const columns = [matches.fixedSalary, otherSalaryColumn(matches, headers)];
-  return rows.map((cells) =>
-    columns.find((header = "") => isSalary(cells[headers.indexOf(header)])),
+  return rows.map((_, row) =>
+    columns.find((header = "") => isSalary(payCellAt(table, row, headers.indexOf(header)))),
   );
 }
 
 const WEEKS_A_YEAR =
   /^(?:noof|paid|payable|work(?:ed|ing)?|contract(?:ed|ual)?|termtime|tto?)?(?:weeks|wks)(?:worked|paid)?(?:per|pa?|a)?(?:year|yr|annum)?$/u;
+export const isWeeksHeading = (header: string) => WEEKS_A_YEAR.test(_norm(header));
 /** Less isn't the part of a year that somebody works: the column may count something else. */
 const FEWEST_WEEKS = 20;
 
 /** The weeks a year of whoever works in term time only, if the salary may be that of a whole year. */
 export function partYears(table: MatchedTable & { areFullTime?: boolean }): (number | undefined)[] {
   const { headers, rows, areFullTime = true } = table;
-  const column = headers.findIndex((header) => WEEKS_A_YEAR.test(_norm(header)));
+  const column = headers.findIndex(isWeeksHeading);
   if (column < 0) return [];
   return salaryHeaders(table).map((header, row) => {
     const weeks = amount(rows[row]?.[column] ?? "") ?? 0;
@@ -123,20 +118,60 @@ export function partYears(table: MatchedTable & { areFullTime?: boolean }): (num
   });
 }
 
+/** Hardly any full-time job is paid less in a year, so a lower amount is what a part-timer is paid. */
+const LOWEST_FULL_TIME = 20_000;
+
 /** The salary column, if somebody works part-time and only the user knows whether its amounts are what people are paid. */
 export function unclearSalaryColumn(table: MatchedTable): string | undefined {
   const { headers } = table;
-  // Beside "FTE salary", a plain "Salary" is what people are paid.
-  if (shareColumn(headers) < 0 || headers.some(isFullTimeSalary)) return undefined;
-  const shares = sharesOf(table);
+  const { shares, areSaid } = sharesOf(table);
+  const isUnclear = (header: string, cell: string) => {
+    const isFullTime = areFullTimeSalaries(header);
+    // Beside "FTE salary", a plain "Salary" is what people are paid.
+    if (isFullTime === undefined && headers.some(isFullTimeSalary)) return false;
+    if (areSaid) return isFullTime === undefined;
+    return isFullTime ?? likelySalary(header, cell) >= LOWEST_FULL_TIME;
+  };
   return salaryHeaders(table).find(
-    (header, row) => header && (shares[row] ?? 1) < 1 && areFullTimeSalaries(header) === undefined,
+    (header, row) =>
+      header &&
+      (shares[row] ?? 0) < 1 &&
+      isUnclear(header, payCellAt(table, row, headers.indexOf(header))),
+  );
+}
+
+/** The part of each salary that is paid; undefined if only the user knows it. */
+export function paidShares(
+  table: MatchedTable & { areFullTime?: boolean },
+): (header: string, row: number) => number | undefined {
+  const { shares, areSaid } = sharesOf(table);
+  return (header, row) => {
+    const isNamed = areFullTimeSalaries(header);
+    const isFullTime = areSaid
+      ? (isNamed ?? table.areFullTime)
+      : isNamed !== false && table.areFullTime;
+    return isFullTime ? shares[row] : 1;
+  };
+}
+
+/** True for a full-time salary of somebody who works part-time, if the file doesn't say which part. */
+export function lackShares(table: MatchedTable & { areFullTime?: boolean }): boolean[] {
+  const shareOf = paidShares(table);
+  return salaryHeaders(table).map(
+    (header, row) => header !== undefined && shareOf(header, row) === undefined,
   );
 }
 
 /** The columns that the salaries are read from. The FTE is one only if somebody's amount is, or may be, a full-time salary. */
 export function salaryColumnsOf(table: MatchedTable): string[] {
-  const read = [...new Set(salaryHeaders(table))].flatMap((header) => header ?? []);
+  const salaries = [...new Set(salaryHeaders(table))].flatMap((header) => header ?? []);
+  const units = salaries.flatMap((header) => {
+    const column = unitColumnOf(table, table.headers.indexOf(header));
+    return table.rows.some((row) => isPayUnit(row[column] ?? ""))
+      ? (table.headers[column] ?? [])
+      : [];
+  });
+  const read = [...salaries, ...units];
   const isShared = read.some(areFullTimeSalaries) || unclearSalaryColumn(table) !== undefined;
   return isShared ? [...read, ...table.headers.filter(isShareHeading)] : read;
 }

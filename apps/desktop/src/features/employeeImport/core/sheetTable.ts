@@ -1,6 +1,6 @@
 import type * as Xlsx from "@e965/xlsx";
 import { sharedCells, tallHeadings } from "@quorvex/rules/hoursImport/mergedCells";
-import { crossedOutRows, notesOn } from "@quorvex/rules/hoursImport/sheetMarks";
+import { crossedOutRows, notesOn, withHiddenNamed } from "@quorvex/rules/hoursImport/sheetMarks";
 import {
   belowGroups,
   type CountFields,
@@ -84,6 +84,7 @@ export function xlsxSheetToTable(
     },
   );
   const headerCells = cellsOf(data[lastHeading]);
+  const isHidden = (column: number) => sheet["!cols"]?.[column + start.c]?.hidden === true;
   const width =
     headings.findLastIndex((text, column) => text || headerCells[column]?.v !== undefined) + 1;
   const filled = data
@@ -94,7 +95,7 @@ export function xlsxSheetToTable(
     rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
 
   return {
-    headers: headerNames(headings.slice(0, width)),
+    headers: headerNames(withHiddenNamed(headings.slice(0, width), isHidden)),
     rows: grid(rawText),
     textRows: grid((cell) => cell?.w?.trim() ?? rawText(cell)),
     cellTypes: grid((cell) => cell?.t ?? null),

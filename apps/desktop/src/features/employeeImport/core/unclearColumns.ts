@@ -31,7 +31,8 @@ function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): b
   return isNamed && paid.length > 0 && !paid.some(({ beside }) => isAmount(beside("hourlyPrice")));
 }
 
-const DAYS_A_WEEK = /^(?:(?:no|number)of)?(?:working)?days(?:worked)?(?:(?:per|a)?week|pw|wk)?$/u;
+export const DAYS_A_WEEK =
+  /^(?:(?:no|number)of)?(?:contract(?:ed)?|working)?days(?:worked)?(?:(?:per|a)?week|pw|wk)?$/u;
 const MOST_HOURS_A_DAY = 12;
 
 /** True if the hours may be those of a day: 7.5 beside 5 in a column "Days". */

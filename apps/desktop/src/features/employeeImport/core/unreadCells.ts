@@ -1,10 +1,23 @@
 /** What a row says of a person, and no field takes: "left 30/09", "maternity until May" or "new rate from January". */
+import { describesPeople, paysNothing } from "@quorvex/rules/hoursImport/harmlessColumns";
+import { normHeader } from "@quorvex/rules/hoursImport/headers";
+import {
+  answerOfLeavers,
+  isAnswerOfLeaver,
+  hasFootnote,
+  namesAbsence,
+  splitAbsence,
+} from "./absences.ts";
+import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
+import { droppedText, PARTLY_READ } from "./droppedText.ts";
 import type { Matches } from "./fields.ts";
 import { headingsAbove, namesLeavers } from "./cellDoubts.ts";
-import { _norm, addressColumns } from "./headers.ts";
-import { salaryColumnsOf } from "./salaryColumns.ts";
+import { _norm, addressColumns, columnsOfOthers } from "./headers.ts";
+import { isShareHeading } from "./partTime.ts";
+import { isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
+import { DAYS_A_WEEK } from "./unclearColumns.ts";
 import { meaningOf } from "./words.ts";
 
 type Table = ImportTable & { matches: Matches };
@@ -23,41 +36,43 @@ export function unusedHeaders(table: Table): string[] {
 /** A column without a heading has its number. "Bank details" and "Last changed by" say nothing about the pay. */
 const NOTES =
   /note|comment|remark|memo|misc|changes?(?!d)|^action|^(?:additional|further|other|pay|payroll)?(?:info|information|details?)$|aciklama|^\d+$/u;
-/** Who isn't to be paid as usual, whatever the column is. */
-const ABSENCE =
-  /\b(?:left|leavers?|leaving|on leave|resigned|terminated|dismissed|redundant|retire[ds]|finished|maternity|paternity|adoption|sabbatical|suspended|long[ -]term sick|(?:on|off) sick|on hold|do(?:n.t| not) pay|rolled[ -]up)\b|ayrıl|izinde|raporlu/iu;
 /** Columns without a field that change somebody's pay. */
 const MATTERS =
   /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
 const PAY =
   /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|tronc|^tips/u;
-const NO_PAY = /ytd|todate|tax|^ni|last|previous|^old|date|ref|number|no$|id$/u;
+const NO_PAY = /ytd|td$|todate|tax|^ni|last|previous|^old|date|ref|number|no$|id$/u;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
   /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
+/** Cells that say how somebody is paid, whatever the column is. */
+const PAID_OTHERWISE =
+  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b/iu;
 /** What an amount in the column beside it is for. */
 const UNIT = /^(?:(?:per|a|each)\s+)?(?:day|daily|shift|session|visit|night|job|mile)$/iu;
 const LETTER = /\p{L}/u;
 const IN_BRACKETS = /\(([^()]+)\)/gu;
 
-const isNothing = (text: string) =>
+/** A no says nothing, except below "No student loan". */
+const isNothing = (header: string, text: string) =>
   _coerce("optional", text) === undefined ||
-  meaningOf("yesNo", text) === "no" ||
+  meaningOf("yesNo", text) === (/^no /iu.test(header) ? "yes" : "no") ||
   amount(text) === 0;
 
-/** "(Bob)" and "(Mr)" only belong to the name; "Cole LEFT 30/9" doesn't. */
+/** "(Bob)" and "(Mr)" only belong to the name; "LEFT 30/9" doesn't. */
 function remarksIn(name: string): string[] {
   const texts = Array.from(name.matchAll(IN_BRACKETS), ([, text = ""]) => text.trim());
-  const outside = name.replaceAll(IN_BRACKETS, "");
+  const { absence } = splitAbsence(name.replaceAll(IN_BRACKETS, ""));
   return [
-    ...texts.filter((text) => /\d|\s/u.test(text) || ABSENCE.test(text)),
-    ...(ABSENCE.test(outside) ? [outside.trim()] : []),
+    ...texts.filter((text) => /\d|\s/u.test(text) || namesAbsence(text)),
+    ...(absence ? [absence] : []),
+    ...(hasFootnote(name) ? [name.trim()] : []),
   ];
 }
 
 /** Of these headings above people, each of them must know. */
 const isImportantHeading = (heading: string) =>
-  ABSENCE.test(heading) || MATTERS.test(_norm(heading));
+  namesAbsence(heading) || MATTERS.test(_norm(heading));
 
 /** The other headings above people: "Kitchen", but also "Paid by cheque". */
 export function otherHeadings({ rows }: ImportTable): string[] {
@@ -65,16 +80,34 @@ export function otherHeadings({ rows }: ImportTable): string[] {
   return [...headings].filter((heading) => !namesLeavers(heading) && !isImportantHeading(heading));
 }
 
-/** The columns without a field that may be pay: "New rate" beside "Rate", and "Car allowance". */
+/** What an office also keeps of its people, without a meaning for their pay. */
+const STAFF_RECORDS =
+  /bank|buildingsociety|(?<!end)date|td$|ethnic|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|(?<!re)signed|signature|review|apprais|probation|notice|holiday|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|izin|kimlik/u;
+
+/** The columns without a field that may matter for the pay: "New rate", "Car allowance" and whatever nobody has thought of. */
 export function unusedPay(table: Table): string[] {
   const { headers, rows } = table;
-  return unusedHeaders(table).filter((header) => {
-    const norm = _norm(header);
-    const column = headers.indexOf(header);
-    if (TAX.test(norm)) return true;
-    const isPay = PAY.test(norm) && !NO_PAY.test(norm) && !MATTERS.test(norm);
-    return isPay && rows.some((row) => (amount(row[column] ?? "") ?? 0) > 0);
-  });
+  const ofOthers = columnsOfOthers(headers);
+  // How much of a full-time job somebody works is a question of its own.
+  const isOpen = (header: string) =>
+    !ofOthers.has(header) &&
+    !isShareHeading(header) &&
+    !isWeeksHeading(header) &&
+    !DAYS_A_WEEK.test(_norm(header));
+  return unusedHeaders(table)
+    .filter(isOpen)
+    .filter((header) => {
+      const norm = _norm(header);
+      const column = headers.indexOf(header);
+      if (TAX.test(norm)) return true;
+      // These are named beside each person.
+      if (MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header)) return false;
+      if (PAY.test(norm)) {
+        return !NO_PAY.test(norm) && rows.some((row) => /[1-9]/u.test(row[column] ?? ""));
+      }
+      const heading = normHeader(header);
+      return !STAFF_RECORDS.test(norm) && !describesPeople(heading) && !paysNothing(heading);
+    });
 }
 
 const COMPANY = /^(?:company|employer|client|business|payeref(?:erence)?|sirket)(?:name)?$/u;
@@ -86,15 +119,30 @@ export function severalCompanies({ headers, rows }: ImportTable): string[] {
   return names.size > 1 ? [...names] : [];
 }
 
+/** What most people have in a column, as `_norm` leaves it: whoever has "No" below "Include in payroll" is an exception. */
+function usualIn(cells: readonly string[]): string | undefined {
+  const [most] = groupBy(cells, _norm).toSorted(([, a], [, b]) => b.length - a.length);
+  return most && most[1].length * 2 > cells.length ? most[0] : undefined;
+}
+
 /** By row. */
 export function unreadCells(table: Table): string[][] {
   const { headers, rows, textRows = rows, matches, remarks = [] } = table;
-  const unused = unusedHeaders(table).map((header) => ({
-    column: headers.indexOf(header),
-    header,
-    isNotes: NOTES.test(_norm(header)),
-    isImportant: MATTERS.test(_norm(header)),
-  }));
+  const unknown = new Set(unusedPay(table));
+  const unused = unusedHeaders(table).map((header) => {
+    const column = headers.indexOf(header);
+    return {
+      column,
+      header,
+      isNotes: NOTES.test(_norm(header)),
+      isImportant: MATTERS.test(_norm(header)),
+      usual: unknown.has(header) ? usualIn(textRows.map((row) => row[column] ?? "")) : undefined,
+    };
+  });
+  const read = PARTLY_READ.map((key) => {
+    const header = matches[key] ?? "";
+    return { key, header, column: headers.indexOf(header) };
+  });
   const names = [...new Set([matches.firstName, matches.lastName])].map((header = "") =>
     headers.indexOf(header),
   );
@@ -102,12 +150,20 @@ export function unreadCells(table: Table): string[][] {
   return textRows.map((cells, row) => {
     const heading = headings[row] ?? "";
     const above = isImportantHeading(heading) && !namesLeavers(heading) ? [heading] : [];
-    const texts = unused.flatMap(({ column, header, isNotes, isImportant }) => {
+    const texts = unused.flatMap(({ column, header, isNotes, isImportant, usual }) => {
       const text = cells[column]?.trim() ?? "";
-      if (isImportant) return isNothing(text) ? [] : [`${header}: ${text}`];
-      return ABSENCE.test(text) || UNIT.test(text) || (isNotes && LETTER.test(text)) ? [text] : [];
+      const isPaidOtherwise = isImportant ? !isNothing(header, text) : PAID_OTHERWISE.test(text);
+      if (isPaidOtherwise || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
+      if (isImportant) return [];
+      if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
+      const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
+      return isException ? [`${header}: ${text}`] : [];
+    });
+    const dropped = read.flatMap(({ key, column, header }) => {
+      const text = droppedText(key, cells[column] ?? "");
+      return text ? [`${header}: ${text}`] : [];
     });
     const inNames = names.flatMap((column) => remarksIn(cells[column] ?? ""));
-    return [...above, ...texts, ...inNames, ...(remarks[row] ?? [])];
+    return [...above, ...texts, ...dropped, ...inNames, ...(remarks[row] ?? [])];
   });
 }

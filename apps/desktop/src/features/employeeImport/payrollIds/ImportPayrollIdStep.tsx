@@ -30,6 +30,7 @@ function needsALook({ issues, warnings, fields }: PlannedRow, numericRemark: str
 /** A year, a month, four weeks, two weeks and a week, by how many of them make a year. */
 const SALARY_PERIODS = ["1", "12", "13", "26", "52"] as const;
 const PART_TIME_SALARIES = ["paid", "fullTime"] as const;
+const HOURS_FORMATS = ["minutes", "decimal"] as const;
 const NAME_ORDERS = ["firstName", "lastName"] as const;
 
 function Changes({ changes }: Pick<IdPlan, "changes">) {
@@ -137,6 +138,18 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           }))}
           value={ids.partTimeSalaries}
           onChange={ids.setPartTimeSalaries}
+        />
+      )}
+      {ids.unclearHours && (
+        <RadioGroup
+          layout="row"
+          label={t("idStep.hoursFormat.label", ids.unclearHours)}
+          options={HOURS_FORMATS.map((value) => ({
+            value,
+            label: t(`idStep.hoursFormat.${value}`),
+          }))}
+          value={ids.hoursFormat}
+          onChange={ids.setHoursFormat}
         />
       )}
       {ids.isAnswered && withoutId > 0 && (

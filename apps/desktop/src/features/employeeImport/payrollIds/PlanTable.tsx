@@ -2,6 +2,7 @@ import { Badge } from "@quorvex/ui/Badge";
 import { Checkbox } from "@quorvex/ui/Checkbox";
 import { type Column, Table } from "@quorvex/ui/Table";
 import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { type T, texts } from "../texts.ts";
 import type { PlannedRow } from "./idPlan.ts";
@@ -38,6 +39,21 @@ function Remarks({ row }: { row: PlannedRow }) {
           {warning}
         </p>
       ))}
+    </div>
+  );
+}
+
+function PayCell({ pay }: Pick<PlannedRow, "pay">) {
+  const t = useT(texts);
+  if (!pay) return null;
+  const { freq, pounds, isHourly, hours, inFile } = pay;
+  const amount = formatMoney(pounds);
+  const rate = hours ? t("idStep.pay.hours", { amount, hours }) : t("idStep.pay.hour", { amount });
+  return (
+    <div className="text-sm tabular-nums">
+      <p>{isHourly ? rate : amount}</p>
+      <p className="text-muted">{t(`frequency.${freq}`)}</p>
+      {inFile && <p className="text-warning">{t("idStep.pay.inFile", { text: inFile })}</p>}
     </div>
   );
 }
@@ -88,6 +104,13 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
             onCommit={(id) => ids.correct([row.index], "payrollId", id)}
           />
         ),
+    },
+    {
+      key: "pay",
+      header: t("idStep.pay.title"),
+      width: 160,
+      cell: ({ leftOut, hasMovedCells, pay }) =>
+        !leftOut && !hasMovedCells && <PayCell pay={pay} />,
     },
     { key: "remarks", header: t("idStep.remarks"), cell: (row) => <Remarks row={row} /> },
   ];

@@ -325,6 +325,16 @@ function weeksWarnings(
   return [{ code: "PART_YEAR", field: "fixedSalary", message }];
 }
 
+/** The share is missing, so the salary would be too high. */
+function shareRefusals(
+  { lacksShare }: PlannedRow,
+  { fixedSalary }: Partial<Record<FieldKey, string>>,
+  t: T,
+): ImportProblem[] {
+  if (!lacksShare || fixedSalary !== undefined) return [];
+  return [{ code: "SHARE_MISSING", field: "fixedSalary", message: t("idStep.issues.share") }];
+}
+
 /** The server asks whether a low salary is really that of a year. "£110 pw" has said it. */
 function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: PlannedRow): boolean {
   const isLow = Number(payload.fixedSalary) < LOWEST_SALARY;
@@ -345,7 +355,7 @@ export function withPreview(
     const { refusals, warnings: doubts } = previews.get(index) ?? SOUND;
     const corrected = corrections.get(index) ?? {};
     const preview = {
-      refusals,
+      refusals: [...refusals, ...shareRefusals(row, corrected, t)],
       warnings: [
         ...doubts.filter((doubt) => !isAnswered(doubt, row)),
         ...rateWarnings(row, t),

@@ -12,13 +12,13 @@ import {
   buildImportRows,
   type Corrections,
   fullNames,
-  hasOneNameColumn,
   type ImportRow,
   type MatchedTable,
   salariesAYear,
 } from "../core/importRows.ts";
+import { unclearHours } from "../core/hoursWithMinutes.ts";
 import { withHeadingsSense } from "../core/oppositeHeadings.ts";
-import { isPeriodUnclear, unitOfPay } from "../core/readPay.ts";
+import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
 import { unclearSalaryColumn } from "../core/salaryColumns.ts";
@@ -90,6 +90,7 @@ export function useIdPlan(companyId: string) {
   const [matched, setTable] = useState(NO_TABLE);
   const [salaries, setSalaries] = useState<SalaryPeriod>();
   const [partTimeSalaries, setPartTimeSalaries] = useState<"paid" | "fullTime" | "">("");
+  const [hoursFormat, setHoursFormat] = useState<"minutes" | "decimal" | "">("");
   const [chosenOrder, setNameOrder] = useState<NameOrder>();
   const [corrections, setCorrections] = useState<Corrections>(new Map());
   const [origin, setOrigin] = useState<Origin | "">("");
@@ -109,25 +110,30 @@ export function useIdPlan(companyId: string) {
       salariesAYear: salaryPeriod === "own" ? salaryPeriod : Number(salaryPeriod) || undefined,
       areFullTime: partTimeHeader ? partTimeSalaries === "fullTime" : undefined,
       nameOrder: names.example ? chosenOrder : undefined,
+      areMinutes: hoursFormat === "minutes",
     }),
-    [matched, salaryPeriod, partTimeHeader, partTimeSalaries, names, chosenOrder],
+    [matched, salaryPeriod, partTimeHeader, partTimeSalaries, names, chosenOrder, hoursFormat],
   );
   const asksSalaryPeriod = useMemo(() => {
     const column = matched.headers.indexOf(salaryHeader);
     return isPeriodUnclear(
       salaryHeader,
-      matched.rows.map((row) => row[column] ?? ""),
+      matched.rows.map((_, row) => payCellAt(matched, row, column)),
     );
   }, [matched, salaryHeader]);
-  const isAnswered =
-    origin !== "" &&
-    (!asksSalaryPeriod || salaryPeriod !== "") &&
-    (!partTimeHeader || partTimeSalaries !== "");
-
   const rows = useMemo(
     () => buildImportRows({ ...table, companyId, corrections, idColumn: table.matches.payrollId }),
     [table, companyId, corrections],
   );
+  const hours = useMemo(() => unclearHours(matched), [matched]);
+  // A salary is paid for any hours, but those of a part-timer may tell its part.
+  const usesHours =
+    partTimeHeader !== undefined || rows.some(({ payload }) => isPaidByHour(payload));
+  const isAnswered =
+    origin !== "" &&
+    (!asksSalaryPeriod || salaryPeriod !== "") &&
+    (!partTimeHeader || partTimeSalaries !== "") &&
+    (!hours || !usesHours || hoursFormat !== "");
   const inFile = (name: "fileId" | "nicNumber") => rows.map((row) => row[name]).filter(Boolean);
   const corrected = (key: FieldKey) =>
     [...corrections.values()].flatMap((fields) => fields[key]?.trim() || []);
@@ -163,6 +169,7 @@ export function useIdPlan(companyId: string) {
         origin,
         salaryPeriod,
         partTimeSalaries,
+        hoursFormat,
         chosenOrder,
         [...existingRows],
         [...included],
@@ -230,6 +237,10 @@ export function useIdPlan(companyId: string) {
     partTimeHeader,
     partTimeSalaries,
     setPartTimeSalaries,
+    /** A column of hours whose decimals may be minutes, with one of its cells. */
+    unclearHours: usesHours ? hours : undefined,
+    hoursFormat,
+    setHoursFormat,
     /** A name of the file that doesn't show its order, if the names are in one column. */
     nameExample: names.example,
     nameHeader: matched.matches.lastName ?? "",
@@ -246,6 +257,7 @@ export function useIdPlan(companyId: string) {
       setOrigin("");
       setSalaries(undefined);
       setPartTimeSalaries("");
+      setHoursFormat("");
       setNameOrder(undefined);
       setExistingRows(new Set());
       setIncluded(new Map());
@@ -268,7 +280,7 @@ export function useIdPlan(companyId: string) {
     include: (index: number, isIncluded: boolean) =>
       setIncluded((current) => new Map(current).set(index, isIncluded)),
     /** What the file says, or what the user typed instead. */
-    textAt({ index, payload }: ImportRow, key: FieldKey): string {
+    textAt({ index, payload, leavingText }: ImportRow, key: FieldKey): string {
       // An address may come from several columns. Its line breaks would vanish in the field.
       if (key === "fullAddress")
         return (payload.fullAddress ?? "").replaceAll(/[\s,]*\n\s*/gu, ", ");
@@ -276,10 +288,11 @@ export function useIdPlan(companyId: string) {
       const correction = corrections.get(index)?.[key];
       const isName = key === "firstName" || key === "lastName";
       const hasName = Boolean(payload.firstName ?? payload.lastName);
-      if (isName && hasOneNameColumn(table) && hasName) return payload[key] ?? "";
+      if (isName && hasName) return payload[key] ?? "";
       const column = table.headers.indexOf(header);
       const shown = (table.textRows ?? table.rows)[index]?.[column];
       if (correction !== undefined) return correction;
+      if (key === "leavingDate" && leavingText) return leavingText;
       const { fixedSalary, hourlyPrice } = payload;
       // A rate may stand in the column of the salaries.
       if (key === "hourlyPrice" && !shown && hourlyPrice) return String(hourlyPrice);

@@ -1,16 +1,23 @@
-/** The rows of a sheet that a filter or a person has hidden. */
+/** The rows and columns of a sheet that a filter or a person has hidden. */
 import { zipSync } from "fflate";
-import { MAX_ROWS } from "./limits.ts";
+import { MAX_COLS, MAX_ROWS } from "./limits.ts";
 
 const ROW = /<(?:\w+:)?row\b([^<>]*?)\/?>/gu;
+const COLUMN = /<(?:\w+:)?col\b([^<>]*?)\/?>/gu;
 const TEXTS = /sharedStrings\.xml$/iu;
 
 function withoutCells(sheet: Buffer): Buffer {
   const rows: string[] = [];
-  for (const [, attributes = ""] of sheet.toString("latin1").matchAll(ROW)) {
+  const text = sheet.toString("latin1");
+  for (const [, attributes = ""] of text.matchAll(ROW)) {
     if (rows.push(`<row${attributes}></row>`) > MAX_ROWS) break;
   }
-  const xml = `<worksheet><sheetData>${rows.join("")}</sheetData></worksheet>`;
+  const columns: string[] = [];
+  for (const [, attributes = ""] of text.matchAll(COLUMN)) {
+    if (columns.push(`<col${attributes}/>`) > MAX_COLS) break;
+  }
+  const cols = columns.length > 0 ? `<cols>${columns.join("")}</cols>` : "";
+  const xml = `<worksheet>${cols}<sheetData>${rows.join("")}</sheetData></worksheet>`;
   return Buffer.from(xml, "latin1");
 }
 

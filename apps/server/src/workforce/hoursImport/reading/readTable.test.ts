@@ -213,6 +213,21 @@ describe("a workbook", () => {
     expect(read(staff, "a.xlsx", "Last week").rows).toEqual(hours);
   });
 
+  test("of two columns with one heading, the hidden one is named so", () => {
+    const week = mergedSheet(
+      [
+        ["Payroll ID", "Hours", "Hours", "Old"],
+        ["E1", 99, 40, 1],
+      ],
+      [],
+    );
+    week["!cols"] = [{}, { hidden: true }, {}, { hidden: true }];
+    expect(read(workbook({ Now: week }), "a.xlsx").rows).toEqual([
+      ["Payroll ID", "Hours (hidden)", "Hours", "Old"],
+      ["E1", 99, 40, 1],
+    ]);
+  });
+
   test("marks crossed-out rows and notes on cells, also on a later sheet", () => {
     const hours = [
       ["Payroll ID", "Hours"],

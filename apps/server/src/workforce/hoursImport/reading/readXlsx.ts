@@ -8,7 +8,7 @@ import {
   sharedCells,
   tallHeadings,
 } from "@quorvex/rules/hoursImport/mergedCells";
-import { crossedOutRows, notesOn } from "@quorvex/rules/hoursImport/sheetMarks";
+import { crossedOutRows, notesOn, withHiddenNamed } from "@quorvex/rules/hoursImport/sheetMarks";
 import { detectHeaderRow, looksLikeHours } from "@quorvex/rules/hoursImport/suggestMapping";
 import { zipSync } from "fflate";
 import { headersOf } from "../headerSignature.ts";
@@ -158,6 +158,20 @@ function visibleSheets({ SheetNames: names, Workbook }: XLSX.WorkBook): string[]
 /** Most workbooks have no such part. */
 const NOTES = /comments/iu;
 
+function withHiddenColumns(rows: Cells[], isHidden: (column: number) => boolean): Cells[] {
+  const top = rows.slice(0, HEADINGS_LOOKED_AT).map(plainCells);
+  const at = detectHeaderRow(top) - 1;
+  const headings = headersOf(top[at] ?? []);
+  const named = withHiddenNamed(headings, isHidden);
+  return rows.map((cells, row) =>
+    row === at
+      ? cells.map((cell, column) =>
+          named[column] === headings[column] ? cell : (named[column] ?? cell),
+        )
+      : cells,
+  );
+}
+
 interface MarkedSheet {
   workbook: XLSX.WorkBook;
   parts: ReadonlyMap<string, Buffer>;
@@ -168,12 +182,13 @@ interface MarkedSheet {
 /** Adds what the spreadsheet shows of each row beside its values. */
 function withMarks(rows: Cells[], { workbook, parts, emptyRows, name }: MarkedSheet): Cells[] {
   const hiding = emptyRows && readWorkbook(emptyRows, { sheets: name, cellStyles: true });
-  const infos = hiding?.Sheets[name]?.["!rows"] ?? [];
+  const { "!rows": infos = [], "!cols": columns = [] } = hiding?.Sheets[name] ?? {};
   const textOf = (path: string) => parts.get(path)?.toString("latin1") ?? "";
   const crossedOut = crossedOutRows(workbook, workbook.SheetNames.indexOf(name), textOf);
   const hasNotes = [...parts.keys()].some((path) => NOTES.test(path));
   const data: XLSX.CellObject[][] = (hasNotes && workbook.Sheets[name]?.["!data"]) || [];
-  return rows.map((cells, row) => {
+  const named = withHiddenColumns(rows, (column) => columns[column]?.hidden === true);
+  return named.map((cells, row) => {
     const notes = notesOn(data[row] ?? []).map((note) => note.slice(0, MAX_CELL_CHARS));
     const marks: RowMarks = {
       ...(infos[row]?.hidden && { isHidden: true }),

@@ -188,14 +188,14 @@ test("an import whose rows can't be stored fails, and replaces no other import",
   expect(ids.map(String)).not.toContain(String(imports[1]?._id));
 });
 
-test("a user may upload twenty files in a quarter of an hour", async () => {
+test("a user may upload a hundred files in a quarter of an hour", async () => {
   owner = await signedIn("agent");
   const form = () => {
     const empty = new FormData();
     empty.set("freq", "W1");
     return empty;
   };
-  const answers = await Promise.all(Array.from({ length: 21 }, () => post(form())));
+  const answers = await Promise.all(Array.from({ length: 101 }, () => post(form())));
   const refused = answers.filter(({ code }) => code !== "TIMESHEET_NO_FILE");
   const code = "TIMESHEET_TOO_MANY_FILES";
   const resumesAt = expect.stringMatching(/^\d{4}-\d{2}-\d{2}T/u);

@@ -1,0 +1,132 @@
+/** How much of a full-time job each person works: by an FTE, or by their hours, their days or the words "part-time". */
+import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import { PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
+import { groupBy } from "../../../shared/formats/lists.ts";
+import { amount } from "./coerce.ts";
+import type { Matches } from "./fields.ts";
+import { _norm } from "./headers.ts";
+import { areHoursOfWeek, MOST_WEEKLY_HOURS, periodInCell, periodInHeading } from "./readPay.ts";
+import type { ImportTable } from "./table.ts";
+import { DAYS_A_WEEK } from "./unclearColumns.ts";
+
+/** 1 for a full-time job. Undefined if the file says only that somebody works part-time. */
+type Share = number | undefined;
+
+const EQUIVALENT = /fte|wte|(?:full|whole)timeequivalent/u;
+/** "FTE salary" and "FTE hours" are what a full-time job has. */
+const OF_FULL_TIME = /salary|pay|wage|gross|basic|rate|h(?:ou)?rs/u;
+const PERCENTAGE =
+  /^(?:%|percentage)(?:of)?(?:ft|fulltime|hours|contract|work(?:ed|ing|s)?|time)$|^(?:ft|fulltime|parttime|contract|work(?:ed|ing)?|time)%$/u;
+
+/** A column of FTEs. */
+export function isShareHeading(header: string): boolean {
+  const norm = _norm(header);
+  return PERCENTAGE.test(norm) || (EQUIVALENT.test(norm) && !OF_FULL_TIME.test(norm));
+}
+
+/** The weekly hours of a full-time job. */
+const FULL_WEEK = { least: 30, most: 48 };
+
+/** 0.5 for "0.5", "50%" and "50", and for 18.75 beside 37.5 hours. */
+function sharesIn(cells: readonly string[]): Share[] {
+  const shares = cells.map((cell) => amount(cell.replace(/\s*%$/u, "")) ?? 0);
+  const most = shares.reduce((max, share) => Math.max(max, share), 0);
+  const areHours = most >= FULL_WEEK.least && most <= FULL_WEEK.most;
+  return shares.map((share, row) => {
+    if (share <= 0) return 1;
+    if (cells[row]?.includes("%")) return share / 100;
+    return share <= 2 ? share : share / (areHours ? most : 100);
+  });
+}
+
+/** Whoever works so many hours has a full-time job, also where others work some more. */
+const SURELY_FULL = 35;
+
+/** The hours that most full-time people of the file work. */
+function fullWeekIn(hours: readonly number[]): number | undefined {
+  const full = hours.filter((one) => one >= SURELY_FULL);
+  const [usual] = groupBy(full, String).toSorted(([, a], [, b]) => b.length - a.length);
+  if (usual) return Number(usual[0]);
+  const most = Math.max(0, ...new Set(hours));
+  return most >= FULL_WEEK.least ? most : undefined;
+}
+
+/** "Weekly hours" and "Hrs per month", but not "Days a week". */
+const areUsualHours = (heading: string) =>
+  /h(?:ou)?rs|saat/u.test(_norm(heading)) &&
+  (areHoursOfWeek(heading) || periodInHeading(heading) !== undefined);
+
+/** A column can have the hours of a month, or each person's own pay period. */
+function weeklyHours(
+  heading = "",
+  hours: readonly number[],
+  cells: readonly string[],
+): readonly number[] {
+  const isLong = (one: number) => one > MOST_WEEKLY_HOURS;
+  const areMonthly = hours.filter(isLong).length * 2 > hours.length;
+  const period = periodInHeading(heading) ?? (areMonthly ? "M1" : "W1");
+  const inWeek = (one: number, from: PayFrequency) => (one * (PERIODS_PER_YEAR[from] ?? 52)) / 52;
+  return hours.map((one, row) => {
+    const own = periodInCell(cells[row] ?? "");
+    return inWeek(one, own ?? (period === "W1" && isLong(one) ? "M1" : period));
+  });
+}
+
+const DAYS_IN_FULL_WEEK = 5;
+const PART_TIME = /\bpart[ -]?time\b|\bjob[ -]?share\b|^p\/?t$/iu;
+const FTE_IN_WORDS = /(?<![\d.])(0?\.\d+)\s*(?:fte|wte)\b/iu;
+const DAYS_IN_WORDS = /^([1-4](?:\.5)?) days?(?=$|\s*[(/]| (?:a|per) w| pw)/iu;
+/** "3 days" can be those of a sickness, too. */
+const OF_ABSENCE = /sick|holiday|leave|absen|notice|training|izin/u;
+
+/** 0.6 for "0.6 FTE" and "3 days (Mon-Wed)". Null if the text says nothing of it. */
+function shareInWords(heading: string, cell: string): Share | null {
+  const text = cell.trim();
+  const fte = FTE_IN_WORDS.exec(text)?.[1];
+  if (fte) return Number(fte);
+  const days = OF_ABSENCE.test(_norm(heading)) ? undefined : DAYS_IN_WORDS.exec(text)?.[1];
+  if (days) return Number(days) / DAYS_IN_FULL_WEEK;
+  return PART_TIME.test(text) ? undefined : null;
+}
+
+/** The share that hours, days or words hint at. Long days make a full-time job, too, so the hours come first. */
+function hintedShares({
+  headers,
+  rows,
+  textRows = rows,
+  matches,
+}: ImportTable & { matches: Matches }): Share[] {
+  const countsOf = (header = "") => {
+    const column = headers.indexOf(header);
+    // "37.5 hrs" and "4 days" too.
+    return rows.map((row) => Number.parseFloat((row[column] ?? "").replace(",", ".")) || 0);
+  };
+  const heading = matches.hoursBand ?? headers.find(areUsualHours);
+  const texts = textRows.map((row) => row[headers.indexOf(heading ?? "")] ?? "");
+  const hours = weeklyHours(heading, countsOf(heading), texts);
+  const counted = countsOf(headers.find((header) => DAYS_A_WEEK.test(_norm(header))));
+  const days = counted.every((count) => count <= 7) ? counted : [];
+  const fullWeek = fullWeekIn(hours);
+  return rows.map((cells, row) => {
+    const [hoursWorked = 0, daysWorked = 0] = [hours[row], days[row]];
+    if (hoursWorked > 0) {
+      const isFull = hoursWorked >= Math.min(SURELY_FULL, fullWeek ?? SURELY_FULL);
+      return isFull ? 1 : fullWeek && hoursWorked / fullWeek;
+    }
+    if (daysWorked > 0) return Math.min(1, daysWorked / DAYS_IN_FULL_WEEK);
+    const said = cells.map((cell, column) => shareInWords(headers[column] ?? "", cell));
+    const known = said.find((share) => typeof share === "number");
+    return known ?? (said.includes(undefined) ? undefined : 1);
+  });
+}
+
+/** By row. `areSaid` is true for the shares of a column of FTEs, which are meant for the salaries. */
+export function sharesOf(table: ImportTable & { matches: Matches }): {
+  shares: Share[];
+  areSaid: boolean;
+} {
+  const column = table.headers.findIndex(isShareHeading);
+  return column < 0
+    ? { shares: hintedShares(table), areSaid: false }
+    : { shares: sharesIn(table.rows.map((row) => row[column] ?? "")), areSaid: true };
+}
