@@ -148,7 +148,7 @@ function hasWages(account: Account, day: Day): boolean {
 
 function hasSickPay(account: Account, day: Day): boolean {
   const { waitingDays, byHand } = account;
-  const isSick = sicknessOn(account, day) !== undefined;
+  const isSick = isEmployed(account, day) && sicknessOn(account, day) !== undefined;
   return !waitingDays.has(day) && (byHand.get(day)?.hasSickPay ?? isSick);
 }
 
@@ -252,7 +252,7 @@ export function sickPayDue(account: Account): number {
     const sincePrevious = { start: next ?? range.start, end: range.end };
     next = addDays(range.end, 1);
     const days = workingDays(sincePrevious, weekdays);
-    for (const day of days.filter((one) => isEmployed(account, one))) {
+    for (const day of days) {
       if (!hasSickPay(account, day) || isPaidElsewhere(account, day)) continue;
       const sunday = addDays(day, -weekdayOf(day));
       const rate = Math.min(SSP_WEEKLY, aweOf(account.person) * 0.8);

@@ -151,9 +151,13 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
 
   /**
    * The salary for missed months too, where a part of them was a leave that is paid on top. Null if there was none: the program
-   * leaves out the others itself.
+   * leaves out the others itself, or asks.
    */
-  function salaryForSeveral(who: number, payday: Day, periodsCovered: number): number | null {
+  function salaryForSeveral(
+    who: number,
+    payday: Day,
+    { periodsCovered, isAsked }: { periodsCovered: number; isAsked: boolean },
+  ): number | null {
     const account = accounts.get(who);
     if (!account || account.pay.type === "hourly") return null;
     const period = periodsAddedOn(account, payday, periodsCovered).at(-1);
@@ -161,7 +165,8 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     const others = account.leaves.filter(({ type }) => isInPlaceOfSalary(type));
     if (!period) return null;
     const due = payOfPeriod(everyDay, period);
-    return due === payOfPeriod({ ...everyDay, leaves: others }, period) ? null : due / 100;
+    const isKnown = !isAsked && due === payOfPeriod({ ...everyDay, leaves: others }, period);
+    return isKnown ? null : due / 100;
   }
 
   /** What the clerk types for an extra payment, in pence. Hours are those that were worked. */

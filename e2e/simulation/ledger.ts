@@ -311,6 +311,12 @@ function keepTypedPay(account: Judged): void {
   if (last?.hasTypedPay) last.entered ??= payOfPeriod(account, last);
 }
 
+/** True if a leave touches the payday's period. */
+function hasLeaveOn({ leaves, group }: Judged, payday: Day): boolean {
+  const { start, end } = periodRange(payday, group);
+  return leaves.some((one) => one.start <= end && one.end >= start);
+}
+
 /** What the office knows of somebody at the end of the story. */
 function inTheEndOf(events: readonly Event[], hired: EventOf<"hired">, by: Employer) {
   const account = opened(hired, by);
@@ -356,8 +362,8 @@ export function openLedger(by: Employer, events: readonly Event[]) {
         const { lastDay, leaves, sickness } = account;
         account.lateSickPay =
           sickPayDue({ ...account, ...account.knownThen, sickness }) - sickPayDue(account);
-        // Leave pay is for the whole period.
-        if (!isBonusRun || payslip.leavePay > 0) {
+        // Leave pay is for the whole period, unless it comes late.
+        if (!isBonusRun || (payslip.leavePay > 0 && hasLeaveOn(account, payday))) {
           addPeriods(account, payday, payslip);
           account.unpaidOn = null;
         }
@@ -446,9 +452,8 @@ export function openLedger(by: Employer, events: readonly Event[]) {
   function payLater(who: number, payday: Day): void {
     const account = accounts.get(who);
     if (!account) return;
-    const { start, end } = periodRange(payday, account.group);
-    const wasOnLeave = account.knownThen.leaves.some((one) => one.start <= end && one.end >= start);
-    if (!account.person.isDirector && !wasOnLeave) account.unpaidOn = payday;
+    const before = { ...account, leaves: account.knownThen.leaves };
+    if (!account.person.isDirector && !hasLeaveOn(before, payday)) account.unpaidOn = payday;
   }
 
   const groupOf = (who: number): Group => accounts.get(who)?.group ?? "M1";

@@ -230,9 +230,6 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         next = wizard.typed(next, row.id, (now) =>
           withPeriodsCovered(now, facts, state.paymentDate, coverage.maxPeriodsCovered),
         );
-        const { maxPeriodsCovered: periods } = coverage;
-        const salary = ledger.clerk.salaryForSeveral(who, state.paymentDate, periods);
-        if (salary !== null) next = wizard.typed(next, row.id, { salary });
       }
     }
     return next;
@@ -271,6 +268,22 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     return next;
   }
 
+  /** What the clerk knows of missed months, and what the program asks about them. */
+  function withSalaryForSeveral(
+    state: wizard.RunState,
+    worked: readonly WorkedRow[],
+  ): wizard.RunState {
+    let next = state;
+    for (const one of worked) {
+      const { id, periodsCovered } = one.row;
+      const isAsked = saidOf(one, "details").some(({ name }) => name === "payBesideLeave");
+      const terms = { periodsCovered, isAsked };
+      const salary = ledger.clerk.salaryForSeveral(staff.whoIs(id), state.paymentDate, terms);
+      if (salary !== null) next = wizard.typed(next, id, { salary });
+    }
+    return next;
+  }
+
   /** The clerk goes through these payments and does what the program says. */
   function checked(
     state: wizard.RunState,
@@ -283,7 +296,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     const next = heeded(reduced, rowsOf(reduced));
     // A payment that covers missed periods leaves the sick days to the next one, and the program offers their hours back.
     const covering = rowsOf(next).filter(({ row }) => row.periodsCovered > 1);
-    const restored = withHoursReduced(next, covering);
+    const restored = withHoursReduced(withSalaryForSeveral(next, covering), covering);
     return withSickDaysAllowed(restored, rowsOf(restored), basis);
   }
 

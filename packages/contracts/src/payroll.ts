@@ -135,6 +135,13 @@ export interface TypedPay {
   hourlyPrice?: number;
 }
 
+/** Hours of sick days that were paid beside the sick pay, and that no payment has taken off yet. */
+export interface SickHoursLeft {
+  hours: number;
+  /** The sick days since the first of which not all hours have come off. */
+  days: Day[];
+}
+
 /** Hours from the phone that a payment settled. A correction has a later `enteredAt`, so it's still to be paid. */
 export interface SettledHours {
   /** The first day of the period in which the hours were worked. */
@@ -161,6 +168,8 @@ export interface PaymentFacts {
    * releases: their `typedPay` has the reduced hours.
    */
   hoursBeforeReduce?: number;
+  /** What is open after this payment. Missing if it had no sick days and left none, and in payrolls of earlier releases. */
+  sickHoursLeft?: SickHoursLeft;
   /** The payrolls that this one pays again: those of a discarded run that it is made from, and rejected ones. */
   replaces?: RecordId[];
   settledHours?: SettledHours[];

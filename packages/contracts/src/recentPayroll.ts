@@ -39,6 +39,7 @@ export interface RecentPayroll
       | "weekdays"
       | "typedPay"
       | "hoursBeforeReduce"
+      | "sickHoursLeft"
     >,
     Partial<
       Pick<

@@ -151,6 +151,7 @@ export function recentPayrollOf(
     weekdays: payment.weekdays,
     typedPay: payment.typedPay,
     hoursBeforeReduce: payment.hoursBeforeReduce,
+    sickHoursLeft: payment.sickHoursLeft,
     ...(payment.holiday?.from && { holiday: payment.holiday }),
     batchId: `run-${payment.paymentDate}`,
     batchObjectId: `run-${payment.paymentDate}`,

@@ -260,6 +260,21 @@ describe("while a leave is paid, the employer contributes on the usual pay", () 
       19.4,
       0,
     ],
+    // The payment of 9 October was for September, so 1 to 9 October are paid now, and the 14 days count too.
+    [
+      "left during a paternity leave, paid a month behind",
+      {
+        ...paidBefore({ ...inOctober, statutoryMaternityPay: undefined }, ["2026-10-09", 2_500]),
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, totalWeeks: 2 },
+        leavingDetails: { status: true, dateOfLeaving: "2026-10-16", reasonForLeaving: "RES" },
+      },
+      "2026-11-10",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 795.45 } },
+      43.26,
+      33.2,
+    ],
     ["usual hours", { ...inOctober, ...hourly, hoursTotal: 160 }, "2026-10-30", 0, {}, 56.4, 17.03],
     ["no usual pay", { ...inOctober, ...hourly }, "2026-10-30", 0, {}, 10.22, 17.03],
   ])("%s", (_what, facts, payDay, salaryPart, entry, employer, employee) => {

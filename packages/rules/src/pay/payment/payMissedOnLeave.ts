@@ -34,20 +34,22 @@ function endsInUnpaidTime(
 
 /**
  * The part of the paid time that has leave pay, if that ends within the period. Otherwise all of it counts. Leave pay can also be
- * for days of a payday that was left out.
+ * for days of a payday that was left out, or of the month before, if that is the one that is paid now.
  */
 function partOnLeave(
-  { facts, period: { start, end } }: PaymentSetup,
+  { facts, leavingDay, period: { start, end } }: PaymentSetup,
   count: number,
   { paid }: StatutoryPay,
+  workedPence: number,
 ): number {
   const spans = Object.values(paid);
+  const isForTimeBefore = leavingDay !== null && leavingDay < start && workedPence > 0;
   const first = [start, ...spans.map(({ from }) => from)].toSorted()[0] ?? start;
   const days = Array.from({ length: daysBetween(first, end) + 1 }, (_, day) => addDays(first, day));
   const onLeave = days.filter(
     (day) =>
       spans.some(({ from, to }) => day >= from && day <= to) &&
-      (day >= start || !payrollOf(day, facts.recentPayrolls)),
+      (day >= start || isForTimeBefore || !payrollOf(day, facts.recentPayrolls)),
   );
   return onLeave.at(-1) === end ? 1 : onLeave.length / ((daysBetween(start, end) + 1) * count);
 }
@@ -71,8 +73,9 @@ export function payMissedOnLeave(
   // Without what the sick days take off a salary.
   const paidPence = basicPence + addedPence;
   const workedPence = paidPence - leave.totalPence - (sick?.sspPence ?? 0);
+  const part = () => partOnLeave(setup, count, leave, workedPence);
   const counted = endsInUnpaidTime(setup, leave, workedPence)
-    ? Math.min(usualPence, workedPence + Math.round(usualPence * partOnLeave(setup, count, leave)))
+    ? Math.min(usualPence, workedPence + Math.round(usualPence * part()))
     : usualPence;
   return Math.max(0, counted - paidPence);
 }

@@ -18,6 +18,7 @@ import { yearFiguresOf } from "../yearFigures.ts";
 import { hasAggregatedEarnings } from "./aggregatedPayment.ts";
 import { companyCarCopies } from "./companyCarCopies.ts";
 import { hoursBandOf } from "./recordRules.ts";
+import { sickHoursLeftAfter } from "./sickHours.ts";
 import { usualPayOn } from "./usualPayOn.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 import { benefitsTaxed, bereavementDetails } from "./yearToDate.ts";
@@ -145,6 +146,10 @@ function setFacts(
   const { qualifyingDays = [] } = facts.statutorySickPay ?? {};
   // The working days are often entered with the first sickness. Until then they aren't known.
   if (qualifyingDays.length > 0) payment.weekdays = qualifyingDays;
+  if (isHourly) {
+    const left = sickHoursLeftAfter(facts, payment, inputs, usual.workingHours ?? 0);
+    if (left) payment.sickHoursLeft = left;
+  }
   if (isHourly || basicPence === 0) return;
   const days = countWeekdays(periods.range ?? period, qualifyingDays);
   payment.dayPay = { pence: basicPence, ...(days > 0 && { days }) };

@@ -31,25 +31,21 @@ export interface DaysBesideLeave {
 }
 
 /**
- * The time that a payday's usual pay is worked out for. Most salaries are for calendar months. Leave pay, and the hours that
- * employers enter, go by HMRC's, from the 6th. Null for a payment outside any schedule.
+ * The time that a payday's usual pay is worked out for, with that of missed periods that the payment also covers. Most salaries
+ * are for calendar months. Leave pay, and the hours that employers enter, go by HMRC's, from the 6th. Null for a payment outside
+ * any schedule.
  */
 export function timeOfPay(
-  { payrollType, salaryType }: Pick<PayrollCreateRow, "payrollType" | "salaryType">,
+  terms: Pick<PayrollCreateRow, "payrollType" | "salaryType">,
   payDay: Day,
+  periods = 1,
 ): DayRange | null {
-  const freq = normaliseFreq(payrollType);
+  const freq = normaliseFreq(terms.payrollType);
   if (freq === null || IRREGULAR.includes(freq)) return null;
-  const months = salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
-  return months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
-}
-
-/** The time of a payment that also covers missed periods. */
-function coveredTime(facts: PayrollCreateRow, payDay: Day, periods: number): DayRange | null {
-  const time = timeOfPay(facts, payDay);
-  if (!time || periods <= 1) return time;
-  const before = coveredTime(facts, addDays(time.start, -1), periods - 1);
-  return before && { start: before.start, end: time.end };
+  const months = terms.salaryType === "hourly" ? undefined : MONTHS_IN_PERIOD[freq];
+  const own = months ? calendarMonths(payDay, months) : periodRange(payDay, freq);
+  const before = periods > 1 ? timeOfPay(terms, addDays(own.start, -1), periods - 1) : null;
+  return { start: before?.start ?? own.start, end: own.end };
 }
 
 /** The days that the usual pay of a payment is for. Null without a leave in that time. */
@@ -59,7 +55,7 @@ export function daysBesideLeave(
   periods = 1,
 ): DaysBesideLeave | null {
   const freq = normaliseFreq(facts.payrollType);
-  const time = coveredTime(facts, payDay, periods);
+  const time = timeOfPay(facts, payDay, periods);
   if (freq === null || time === null) return null;
   const leave = leavePayOf(facts, payDay, freq, false);
   const leaves = leave ? replacedDays(facts, leave) : [];

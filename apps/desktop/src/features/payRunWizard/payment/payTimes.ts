@@ -8,10 +8,10 @@ import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { MONTHS_IN_PERIOD, normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { employedDays, isOnLeave } from "@quorvex/rules/pay/payment/employedDays";
 import { daysBesideLeave, timeOfPay } from "@quorvex/rules/pay/payment/usualPayOn";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
-import { employedDays, isOnLeave } from "./employedDays.ts";
 import { hasUsualPay, type RowWithUsual } from "./followRecord.ts";
 import { type Earlier, type Facts, paydayPayrolls } from "./runRow.ts";
 
@@ -21,13 +21,14 @@ type PayTerms = Pick<Facts, "payrollType" | "salaryType">;
 const LAST_DAY_FOR_MONTH_BEFORE = "17";
 
 /** The times that a payment can be for. The usual pay is worked out for the first of them. */
-export function payTimesOf(payday: Day, terms: PayTerms): DayRange[] {
-  const own = timeOfPay(terms, payday);
-  if (!own) return [];
+export function payTimesOf(payday: Day, terms: PayTerms, periods = 1): DayRange[] {
+  const own = timeOfPay(terms, payday, periods);
+  const last = timeOfPay(terms, payday);
+  if (!own || !last) return [];
   const isMonthlySalary =
     terms.salaryType !== "hourly" && (normaliseFreq(terms.payrollType) ?? "") in MONTHS_IN_PERIOD;
   const isOwn = isMonthlySalary && payday.slice(8) > LAST_DAY_FOR_MONTH_BEFORE;
-  const before = isOwn ? null : timeOfPay(terms, addDays(own.start, -1));
+  const before = isOwn ? null : timeOfPay(terms, addDays(last.start, -1), periods);
   return before ? [own, before] : [own];
 }
 
@@ -37,7 +38,7 @@ export function timesOfEarlier({ paymentDate, period, dayPay }: Earlier): DayRan
   return period ? payTimesOf(paymentDate, { payrollType: period.freq, salaryType }) : [];
 }
 
-const REPLACING = LEAVE_TYPES.filter(({ replacesSalary }) => replacesSalary);
+export const REPLACING = LEAVE_TYPES.filter(({ replacesSalary }) => replacesSalary);
 
 /** True if the range has a working day of the employment outside leaves that replace the pay. */
 export function hasWorkIn(facts: Facts, { start, end }: DayRange): boolean {
@@ -76,33 +77,33 @@ function daysOutsideLeaves(facts: Facts, time: DayRange) {
 }
 
 /** The times of a payment, with the days of each beside a leave. Leave pay of earlier times is known by now. */
-function timesBesideLeave(facts: Facts, payday: Day) {
-  const times = payTimesOf(payday, facts).map((time, index) => ({
+function timesBesideLeave(facts: Facts, payday: Day, periods: number) {
+  const times = payTimesOf(payday, facts, periods).map((time, index) => ({
     time,
-    beside: daysBesideLeave(facts, index === 0 ? payday : time.end),
+    beside: daysBesideLeave(facts, index === 0 ? payday : time.end, periods),
   }));
   const week = mondayWeekBefore(payday, facts);
   return week ? [...times, { time: week, beside: daysOutsideLeaves(facts, week) }] : times;
 }
 
 /** True if a leave replaces the pay for a part of the times that the payment can be for. */
-export function hasLeaveIn(facts: Facts, payday: Day): boolean {
-  return timesBesideLeave(facts, payday).some(({ beside }) => beside !== null);
+export function hasLeaveIn(facts: Facts, payday: Day, periods: number): boolean {
+  return timesBesideLeave(facts, payday, periods).some(({ beside }) => beside !== null);
 }
 
 /** Whether somebody expects basic pay on a payday. Hours can be different each time, so the record may have none. */
 export function hasBasicPayOn(facts: Facts, payday: Day): boolean {
   const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
   const amount = facts.salaryType === "hourly" ? (workingHours ?? hourlyPrice) : salary;
-  const isAllLeave = !timesBesideLeave(facts, payday).some(({ beside }) => beside?.worked !== 0);
+  const isAllLeave = !timesBesideLeave(facts, payday, 1).some(({ beside }) => beside?.worked !== 0);
   return Boolean(amount) && !isAllLeave;
 }
 
 /** True if the payday's usual pay would be another for one of the times that the payment can be for. */
-export function isForOtherDays(facts: Facts, payday: Day): boolean {
-  const own = daysBesideLeave(facts, payday);
+export function isForOtherDays(facts: Facts, payday: Day, periods = 1): boolean {
+  const own = daysBesideLeave(facts, payday, periods);
   const part = own ? own.worked / own.all : 1;
-  return timesBesideLeave(facts, payday).some(({ time, beside }) => {
+  return timesBesideLeave(facts, payday, periods).some(({ time, beside }) => {
     const { all, employed } = employedDays(facts, time);
     const paid = employed.filter((day) => beside?.days.includes(day) ?? true);
     return paid.length / all.length !== part;

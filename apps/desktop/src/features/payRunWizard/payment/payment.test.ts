@@ -24,7 +24,7 @@ test("the salary follows the missed periods and the payday, unless it was typed"
   const facts = asSent(paidBefore(payFacts({ fixedSalary: 24_000 }), ["2026-07-28", 2000]));
   const row = newRow(facts, PAYDAY);
   expect(warningTexts(worked(facts), t)).toEqual([
-    "No payment in 06/08–05/10. If pay is owed for that time, add it here or pay it separately.",
+    "No payment in 06/08–05/10. If pay is owed for that time, add it here or make its pay run first.",
   ]);
   const leavingDetails = { status: true, dateOfLeaving: "2026-08-20", reasonForLeaving: "RES" };
   expect(warningTexts(worked({ ...facts, leavingDetails } as Facts), t)).toEqual([

@@ -2,9 +2,9 @@
 import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
+import { employedDays, isOnLeave } from "@quorvex/rules/pay/payment/employedDays";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { settledDays } from "@quorvex/rules/statutory/settledSickDays";
-import { employedDays, isOnLeave } from "./employedDays.ts";
 import { payTimesOf } from "./payTimes.ts";
 import { type Facts, ordinaryPayrolls } from "./runRow.ts";
 

@@ -7,6 +7,7 @@ import {
   afterPayday,
   asSent,
   leaveFrom,
+  sickOn,
   warningTexts,
   workedPayment,
 } from "../../../../test/wizardPayments.ts";
@@ -41,7 +42,13 @@ test.each([
 );
 
 test.each<
-  [paydays: Day[], payday: Day, frequencies: PayFrequency[], asked: string | null, own?: "W1"]
+  [
+    paydays: Day[],
+    payday: Day,
+    frequencies: PayFrequency[],
+    asked: string | null,
+    own?: PayFrequency,
+  ]
 >([
   // "Select all" on a Friday of the weekly staff.
   [["2026-11-30"], "2026-12-18", ["M1", "W1"], "30/11/2026"],
@@ -59,6 +66,9 @@ test.each<
   [["2027-01-22"], "2027-01-28", ["M1", "W1"], "22/01/2027", "W1"],
   [["2026-10-23"], "2026-10-28", ["W1"], null, "W1"],
   [["2026-10-23"], "2026-10-30", ["M1", "W1"], null, "W1"],
+  // A Friday after one that was made up for on the Wednesday after.
+  [["2026-07-31", "2026-08-14", "2026-09-02"], "2026-09-11", ["W2"], null, "W2"],
+  [["2026-07-31", "2026-08-14", "2026-09-02"], "2026-09-09", ["W2"], "02/09/2026", "W2"],
   // Before Good Friday, and everybody before Christmas.
   [["2027-03-19"], "2027-03-25", ["M1", "W1"], null, "W1"],
   [["2026-12-18"], "2026-12-23", ["M1", "W1"], null, "W1"],
@@ -114,6 +124,21 @@ test("a salary that was missed is named, until the payment covers the periods", 
   expect(october({ periodsCovered: 2 })).toEqual([
     expect.stringMatching(/it would be £6,000\.00/u),
   ]);
+});
+
+test.each<[string, Partial<PayrollCreateRow>, boolean]>([
+  ["on maternity leave", { statutoryMaternityPay: leaveFrom("2026-12-07", 39) }, false],
+  ["sick", sickOn("2026-12-07", null), false],
+  ["at work in the month before", { statutoryMaternityPay: leaveFrom("2027-02-15", 39) }, true],
+])("somebody who was %s can be owed pay for a missed payday: %s", (_who, record, isNamed) => {
+  const saidOn = (payday: Day, ...paydays: Day[]) => {
+    const facts = paydays.reduce((paid, day) => afterPayday(paid, day), payFacts(record));
+    return warningTexts(workedPayment(facts, payday)).join("\n");
+  };
+  const thisYear = saidOn("2027-03-31", "2026-12-31", "2027-01-29");
+  expect(thisYear.includes("No payment in 06/02–05/03")).toBe(isNamed);
+  const lastYear = saidOn("2027-04-30", "2027-01-29", "2027-02-26");
+  expect(lastYear.includes("1 pay period of last tax year")).toBe(isNamed);
 });
 
 describe("hours of a missed payday are asked about", () => {

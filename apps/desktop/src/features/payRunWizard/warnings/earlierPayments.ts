@@ -11,13 +11,16 @@ import {
   overlaps,
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
+import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
+import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
-import { usualPay } from "@quorvex/rules/pay/usualPay";
+import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { coverageOfRow, rejectedBefore } from "../payment/coverage.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
+import { payTimesOf, REPLACING } from "../payment/payTimes.ts";
 import {
   type Earlier,
   type Facts,
@@ -67,27 +70,48 @@ function isPayExpected({ row, facts, basis }: CalculatedRow): boolean {
   return paid.length >= REGULAR_PAYDAYS && !paid.some(isGap);
 }
 
+/**
+ * True if somebody may have worked in the time of a missed payment. The statutory pay of a leave or a sickness is in the next one by
+ * itself.
+ */
+function mayHaveWorked(facts: Facts, { start, end }: DayRange): boolean {
+  // Its payment could have been for the time before, too.
+  const earliest = payTimesOf(start, facts).at(-1)?.start ?? start;
+  const { employed } = employedDays(facts, { start: earliest, end });
+  return employed.some((day) => !isOnLeave(day, facts, REPLACING) && !isSickWithoutPay(day, facts));
+}
+
+/** The time since the last paid period, up to the end of the last tax year. */
+function missedLastYear(facts: Facts, payday: Day): DayRange | null {
+  const last = lastPeriodBefore(facts, payday);
+  return last && { start: addDays(last.end, 1), end: addDays(taxYearOf(payday).start, -1) };
+}
+
 /** A payment can cover this year's missed periods, but never last year's. */
 function missedWarning(worked: CalculatedRow, t: T): string[] {
-  const { row, facts, basis } = worked;
+  const { row, facts, usual, basis } = worked;
   const coverage = coverageOfRow(row, facts, basis.paymentDate);
   if (!coverage || !isPayExpected(worked)) return [];
   if (rejectedBefore(facts, basis.paymentDate).length > 0) return [];
   const leavingDay = leavingDayOf(facts);
-  const missed = coverage.missed.filter(({ start }) => !leavingDay || start <= leavingDay);
+  const missed = coverage.missed.filter(
+    (one) => (!leavingDay || one.start <= leavingDay) && mayHaveWorked(facts, one),
+  );
   const [first, last] = [missed[0], missed.at(-1)];
   const named = basis.context?.missedPayday ?? "";
   const isNamed = missed.every(({ start, end }) => named >= start && named <= end);
   const isMissed = first && last && row.periodsCovered === 1 && !isNamed;
-  const count = row.closedYearArrears?.amount ? 0 : coverage.priorYearMissed;
-  const { salary } = usualPay(facts, row.periodsCovered);
+  const lastYear = missedLastYear(facts, basis.paymentDate);
+  const isSettled =
+    Boolean(row.closedYearArrears?.amount) || (lastYear && !mayHaveWorked(facts, lastYear));
+  const count = isSettled ? 0 : coverage.priorYearMissed;
   // The salary may have been typed before the missed periods were added.
   const isTooLittle =
     row.salaryType === "fixed" &&
     row.periodsCovered > 1 &&
     !row.recordChanged &&
-    (row.salary ?? 0) < salary;
-  const several = { count: row.periodsCovered, salary: formatMoney(salary) };
+    (row.salary ?? 0) < usual.salary;
+  const several = { count: row.periodsCovered, salary: formatMoney(usual.salary) };
   return [
     ...(isTooLittle ? [t("warnings.forSeveral", several)] : []),
     ...(isMissed ? [t("warnings.missed", { range: shortRange(first.start, last.end) })] : []),
@@ -125,11 +149,18 @@ export function tooSoonAfter(
   // After a bonus by itself, the basic pay of its period can still be to come. Leave pay comes on a payday.
   const isPayday = ({ paymentDate: day, statutoryPaid }: Earlier) =>
     Boolean(statutoryPaid) || !paidOnTopOnly(facts, day);
-  const paidHere = paydayPayrolls(facts).findLast(isPayday) ?? null;
+  const paydays = paydayPayrolls(facts).filter(isPayday);
+  const paidHere = paydays.at(-1) ?? null;
   const last = lastPaidWithOpening<{ paymentDate: Day }>(paidHere, facts, paymentDate)?.paymentDate;
   if (!freq || !last || last >= paymentDate) return null;
   // The last payday at another frequency doesn't tell the next one.
   if (paidHere?.period && paidHere.period.freq !== freq) return null;
+  // The last payday may have made up for a missed one.
+  const usual = nextPaydayOf(
+    paydays.map((paid) => paid.paymentDate),
+    freq,
+  );
+  if (usual?.payday === paymentDate) return null;
   const months = MONTHS_IN_PERIOD[freq];
   const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
   const isWithWeekly =

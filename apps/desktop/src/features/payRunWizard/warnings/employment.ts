@@ -2,10 +2,10 @@
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { isNewStarterSource } from "@quorvex/rules/employment/starterSetup";
+import { employedDays } from "@quorvex/rules/pay/payment/employedDays";
 import { isPensionPayee } from "@quorvex/rules/pensions/pensionPayments";
 import { isTooFarAhead } from "@quorvex/rules/rti/daysAhead";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { employedDays } from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import {
   hasAssumedPay,

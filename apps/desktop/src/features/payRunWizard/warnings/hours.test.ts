@@ -7,6 +7,7 @@ import { workedRowsOf } from "../run/newPayRun.ts";
 import { allToggled, hoursTaken, opened, rowsPrepared, typed } from "../run/runState.ts";
 import type { RunState } from "../run/runState.ts";
 import { texts } from "../texts.ts";
+import { warningsOf as warnings } from "./warnings.ts";
 
 const HOURLY = { salaryType: "hourly", hourlyPrice: 14, hoursTotal: 160 } as const;
 const paidIn = (last: string, change: Partial<PayrollCreateRow> = {}) =>
@@ -60,6 +61,28 @@ test("sick days of the file are named until the absence is recorded", () => {
   );
   const said = warningsOf(state).map((own) => own.some((text) => text.startsWith("Sick on")));
   expect(said).toEqual([false, true]);
+});
+
+test("what a column of the file says of several people takes one sentence in the review", () => {
+  const remark = (text: string) =>
+    ({ code: "COLUMN_NOT_IMPORTED", level: "warning", params: { header: "Notes", text } }) as const;
+  const state = hoursTaken(
+    prepared("2026-10-30", [paidIn("2026-09-30", HOURLY), paidIn("2026-09-30", HOURLY)]),
+    ["on hold", "new rate"].map((text, index) => ({
+      employeeId: String(index),
+      timesheetImportId: "i",
+      hourLines: [{ kind: "normal", hours: 90, rate: 14, amount: 1260 } as const],
+      additions: { overtimePay: 0, holidayPay: 0, bonus: 0, commission: 0 },
+      leftOut: [remark(text)],
+    })),
+    { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
+  );
+  const surroundings = { rates: config, today: state.paymentDate, t: texts.en };
+  const parts = workedRowsOf(state, surroundings)
+    .flatMap((worked) => warnings(worked, "review", texts.en))
+    .flatMap((warning) => (warning.name === "leftOut" ? (warning.parts ?? []) : []));
+  expect(parts.map(({ detail }) => detail)).toEqual(["on hold", "new rate"]);
+  expect(new Set(parts.map(({ advice }) => advice)).size).toBe(1);
 });
 
 test("who isn't in the file of hours is named, unless their kind of payday isn't in it", () => {

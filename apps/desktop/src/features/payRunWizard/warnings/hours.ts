@@ -2,19 +2,19 @@
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
+import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
 import { issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
-import { isOnLeave, paidDaysIn } from "../payment/employedDays.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
 import type { Facts } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
+import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 /** True if sickness or a leave covers every working day of the payment's period. */
 function isAwayAllTime({ facts, payment }: CalculatedRow): boolean {
@@ -74,8 +74,20 @@ function isStillTrue({ code, params }: Pick<ImportIssue, "code" | "params">, fac
   );
 }
 
+/** What the cells of one column say differs from person to person, and what to do about it doesn't. */
+function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t: T): WarningText {
+  const hoursT = importTexts[t.language];
+  const text = `${issueText(hoursT, { code, params })}.`;
+  const { text: cell, header } = params;
+  if (code !== "COLUMN_NOT_IMPORTED" || typeof cell !== "string") return { text };
+  const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {
+    header: String(header),
+  });
+  return { text, parts: { detail: cell, advice: `${advice}.` } };
+}
+
 /** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
-function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): string[] {
+function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): WarningText[] {
   if (row.supplementary || row.pal) return [];
   // Hours that were typed, or that came from elsewhere, settle it for people whom the file gave none.
   const isSettled = typedPay({ row, usual }).includes("workingHours");
@@ -83,9 +95,7 @@ function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): stri
     ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
   );
   const issues = [...(row.leftOut ?? []), ...((!isSettled && withoutHours) || [])];
-  return issues
-    .filter((issue) => isStillTrue(issue, facts))
-    .map((issue) => `${issueText(importTexts[t.language], issue)}.`);
+  return issues.filter((issue) => isStillTrue(issue, facts)).map((issue) => issueWarning(issue, t));
 }
 
 export const hoursWarnings = {

@@ -12,6 +12,7 @@ import { describe, expect, test } from "vitest";
 import {
   afterPayday,
   asSent,
+  leaveFrom,
   sickOn,
   warningTexts,
   workedPayment,
@@ -184,28 +185,75 @@ describe("hours beside sick pay", () => {
     ]);
   });
 
+  const notAllOff = (days: string) =>
+    `Check whether the hours of the sick days ${days} have all come off. If this payment or an earlier one is for those days, take off the rest.`;
+
+  test("that were kept are asked about in the first payment that can take them off", () => {
+    const sick = { ...weekly, ...sickOn("2026-10-05", "2026-10-09") };
+    const kept = afterPayday(sick, "2026-10-09");
+    // Hours that were reduced for a holiday are no answer, and neither is a week on leave.
+    const holiday = { ...HOLIDAY, days: 1, hours: 7.5, calculated: 105, normalHours: 37.5 };
+    const onHoliday = { holiday, holidayPay: 105, workingHours: 30, hoursBeforeReduce: 37.5 };
+    expect(reviewOf(kept, "2026-10-16", onHoliday)).toEqual([notAllOff("05/10–09/10")]);
+    const week = { ...HOLIDAY, days: 5, hours: 37.5, calculated: 525, normalHours: 37.5 };
+    const allWeek = { holiday: week, holidayPay: 525, workingHours: 0, hoursBeforeReduce: 37.5 };
+    const afterHoliday = afterPayday(kept, "2026-10-16", allWeek);
+    expect(reviewOf(afterHoliday, "2026-10-23")).toEqual([notAllOff("05/10–09/10")]);
+    const leave = { ...kept, statutoryMaternityPay: leaveFrom("2026-10-12", 1) };
+    const afterLeave = afterPayday(leave, "2026-10-16", { workingHours: 0 });
+    expect(reviewOf(afterLeave, "2026-10-23")).toContain(notAllOff("05/10–09/10"));
+    const bonus = afterPayday(kept, "2026-10-16", { workingHours: 0, bonus: 100 });
+    expect(reviewOf(bonus, "2026-10-23")).toContain(notAllOff("05/10–09/10"));
+    // The absence was a mistake.
+    const deleted = { ...kept, statutorySickPay: { ...sick.statutorySickPay, absences: [] } };
+    expect(reviewOf(deleted, "2026-10-16")).toEqual([
+      "The record has no sickness on 05/10–09/10 any more: check their pay.",
+    ]);
+    // A payroll of an earlier release doesn't tell what it left.
+    const recentPayrolls = kept.recentPayrolls.map(({ sickHoursLeft: _left, ...paid }) => paid);
+    const older = { ...kept, recentPayrolls };
+    expect(reviewOf(older, "2026-10-16")).toEqual([notAllOff("05/10–09/10")]);
+    expect(reviewOf(afterPayday(older, "2026-10-16"), "2026-10-23")).toEqual([]);
+    // One day was kept, and the hours typed a week later leave out that day and another.
+    const twoDays = {
+      ...older,
+      recentPayrolls: older.recentPayrolls.map((paid) => ({
+        ...paid,
+        sickDays: paid.sickDays?.slice(-1),
+      })),
+      ...sickOn("2026-10-09", "2026-10-12"),
+    };
+    const bothOff = afterPayday(twoDays, "2026-10-16", { workingHours: 22.5 });
+    expect(reviewOf(bothOff, "2026-10-23")).toEqual([]);
+  });
+
   test("are asked about once more after the sickness, if the usual ones were kept", () => {
     const sick = { ...weekly, ...sickOn("2026-10-05", "2026-10-16") };
     const kept = afterPayday(sick, "2026-10-09");
     const second = afterPayday(kept, "2026-10-16", { workingHours: 0 });
-    const rest =
-      "The hours of the sick days 05/10–16/10 haven't all come off yet. If this payment or an earlier one is for those days, take off the rest.";
+    const rest = notAllOff("05/10–16/10");
     expect(reviewOf(second, "2026-10-23")).toEqual([rest]);
     expect(reviewOf(second, "2026-10-23", { workingHours: 0 })).toEqual([]);
     expect(reviewOf(afterPayday(second, "2026-10-23"), "2026-10-30")).toEqual([]);
     const reduced = afterPayday(sick, "2026-10-09", { workingHours: 0, hoursBeforeReduce: 37.5 });
     const none = afterPayday(reduced, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(none, "2026-10-23")).toEqual([]);
+  });
+
+  const late = { ...afterPayday(weekly, "2026-10-09"), ...sickOn("2026-10-05", "2026-10-16") };
+
+  test("that one payment couldn't take off are left to the next one", () => {
     // The note came after the first week, and the second had no hours left to take off for it.
-    const late = { ...afterPayday(weekly, "2026-10-09"), ...sickOn("2026-10-05", "2026-10-16") };
     expect(reviewOf(late, "2026-10-16")).toEqual([
       "With the sick pay for 05/10–16/10, the hours would be 0, not 37.5. If this payment is for other days, enter the hours worked then.",
     ]);
     const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
-    expect(reviewOf(noted, "2026-10-23")).toEqual([rest]);
+    expect(reviewOf(noted, "2026-10-23")).toEqual([notAllOff("05/10–16/10")]);
     // A file has the hours of the new week. Whoever edits them knows the others too.
     const hourLines = [{ kind: "normal" as const, hours: 30, rate: 14, amount: 420 }];
-    expect(reviewOf(noted, "2026-10-23", { workingHours: 30, hourLines })).toEqual([rest]);
+    expect(reviewOf(noted, "2026-10-23", { workingHours: 30, hourLines })).toEqual([
+      notAllOff("05/10–16/10"),
+    ]);
     const edited = { workingHours: 15, hourLines, linesEdited: true };
     expect(reviewOf(noted, "2026-10-23", edited)).toEqual([]);
     // Six days, noted after both weeks were paid.
@@ -215,20 +263,37 @@ describe("hours beside sick pay", () => {
     );
     const longAgo = { ...both, ...sickOn("2026-10-05", "2026-10-12") };
     const off = afterPayday(longAgo, "2026-10-23", { workingHours: 0, hoursBeforeReduce: 37.5 });
-    expect(reviewOf(off, "2026-10-30")).toEqual([rest.replace("16/10", "12/10")]);
+    expect(reviewOf(off, "2026-10-30")).toEqual([notAllOff("05/10–12/10")]);
+    // Nobody works at the weekend, so a sickness then changes nothing.
+    const { qualifyingDays, absences } = longAgo.statutorySickPay;
+    const weekend = { start: "2026-10-24", end: "2026-10-25", awe: AWE };
+    const noteOfWeekend = { qualifyingDays, absences: [...absences, weekend] };
+    expect(reviewOf({ ...off, statutorySickPay: noteOfWeekend }, "2026-10-30")).toEqual([
+      notAllOff("05/10–12/10"),
+    ]);
     // A file has the hours of its own week, beside another late note.
     const again = { start: "2026-10-22", end: "2026-10-22", awe: AWE };
-    const { qualifyingDays, absences } = longAgo.statutorySickPay;
     const noteAgain = { qualifyingDays, absences: [...absences, again] };
     const file = afterPayday({ ...off, statutorySickPay: noteAgain }, "2026-10-30", {
       workingHours: 30,
+      hourLines,
     });
-    expect(reviewOf(file, "2026-11-06")).toEqual([rest.replace("16/10", "12/10")]);
+    expect(reviewOf(file, "2026-11-06")).toEqual([notAllOff("05/10–12/10")]);
     // Four days of 7.5 hours, noted when the usual week had become shorter than that.
     const shorter = { ...afterPayday(weekly, "2026-10-09"), hoursTotal: 20 };
     const four = { ...shorter, ...sickOn("2026-10-05", "2026-10-08") };
     const none20 = afterPayday(four, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 20 });
-    expect(reviewOf(none20, "2026-10-23")).toEqual([rest.replace("16/10", "08/10")]);
+    expect(reviewOf(none20, "2026-10-23")).toEqual([notAllOff("05/10–08/10")]);
+  });
+
+  test("that were typed aren't asked about again", () => {
+    // The first week was paid a week behind, and the typed hours are those of its four sick days and a day's work.
+    const sick = { ...weekly, ...sickOn("2026-10-06", "2026-10-12") };
+    const kept = afterPayday(sick, "2026-10-09");
+    const settled = afterPayday(kept, "2026-10-16", { workingHours: 7.5 });
+    expect(reviewOf(settled, "2026-10-23")).toEqual([]);
+    const overtime = afterPayday(kept, "2026-10-16", { workingHours: 40 });
+    expect(reviewOf(overtime, "2026-10-23")).toEqual([notAllOff("06/10–12/10")]);
     const typed = afterPayday(late, "2026-10-16", { workingHours: 4 });
     expect(reviewOf(typed, "2026-10-23")).toEqual([]);
     // Typed hours may have left out the days, and the payment with their sick pay asks about that.
@@ -243,6 +308,9 @@ describe("hours beside sick pay", () => {
       ]);
       expect(reviewOf(afterPayday(unsure, "2026-10-16"), "2026-10-23")).toEqual([]);
     }
+  });
+
+  test("stay open for the sick days that are left, if the sickness was shorter", () => {
     // Both weeks were taken for sick ones until she came back on the last day.
     const open = { ...afterPayday(weekly, "2026-10-09"), ...sickFrom("2026-10-05", null) };
     const back = {
@@ -251,7 +319,7 @@ describe("hours beside sick pay", () => {
     };
     expect(reviewOf(back, "2026-10-23")).toEqual([
       "The record has no sickness on 16/10 any more: check their pay.",
-      rest.replace("16/10", "15/10"),
+      notAllOff("05/10–15/10"),
     ]);
     // The clerk settles the two days that weren't sick days. Friday's hours are still left.
     const friday = { ...afterPayday(weekly, "2026-10-09"), ...sickFrom("2026-10-09", null) };
@@ -261,7 +329,7 @@ describe("hours beside sick pay", () => {
     };
     expect(reviewOf(sooner, "2026-10-23")).toEqual([
       "The record has no sickness on 15/10–16/10 any more: check their pay.",
-      rest.replace("05/10–16/10", "09/10–14/10"),
+      notAllOff("09/10–14/10"),
     ]);
   });
 });

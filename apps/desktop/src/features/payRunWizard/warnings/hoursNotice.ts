@@ -1,12 +1,17 @@
 /** Holiday and sick pay are paid beside the hours worked, so the usual hours would pay those days twice. */
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { toPenny } from "@quorvex/rules/money/pounds";
+import {
+  hasSickDays,
+  openSickHours,
+  sickHoursOf,
+  sickTimeOf,
+} from "@quorvex/rules/pay/payment/sickHours";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import type { RunRow } from "../payment/runRow.ts";
 import { daysText, shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
-import { sickDaysWithHours, sickHoursOf, sickTimeOf } from "./sickHours.ts";
 import { type CalculatedRow, EVERYWHERE, isCalculated, type Warnings } from "./warning.ts";
 
 export type HoursNotice =
@@ -41,7 +46,10 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   if (hasLeftBefore(payment)) return null;
   const worked = row.workingHours ?? 0;
   // Whoever types the hours knows of the sick days.
-  const sickness = hasUsualPay(payment) ? sickHoursOf(payment) : null;
+  const { payment: calculated } = payment.payment.payroll;
+  const sickness = hasUsualPay(payment)
+    ? sickHoursOf(payment.facts, calculated, row.hourlyPrice ?? 0)
+    : null;
   const sick = sickness?.hours ?? 0;
   const isUndated = !row.holiday?.from && row.holiday?.method !== "rolledUp";
   const mayBeOwed = isUndated && payment.payment.effects.isFinal;
@@ -63,7 +71,7 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
     row.hoursWarnDismissed !== warningKey(row, sick);
   if (!isOver) return null;
   const { days: sickDays = [], hasEarlier = false } = sickness ?? {};
-  const { start = "", end = "" } = sickTimeOf(payment.payment.payroll.payment) ?? {};
+  const { start = "", end = "" } = sickTimeOf(calculated) ?? {};
   const days = hasEarlier ? daysText(sickDays, payment.basis.paymentDate) : shortRange(start, end);
   const hours = { worked, hol, sick, total, normal, target: room };
   return { kind: "over", ...hours, days, hasEarlier, mayBeOwed };
@@ -110,14 +118,13 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
 
 /** Asked once the employee is back. Until then, `hours` asks about each payment. Typing the hours answers it. */
 function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, payment } = worked;
+  const { row, facts, payment } = worked;
   if (row.salaryType !== "hourly" || !row.workingHours || row.supplementary || row.pal) return null;
   // A file has the hours of its own payment, and says nothing of earlier ones.
   const isFromFile = Boolean(row.hourLines) && !row.linesEdited;
-  const isAnswered = (!hasUsualPay(worked) && !isFromFile) || Boolean(row.hoursBeforeReduce);
-  const { sickDays = [] } = payment.payroll.payment;
-  if (isAnswered || sickDays.some(({ outcome }) => outcome !== "removed")) return null;
-  const days = sickDaysWithHours(worked);
+  const isTyped = !hasUsualPay(worked) && !isFromFile;
+  if (isTyped || hasSickDays(facts, payment.payroll.payment)) return null;
+  const { days } = openSickHours(facts);
   return days.length > 0
     ? t("sickness.keptHours", { days: daysText(days, worked.basis.paymentDate) })
     : null;

@@ -3,13 +3,14 @@ import type { StatutoryLeaveType } from "@quorvex/contracts/employee";
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDays";
+import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
+import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
 import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
 import { formatDate } from "../../../shared/formats/dates.ts";
-import { leaveOf } from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { leaveCardsOf } from "../payment/leaveCards.ts";
 import {
@@ -24,7 +25,6 @@ import { shortRange } from "../payment/shortRange.ts";
 import type { T } from "../texts.ts";
 import { onlyPaymentWarning } from "./basicPay.ts";
 import { isLeaverPayOpen } from "./employment.ts";
-import { sickHoursOf } from "./sickHours.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The leaves that this payment pays on top of the salary or the hours. */
@@ -130,24 +130,28 @@ function isLateLeaveSettled(worked: CalculatedRow, leastPence: number): boolean 
 function hasSickHours(worked: CalculatedRow): boolean {
   const { salaryType, workingHours, hoursBeforeReduce } = worked.row;
   const hours = salaryType === "hourly" ? (hoursBeforeReduce ?? workingHours) : null;
-  return Boolean(hours) && sickHoursOf(worked).hours > 0;
+  return (
+    Boolean(hours) &&
+    sickHoursOf(worked.facts, worked.payment.payroll.payment, worked.row.hourlyPrice ?? 0).hours > 0
+  );
 }
 
 /** Beside a leave, the usual pay is worked out for the payday's own week or month. */
 function payBesideLeaveWarning(worked: CalculatedRow, t: T): string | null {
-  const { facts, basis } = worked;
-  const [own] = payTimesOf(basis.paymentDate, facts);
+  const { row, facts, basis } = worked;
+  const { periodsCovered: periods } = row;
+  const [own] = payTimesOf(basis.paymentDate, facts, periods);
   const isAsked =
     own &&
     hasAssumedPay(worked) &&
-    hasLeaveIn(facts, basis.paymentDate) &&
-    isForOtherDays(facts, basis.paymentDate) &&
+    hasLeaveIn(facts, basis.paymentDate, periods) &&
+    isForOtherDays(facts, basis.paymentDate, periods) &&
     // Another question about the same pay is enough.
     !isLeaverPayOpen(worked) &&
     !onlyPaymentWarning(worked, t) &&
     !hasSickHours(worked);
   if (!isAsked) return null;
-  const isNone = daysBesideLeave(facts, basis.paymentDate)?.worked === 0;
+  const isNone = daysBesideLeave(facts, basis.paymentDate, periods)?.worked === 0;
   const days = shortRange(own.start, own.end);
   const text = t(isNone ? "warnings.noPayBesideLeave" : "warnings.payBesideLeave", { days });
   // Either this payment has too little, or the last one had too much.

@@ -7,7 +7,12 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { paidBefore, payFacts } from "@quorvex/rules/test/payFacts";
 import { expect, test } from "vitest";
-import { leaveFrom, warningTexts, workedPayment } from "../../../../test/wizardPayments.ts";
+import {
+  afterPayday,
+  leaveFrom,
+  warningTexts,
+  workedPayment,
+} from "../../../../test/wizardPayments.ts";
 import type { RunRow } from "../payment/runRow.ts";
 
 const reviewOf = (facts: PayrollCreateRow, payday: Day, typed: Partial<RunRow> = {}) =>
@@ -63,6 +68,26 @@ test.each<[employer: Change, event: Change, payday: Day, said: string | null, ty
   const typed = salary === undefined ? {} : { salary };
   expect(reviewOf(payFacts({ ...employer, ...event }), payday, typed)).toEqual(said ? [said] : []);
 });
+
+test.each<[leave: Day, paydays: Day[], payday: Day, said: string[]]>([
+  // Until 20 January, paid on the 10th.
+  [
+    "2026-10-29",
+    ["2026-11-10", "2026-12-10", "2027-01-08"],
+    "2027-03-10",
+    [payBeside("01/02–31/03")],
+  ],
+  // Until 2 February, paid at the month's end.
+  ["2026-11-11", ["2026-11-30", "2026-12-31", "2027-01-29"], "2027-03-31", []],
+])(
+  "a leave of 12 weeks from %s, paid on %o, and on %s for two months",
+  (leave, paydays, payday, said) => {
+    const father = payFacts({ statutoryNeonatalCarePay: leaveFrom(leave, 12) });
+    const paid = paydays.reduce((facts, day) => afterPayday(facts, day), father);
+    const { salary } = workedPayment(paid, payday, { periodsCovered: 2 }).usual;
+    expect(reviewOf(paid, payday, { periodsCovered: 2, salary })).toEqual(said);
+  },
+);
 
 test("what is typed for the week before a leave is paid beside the leave pay", () => {
   const mother = payFacts({ ...WEEKLY, ...onLeaveFrom("2026-10-05") });

@@ -89,6 +89,12 @@ describe("sick days that were noted after a payday", () => {
     // Nobody had paid hours for days after the payday.
     const after = { ...paid({ workingHours: 120 }), ...sickOn("2026-11-02", "2026-11-03") };
     expect(reviewOf(after, "2026-11-27", { workingHours: 140 })).toEqual([]);
+    // The usual hours were for the whole period, and a salary since then has no hours to lower.
+    const salary = { salaryType: "fixed", fixedSalary: 27_000 } as const;
+    const salaried = { ...paid({}), ...sickOn("2026-11-02", "2026-11-03"), ...salary };
+    expect(reviewOf(salaried, "2026-11-27")).toContainEqual(
+      expect.stringMatching(/^SSP for 02\/11–03\/11 is paid now\. If hours were paid/u),
+    );
   });
 
   test("are named once if only the clerk can settle them, with their SSP", () => {

@@ -7,6 +7,14 @@ import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { patternOf } from "@quorvex/rules/calendar/workingDays";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import { sickDaysAtMove, unpaidSickPay } from "@quorvex/rules/pay/payment/absencePay";
+import {
+  isOnLeave,
+  isSickWithoutPay,
+  leaveOf,
+  paidDaysIn,
+  replacingLeaves,
+} from "@quorvex/rules/pay/payment/employedDays";
+import { sickTimeOf } from "@quorvex/rules/pay/payment/sickHours";
 import { LEAVE_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { extraPayrollOf, payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { settledDays } from "@quorvex/rules/statutory/settledSickDays";
@@ -15,19 +23,11 @@ import { sickWarningsOn } from "@quorvex/rules/statutory/sickWarnings";
 import { weekdaysOn } from "@quorvex/rules/statutory/sickWeeklyRate";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
-import {
-  isOnLeave,
-  isSickWithoutPay,
-  leaveOf,
-  paidDaysIn,
-  replacingLeaves,
-} from "../payment/employedDays.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
 import { daysText, sickDaysText } from "../payment/shortRange.ts";
 import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { T } from "../texts.ts";
-import { sickTimeOf } from "./sickHours.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
 
 const sumOf = (amounts: readonly (number | undefined)[]) =>
@@ -63,7 +63,8 @@ function stillSickWarning({ facts, payment, basis }: CalculatedRow, t: T): strin
 /** The first sick day that a leave without any salary leaves open. Later payments of the leave don't repeat it. */
 function waitsForSalaryFrom(worked: CalculatedRow): Day | null {
   const { facts, payment, summary } = worked;
-  const isLeave = summary.basicPay === 0 && replacingLeaves(worked).length > 0;
+  const isLeave =
+    summary.basicPay === 0 && replacingLeaves(worked.payment.payroll.payment).length > 0;
   if (!isLeave || payment.effects.isFinal) return null;
   const [first] = earlierDays(worked, "open").filter(({ sspPence }) => sspPence);
   const before = ordinaryPayrolls(facts).at(-1)?.sickDays ?? [];
@@ -92,12 +93,14 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
     const extra = extraPayrollOf(day, recentPayrolls);
     const payer = extra ?? payrollOf(day, recentPayrolls);
     if (!payer || takenPence !== undefined) return false;
-    if (day > lastPayday && day > (extra?.paymentDate ?? "")) return false;
+    // Payrolls of earlier releases don't tell whether their hours were typed, so `hours` doesn't know them.
+    const isKnown = payer.typedPay && payer.typedPay.workingHours === undefined;
+    const isAfterPayday = day > lastPayday && day > (extra?.paymentDate ?? "");
+    // The usual hours were for these days too. Only if the pay is still by the hour, `hours` knows them.
+    if (isAfterPayday && (isHourly || !isKnown)) return false;
     // These days have waited for this payment.
     if (isHourly && time && day >= time.start && payer.sickDaysWait) return false;
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
-    // Payrolls of earlier releases don't tell whether their hours were typed, so `hours` doesn't know them.
-    const isKnown = payer.typedPay && payer.typedPay.workingHours === undefined;
     return hadHours && !(isReduced && isKnown);
   });
   return days.length > 0
@@ -206,7 +209,8 @@ function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null
   // The period's own sick days take their share of whatever is typed. Beside a leave, it is at least that of the usual salary.
   const earlierOff = off - sumOf(own.map(({ takenPence }) => takenPence));
   const share = Math.round(((typed + earlierOff) * all) / (all - own.length));
-  const pence = replacingLeaves(worked).length > 0 ? Math.max(share, typed + off) : share;
+  const pence =
+    replacingLeaves(payment.payroll.payment).length > 0 ? Math.max(share, typed + off) : share;
   const advice = { typed: formatPence(typed), salary: formatPence(pence) };
   return { text: `${text} ${t("sickness.typeInstead", advice)}`, pence };
 }

@@ -134,6 +134,7 @@ const OF_THE_PAYMENT = [
   "weekdays",
   "typedPay",
   "hoursBeforeReduce",
+  "sickHoursLeft",
   "replaces",
   "settledHours",
   "withoutHours",

@@ -1,16 +1,13 @@
-import type { CalculatedPayment } from "@quorvex/contracts/paymentResult";
+/** The working days of a pay period on which somebody was employed, on leave or off sick. */
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
-import { toYmd } from "@quorvex/rules/calendar/days";
-import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
-import {
-  patternOf,
-  type WorkingPattern,
-  workingDaysBetween,
-} from "@quorvex/rules/calendar/workingDays";
-import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
-import { LEAVE_TYPES, type LeaveType } from "@quorvex/rules/statutory/leaveTypes";
-import { absencesFromRecord, isSickIn } from "@quorvex/rules/statutory/sickAbsences";
-import type { Facts } from "./runRow.ts";
+import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
+import { toYmd } from "../../calendar/days.ts";
+import { leavingDayOf } from "../../calendar/leavingDay.ts";
+import { patternOf, type WorkingPattern, workingDaysBetween } from "../../calendar/workingDays.ts";
+import { leaveRange } from "../../statutory/leaveDays.ts";
+import { LEAVE_TYPES, type LeaveType } from "../../statutory/leaveTypes.ts";
+import { absencesFromRecord, isSickIn } from "../../statutory/sickAbsences.ts";
 
 const EVERY_DAY: WorkingPattern = [0, 1, 2, 3, 4, 5, 6];
 
@@ -21,7 +18,7 @@ export function paidDaysIn({ start, end }: DayRange, pattern: WorkingPattern): D
 }
 
 /** The working days of a pay period, and those of them between the first and the last day of the employment. */
-export function employedDays(facts: Facts, period: DayRange) {
+export function employedDays(facts: PayrollCreateRow, period: DayRange) {
   const startedOn = toYmd(facts.dateStarted) ?? period.start;
   const leftOn = leavingDayOf(facts) ?? period.end;
   const all = paidDaysIn(period, patternOf(facts));
@@ -29,25 +26,31 @@ export function employedDays(facts: Facts, period: DayRange) {
 }
 
 /** The days of the employee's leave of one type. A leave that was switched off keeps its dates. */
-export function leaveOf({ key, record }: LeaveType, facts: Facts | undefined): DayRange | null {
+export function leaveOf(
+  { key, record }: LeaveType,
+  facts: PayrollCreateRow | undefined,
+): DayRange | null {
   const leave = facts?.[record];
   return leave?.status === true ? leaveRange(key, leave) : null;
 }
 
 /** True for a sick day that the company doesn't pay as usual. */
-export function isSickWithoutPay(day: Day, { statutorySickPay }: Facts): boolean {
+export function isSickWithoutPay(day: Day, { statutorySickPay }: PayrollCreateRow): boolean {
   return absencesFromRecord(statutorySickPay).some(
     (absence) => absence.payMode !== "company" && isSickIn({ start: day, end: day }, absence),
   );
 }
 
-/** The leaves whose pay replaces the salary of this payment. */
-export function replacingLeaves({ payment }: { payment: CalculatedPayment | null }): LeaveType[] {
-  const { statutoryPaid } = payment?.payroll.payment ?? {};
+/** The leaves whose pay replaces the salary of a payment. */
+export function replacingLeaves({ statutoryPaid }: Pick<PayrollPayment, "statutoryPaid">) {
   return LEAVE_TYPES.filter(({ key, replacesSalary }) => replacesSalary && statutoryPaid?.[key]);
 }
 
-export function isOnLeave(day: Day, facts: Facts | undefined, types = LEAVE_TYPES): boolean {
+export function isOnLeave(
+  day: Day,
+  facts: PayrollCreateRow | undefined,
+  types = LEAVE_TYPES,
+): boolean {
   return types.some((type) => {
     const leave = leaveOf(type, facts);
     return leave !== null && leave.start <= day && day <= leave.end;
