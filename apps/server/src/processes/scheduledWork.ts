@@ -3,7 +3,7 @@ import { runJob } from "../accounts/unverifiedCleanup/unverifiedCleanup.ts";
 import { removeAbandonedUploads } from "../documents/files/abandonedUploads.ts";
 import { reconcileReminders } from "../office/inbox/reminders/reconcileReminders.ts";
 import { runHmrcSweep } from "../office/inbox/scanner/hmrcSweep.ts";
-import { rescanUnsentRuns, runHourly } from "../office/inbox/scanner/scanRuns.ts";
+import { rescanChangedRuns, runHourly } from "../office/inbox/scanner/scanRuns.ts";
 import { deliverPending } from "../office/inbox/supportDelivery.ts";
 import { sample } from "../office/live/presence/presenceSamples.ts";
 import type { ScheduledWork } from "../office/schedule/schedule.ts";
@@ -17,7 +17,7 @@ export const SCHEDULED_WORK: Required<ScheduledWork> = {
     return isSkipped(result) ? result : { ok: true };
   },
   async "hmrc-sweep"() {
-    await rescanUnsentRuns();
+    await rescanChangedRuns();
     return { resolved: await runHmrcSweep() };
   },
   async "reminders-reconcile"() {

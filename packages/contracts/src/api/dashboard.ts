@@ -3,6 +3,7 @@ import type { PersonType } from "../account.ts";
 import type { ActorType, AuditCategory } from "../auditLog.ts";
 import type { CompanyStatus } from "../company.ts";
 import type { Day } from "../payPeriod.ts";
+import type { SubmissionStatus } from "../payRun.ts";
 import type { TimeIdCursor } from "./notifications.ts";
 import { route, type Success } from "./route.ts";
 
@@ -39,10 +40,21 @@ export interface PendingPayroll {
   responsible: { name: string; title: PersonType };
   teamMembers: { name: string }[];
   dueDate: Day;
+  /** Further paydays that are near: of other staff, or after a missed one. Left out if there are none. */
+  alsoDue?: Day[];
   /** Nobody has been paid lately, so `dueDate` is only the last day of the tax period. */
   isPaydayUnknown?: true;
   /** From this day on, the run is late. Servers of earlier releases don't send it. */
   lateFrom?: Day;
+}
+
+/** A pay run that is made, but that HMRC doesn't have. */
+export interface UnsentPayRun {
+  id: string;
+  companyId: string;
+  companyName: string;
+  payDate: Day;
+  status: SubmissionStatus;
 }
 
 export interface PendingPayrolls {
@@ -50,6 +62,8 @@ export interface PendingPayrolls {
   items: PendingPayroll[];
   /** Further companies whose payday is near: how many, and the last of these paydays. Left out if there are none. */
   moreSoon?: { count: number; until: Day };
+  /** Earliest payday first, and how many don't fit. Left out if there are none. */
+  unsent?: { items: UnsentPayRun[]; more: number };
 }
 
 export type ChangeValue = string | number | boolean;

@@ -55,3 +55,9 @@ export function isBankingDay(day: Day): boolean {
 export function lastBankingDay(day: Day): Day {
   return isBankingDay(day) ? day : lastBankingDay(addDays(day, -1));
 }
+
+/** The day by which people have to be paid. Once that has passed, only the payday itself can still be kept. */
+export function payByDay(payday: Day, today: Day): Day {
+  const payBy = lastBankingDay(payday);
+  return payBy >= today ? payBy : payday;
+}

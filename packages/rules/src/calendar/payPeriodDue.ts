@@ -1,5 +1,6 @@
 /** Which pay period a company is in, and the day on which its pay run falls due. */
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
+import { lastBankingDay } from "./bankHolidays.ts";
 import { addYearsMonths } from "./monthSteps.ts";
 import { addDays, daysBetween, toYmd } from "./days.ts";
 import {
@@ -89,6 +90,22 @@ export function withDeclared(
     : paydays;
 }
 
+/**
+ * The paydays without a pay run whose money has to leave by a day: a missed one doesn't hide those after it. Banks are closed on
+ * some paydays, and people are paid before.
+ */
+export function paydaysWithoutRun(
+  paydays: readonly Day[],
+  freq: PayFrequency,
+  until: Day,
+  isDeclared = (_payday: Day) => false,
+): Day[] {
+  const done = withDeclared(paydays, freq, isDeclared);
+  const next = usualNextPayday(done, freq);
+  if (next === null || lastBankingDay(next) > until) return [];
+  return [next, ...paydaysWithoutRun([...done, next], freq, until, isDeclared)];
+}
+
 /** After so long without a pay run, the company has stopped paying, rather than forgotten a payday. */
 export const MISSED_PAYDAY_DAYS = 60;
 
@@ -147,7 +164,7 @@ export function lateFrom(due: Day, freq: PayFrequency, paydays: readonly Day[]):
   const [last] = paydays;
   if (paydays.length > 1) return addDays(due, 1);
   if (WEEKS_IN_PERIOD[freq] !== undefined) return addDays(due, GUESS_DAYS_WEEKLY);
-  return last && isPaidForChristmas(last)
-    ? `${Number(last.slice(0, 4)) + 1}-02-01`
-    : addDays(due, GUESS_DAYS);
+  const late = addDays(due, GUESS_DAYS);
+  const february = `${Number(last?.slice(0, 4)) + 1}-02-01`;
+  return last && isPaidForChristmas(last) && late < february ? february : late;
 }

@@ -1,6 +1,5 @@
 import type { PendingPayroll, PendingPayrolls as Pending } from "@quorvex/contracts/api/dashboard";
 import { Avatar } from "@quorvex/ui/Avatar";
-import { Badge } from "@quorvex/ui/Badge";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
 import { EmptyState, FailedState } from "@quorvex/ui/EmptyState";
@@ -12,12 +11,12 @@ import { useT } from "../../shared/i18n/language.tsx";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { useAppSelector } from "../../shared/state/hooks.ts";
 import { SkeletonShapes } from "./DashboardSkeleton.tsx";
+import { DueBadge } from "./DueBadge.tsx";
 import { type T, texts } from "./texts.ts";
+import { UnsentPayRuns } from "./UnsentPayRuns.tsx";
 import { usePart } from "./usePart.ts";
-import { avatarOf, dueText } from "./wording.ts";
+import { avatarOf, paydayText } from "./wording.ts";
 
-const DAY_MS = 86_400_000;
-const SOON_DAYS = 3;
 /** The server sends no more than these. */
 const MOST_URGENT = 6;
 const CATEGORIES = new Set(["Payroll", "Company", "Employee", "Team"]);
@@ -42,10 +41,12 @@ export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today:
     given.items && { ...given, items: given.items },
     async (signal) => (await dashboardAPI.pendingPayrolls({}, { signal })).data,
   );
-  const { items, moreSoon } = data ?? {};
+  const { items, moreSoon, unsent } = data ?? {};
   useLiveReload("activity:new", reload, ({ category }) => CATEGORIES.has(category));
-  // A run that was made may still have to reach HMRC, which the bell's counts tell.
-  const isWaiting = !failed && (!items || (items.length === 0 && !counts));
+  useLiveReload("submission:update", reload);
+  const isDone = items?.length === 0 && !unsent;
+  // HMRC's problems and the other deadlines are in the bell.
+  const isWaiting = !failed && (!items || (isDone && !counts));
 
   return (
     <Card
@@ -63,7 +64,8 @@ export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today:
     >
       {failed && <FailedState compact title={t("pendingPayrolls.failed")} onRetry={reload} />}
       {isWaiting && <SkeletonShapes part="pending" />}
-      {items?.length === 0 && counts && (
+      {unsent && <UnsentPayRuns {...unsent} today={today} />}
+      {isDone && counts && (
         <EmptyState
           compact
           icon={counts.open > 0 ? Bell : CircleCheck}
@@ -97,9 +99,9 @@ export function PendingPayrolls({ today, ...given }: Partial<Pending> & { today:
 function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
   const t = useT(texts);
   const { responsible, teamMembers } = item;
-  const due = dayLabel(item.dueDate, t.language);
-  const daysLeft = Math.round((Date.parse(item.dueDate) - Date.parse(today)) / DAY_MS);
-  const tone = daysLeft <= SOON_DAYS ? "warning" : "neutral";
+  const days = [item.dueDate, ...(item.alsoDue ?? [])];
+  const due = days.map((day) => paydayText(day, today, t).text).join(", ");
+  const { daysLeft } = paydayText(item.dueDate, today, t);
   const isLate = today >= (item.lateFrom ?? item.dueDate);
   const type = t.find(`pendingPayrolls.card.companyType.${TYPE_KEY[item.companyType] ?? ""}`);
   const image = avatarOf(responsible.name);
@@ -122,16 +124,12 @@ function PendingCard({ item, today }: { item: PendingPayroll; today: string }) {
           </span>
         </span>
       </span>
-      {due && (
-        <span className="flex items-center justify-between gap-2 text-sm font-medium">
-          {item.isPaydayUnknown
-            ? t("pendingPayrolls.card.paydayUnknown")
-            : t("pendingPayrolls.card.due", { date: due })}
-          {!item.isPaydayUnknown && (daysLeft >= 0 || isLate) && (
-            <Badge tone={daysLeft < 0 ? "danger" : tone}>{dueText(daysLeft, t)}</Badge>
-          )}
-        </span>
-      )}
+      <span className="flex items-center justify-between gap-2 text-sm font-medium">
+        {item.isPaydayUnknown
+          ? t("pendingPayrolls.card.paydayUnknown")
+          : t("pendingPayrolls.card.due", { date: due })}
+        {!item.isPaydayUnknown && (daysLeft >= 0 || isLate) && <DueBadge daysLeft={daysLeft} />}
+      </span>
       <span className="mt-auto flex items-center gap-2 border-t pt-3 text-xs text-muted">
         {image ? (
           <img src={image} alt="" className="size-6 rounded-full" />

@@ -46,7 +46,7 @@ test("the dashboard follows a pay run live", async () => {
   );
   const { page, connected } = await desktop.open("/");
   await connected();
-  const pending = page.getByRole("region", { name: "Pay runs to do" }).getByText("Aire Bakery Ltd");
+  const pending = page.getByRole("link", { name: /^Aire Bakery Ltd.*payday not known/u });
   await pending.waitFor();
 
   const payDay = desktop.system.today();
@@ -59,7 +59,7 @@ test("the dashboard follows a pay run live", async () => {
   await expect.poll(() => pending.count()).toBe(0);
 });
 
-test("with every pay run made, a rejected one is still named as open", async () => {
+test("with every pay run made, a rejected one is still to do", async () => {
   const { api } = await desktop.session("newAgent");
   const { page } = await desktop.open("/", { as: "newAgent" });
   const pending = page.getByRole("region", { name: "Pay runs to do" });
@@ -71,7 +71,8 @@ test("with every pay run made, a rejected one is still named as open", async () 
   const runId = await createPayRun(client, payDay, await workOut(client, payDay));
   desktop.system.hmrc.next({ errors: [{ number: "7829", text: "The address is incomplete" }] });
   expect(await sendPayRun(client, runId)).toBe("rejected");
-  await pending.getByText(/still open: see the bell$/u).waitFor();
+  await pending.getByRole("link", { name: /^Ure Pottery.*Rejected/u }).waitFor();
+  expect(await pending.getByText("Every pay run that is due has been made").count()).toBe(0);
 });
 
 test("the card of a missed payday leads to a run on that day, even after a bonus", async () => {
@@ -86,7 +87,7 @@ test("the card of a missed payday leads to a run on that day, even after a bonus
   await createPayRun(client, "2026-10-22", bonus);
   const app = await desktop.open("/", { today: "2026-10-26" });
   const pending = app.page.getByRole("region", { name: "Pay runs to do" });
-  const card = pending.getByRole("link", { name: /^Nidd Weavers/u });
+  const card = pending.getByRole("link", { name: /^Nidd Weavers.*Due/u });
   await card.getByText("Due 23 Oct").waitFor();
   await card.click();
   await app.button("New pay run").click();

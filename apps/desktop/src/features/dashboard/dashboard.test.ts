@@ -2,7 +2,7 @@ import type { ActivityItem } from "@quorvex/contracts/api/dashboard";
 import { expect, test } from "vitest";
 import { mergeActivity, partsOf, propsOf } from "./parts.ts";
 import { texts } from "./texts.ts";
-import { avatarOf, formatRelative, timeLeftOf } from "./wording.ts";
+import { avatarOf, formatRelative, paydayText, timeLeftOf } from "./wording.ts";
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 86_400_000;
@@ -46,6 +46,18 @@ test("ages and time left change unit at their boundaries", () => {
     { key: "timeLeftDays", count: 1 },
   ]);
 });
+
+test.each([
+  ["a working day", "2026-12-24", "2026-12-22", "24 Dec", 2],
+  ["a bank holiday", "2026-12-28", "2026-12-22", "28 Dec (pay by 24 Dec)", 2],
+  ["a bank holiday, after the last working day", "2026-12-28", "2026-12-26", "28 Dec", 2],
+  ["a missed Saturday", "2026-11-28", "2026-11-30", "28 Nov", -2],
+])(
+  "the days left until %s count to the day on which people are paid",
+  (_, payday, today, text, daysLeft) => {
+    expect(paydayText(payday, today, texts.en)).toEqual({ text, daysLeft });
+  },
+);
 
 test("no name goes to an avatar service unless one is configured", () => {
   expect(avatarOf("Ann Lee")).toBeNull();

@@ -15,6 +15,7 @@ export const en = {
     openItems: "Deadlines and HMRC problems: {open} ·\u00a0urgent:\u00a0{urgent}",
   },
   due: {
+    payBy: "{date} (pay by {payBy})",
     today: "Today",
     inDays: {
       one: "Tomorrow",
@@ -38,6 +39,8 @@ export const en = {
       one: "{count} more has a payday up to {date}.",
       other: "{count} more have a payday up to {date}.",
     },
+    unsent: "Made, but not with HMRC yet",
+    moreUnsent: { one: "and {count} more", other: "and {count} more" },
     failed: "The pending pay runs couldn't be loaded",
     card: {
       employees: {

@@ -18,6 +18,7 @@ export function partsOf(answer: Partial<DashboardSummary>) {
     pendingPayrolls: {
       items: listOf(answer.pendingPayrolls?.items),
       moreSoon: answer.pendingPayrolls?.moreSoon,
+      unsent: answer.pendingPayrolls?.unsent,
     },
     news: listOf(answer.news?.items),
     poll: answer.poll?.poll ?? null,

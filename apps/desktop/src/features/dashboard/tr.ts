@@ -18,6 +18,7 @@ export const tr: Translation<typeof en> = {
     openItems: "Son tarihler ve HMRC sorunları: {open} ·\u00a0acil:\u00a0{urgent}",
   },
   due: {
+    payBy: "{date} (ödeme en geç {payBy})",
     today: "Bugün",
     inDays: "{count} gün sonra",
     late: "{count} gün gecikti",
@@ -29,6 +30,8 @@ export const tr: Translation<typeof en> = {
     inBell: "Bekleyen son tarih ve HMRC sorunu: {count}. Zile bakın.",
     mostUrgent: "En acil altı bordro. Varsa diğerleri, bunlar tamamlandıkça gelir.",
     moreSoon: "Ödeme günü {date} ya da öncesi olan {count} bordro daha var.",
+    unsent: "Hazırlandı, ama henüz HMRC'ye ulaşmadı",
+    moreUnsent: "ve {count} bordro daha",
     failed: "Bekleyen bordrolar yüklenemedi",
     card: {
       employees: "{count} çalışan",

@@ -1,3 +1,5 @@
+import { payByDay } from "@quorvex/rules/calendar/bankHolidays";
+import { daysBetween } from "@quorvex/rules/calendar/days";
 import {
   File,
   FileImage,
@@ -6,6 +8,7 @@ import {
   FileType,
   type LucideIcon,
 } from "lucide-react";
+import { dayLabel } from "../../shared/formats/dates.ts";
 import type { T } from "./texts.ts";
 
 /** The base address of an initials-image service. Empty by default, so that no name leaves the office. */
@@ -69,6 +72,17 @@ export function timeLeftOf(expiresAt: string | null, now = Date.now()): TimeLeft
   return hours < 24
     ? { key: "timeLeftHours", count: hours }
     : { key: "timeLeftDays", count: Math.floor(hours / 24) };
+}
+
+/** The payday in words, and the days left. No bank pays at a weekend or on a bank holiday: these count to the day before. */
+export function paydayText(payday: string, today: string, t: T) {
+  const payBy = payByDay(payday, today);
+  const label = (day: string) => dayLabel(day, t.language) ?? day;
+  return {
+    text:
+      payBy < payday ? t("due.payBy", { date: label(payday), payBy: label(payBy) }) : label(payday),
+    daysLeft: daysBetween(today, payBy),
+  };
 }
 
 /** "Today", "In 3 days" or "2 days late". */

@@ -26,8 +26,9 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
         data.employees,
         chosen.map(({ facts }) => facts),
         paymentDate,
+        today,
       ),
-    [data, chosen, paymentDate],
+    [data, chosen, paymentDate, today],
   );
   /** What the box holds while that isn't an acceptable payday. */
   const [typed, setTyped] = useState<string | null>(null);
@@ -81,7 +82,7 @@ export function RunPaymentDate({ run }: { run: PayrollRun }) {
                 missed: formatDate(better.day),
                 next: formatDate(better.next),
               })
-            : t("createPayrollModal.earlyPayday")}
+            : t(`createPayrollModal.${better.reason}Payday`)}
           <Button size="sm" onClick={() => void change(better.day)}>
             {t("createPayrollModal.usePayday", { date: formatDate(better.day) })}
           </Button>

@@ -82,7 +82,9 @@ export const en = {
       "The day on which the employees are paid, or the usual payday if the money comes earlier because of a weekend or bank holiday. It decides the tax period, and HMRC must have the FPS on or before it.",
     earlyPayday: "Paying early because of a weekend or bank holiday? HMRC wants the usual date.",
     missedPayday:
-      "No pay run was made for {missed}. With this date, the run counts as the one for {next}.",
+      "No pay run was made for {missed}. With this date, the pay of {next} has to be an extra payment.",
+    latePayday: "Are people only paid today? HMRC wants that date.",
+    unpaidPayday: "Is nobody owed pay for this payday? Then go on to the next one.",
     usePayday: "Use {date}",
     lateReasonDialog: {
       hint: "The payment date has passed, so HMRC gets this FPS late. Choose a reason only if it is true. Without one, HMRC may charge a penalty.",
@@ -109,6 +111,7 @@ export const en = {
     employeeSelection: {
       nobody:
         "Nobody can have an ordinary payment on {date}: the notes say why. To pay the next period, choose a later payment date.",
+      payAgain: "To pay people again in this one, choose Extra payment.",
       pageSize: "Employees on a page",
       perPage: "{n} a page",
     },
@@ -512,7 +515,7 @@ export const en = {
     rejectedThisPeriod:
       "HMRC rejected this period's payment of {date}, and this one replaces it. If the money was paid, use that payment date or remove this row.",
     missed:
-      "No payment in {range}. If pay is owed for that time, add it here or pay it separately.",
+      "No payment in {range}. If pay is owed for that time, add it here or make its pay run first.",
     missedLastYear: {
       one: "{count} pay period of last tax year had no payment. If pay is owed for it, add it as arrears.",
       other:
@@ -590,7 +593,7 @@ export const en = {
       "{amount} comes off this salary for the sick days {days}, which were recorded late. Agree it with the employee first.",
     lateHours: "SSP for {days} is paid now. If hours were paid for those days too, take them off.",
     keptHours:
-      "The hours of the sick days {days} haven't all come off yet. If this payment or an earlier one is for those days, take off the rest.",
+      "Check whether the hours of the sick days {days} have all come off. If this payment or an earlier one is for those days, take off the rest.",
     byHand: "SSP of {ssp} for {days}.",
     byHandAdvice:
       "Settle these sick days by hand: take off the pay for them, and enter their SSP as company sick pay.",

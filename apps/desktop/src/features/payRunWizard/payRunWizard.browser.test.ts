@@ -274,8 +274,11 @@ test("HMRC's answer to another run reaches the open list of employees", async ()
   await app.connected();
   const unsent = app.page.getByText("Already has an unsent payroll this period");
   await unsent.waitFor();
+  const payAgain = app.page.getByText("To pay people again in this one, choose Extra payment.");
+  expect(await payAgain.count()).toBe(0);
   await sendPayRun(client, runId);
   await app.field("Extra payment").waitFor();
+  await payAgain.waitFor();
   expect(await unsent.count()).toBe(0);
 });
 

@@ -83,7 +83,9 @@ export const tr: Translation<typeof en> = {
     earlyPayday:
       "Hafta sonu veya resmî tatil yüzünden erken mi ödüyorsunuz? HMRC olağan ödeme gününü ister.",
     missedPayday:
-      "{missed} için bordro hazırlanmadı. Bu tarihle hazırlanan bordro {next} bordrosu sayılır.",
+      "{missed} için bordro hazırlanmadı. Bu tarihi seçerseniz {next} ödemesini ek ödeme olarak yapmanız gerekir.",
+    latePayday: "Ödeme ancak bugün mü yapılıyor? HMRC o tarihi ister.",
+    unpaidPayday: "Bu ödeme günü için kimseye ödeme yapılmayacak mı? Öyleyse sonrakine geçin.",
     usePayday: "{date} tarihini kullan",
     lateReasonDialog: {
       hint: "Ödeme tarihi geçtiği için bu FPS HMRC'ye geç ulaşacak. Bir nedeni yalnızca gerçekten geçerliyse seçin. Neden bildirilmezse HMRC ceza uygulayabilir.",
@@ -110,6 +112,7 @@ export const tr: Translation<typeof en> = {
     employeeSelection: {
       nobody:
         "{date} tarihinde kimseye normal ödeme yapılamaz; nedenleri notlarda. Sonraki dönemi ödemek için daha geç bir ödeme tarihi seçin.",
+      payAgain: "Bu dönemde yeniden ödemek için Ek ödeme'yi seçin.",
       pageSize: "Sayfadaki çalışan sayısı",
       perPage: "Sayfada {n}",
     },
@@ -490,7 +493,7 @@ export const tr: Translation<typeof en> = {
     rejectedThisPeriod:
       "HMRC bu dönemin {date} tarihli ödemesini reddetti; bu ödeme onun yerine geçer. Para ödendiyse o ödeme tarihini kullanın ya da bu satırı kaldırın.",
     missed:
-      "{range} arasında ödeme yapılmadı. O süre için alacağı varsa bu ödemeye ekleyin ya da ayrı ödeyin.",
+      "{range} arasında ödeme yapılmadı. O süre için alacağı varsa bu ödemeye ekleyin ya da önce o dönemin bordrosunu yapın.",
     missedLastYear:
       "Geçen vergi yılının {count} döneminde ödeme yapılmadı. O süre için alacağı varsa gecikmiş ödeme olarak ekleyin.",
     forSeveral:
@@ -571,7 +574,7 @@ export const tr: Translation<typeof en> = {
     lateHours:
       "{days} için SSP şimdi ödeniyor. O günler için çalışma saati ödendiyse bu saatleri kesin.",
     keptHours:
-      "{days} hastalık günlerinin saatleri henüz tümüyle kesilmedi. Bu ödeme ya da önceki bir ödeme o günler içinse kalanını kesin.",
+      "{days} hastalık günlerinin saatlerinin tümüyle kesilip kesilmediğini kontrol edin. Bu ödeme ya da önceki bir ödeme o günler içinse kalanını kesin.",
     byHand: "{days} için {ssp} SSP.",
     byHandAdvice:
       "Bu hastalık günlerini elle düzeltin: o günlerin ücretini kesin ve SSP'yi şirket hastalık ücreti olarak girin.",

@@ -1,25 +1,33 @@
 /** The company reads that two cards share. A loader lives for one request and runs each read at most once. */
 import type { Day } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
+import { addDays } from "@quorvex/rules/calendar/days";
 import {
   type CurrentPeriod,
   currentPeriod,
   dueDateOf,
+  MISSED_PAYDAY_DAYS,
   nextPayday,
   paydaysOfGroups,
   usualNextPayday,
+  withDeclared,
 } from "@quorvex/rules/calendar/payPeriodDue";
+import { idText } from "@quorvex/rules/rti/fieldText";
+import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
+import { CHECKABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { readLastPaydays } from "../../workforce/payrollHistory/paydays.ts";
+import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
 import type { Scope } from "../viewer.ts";
-import { withoutDeclared } from "./declaredMonths.ts";
+import { type IsDeclared, readDeclared } from "./declaredMonths.ts";
 
 export type CompanyRow = Pick<
   Company,
-  "_id" | "companyName" | "companyType" | "agentId" | "teamID" | "rtiSettings"
+  "_id" | "companyName" | "companyType" | "agentId" | "teamID" | "rtiSettings" | "schemeCeased"
 >;
 
 interface EmployeeGroup {
@@ -35,12 +43,20 @@ export interface PayGroup {
   period: CurrentPeriod;
   /** The last ones, oldest first. */
   paydays: readonly Day[];
+  isDeclared: IsDeclared;
+  /** The last paydays, and those after them on which nobody is paid, as an EPS declares. */
+  settled: readonly Day[];
   /** The payday of the next pay run, or the period's last day if that payday isn't known. */
   dueDate: Day;
 }
 
-export function isPaydayKnown({ period, paydays, dueDate }: PayGroup): boolean {
-  return dueDate === usualNextPayday(paydays, period.freq);
+/** A payday needs no pay run once the PAYE scheme has ceased. */
+export function hasCeasedBefore({ schemeCeased }: CompanyRow, payday: Day): boolean {
+  return (ceasedDayOf(schemeCeased) ?? payday) < payday;
+}
+
+export function isPaydayKnown({ period, settled, dueDate }: PayGroup): boolean {
+  return dueDate === usualNextPayday(settled, period.freq);
 }
 
 /** Nobody was paid lately, so `dueDate` is no payday. Quarterly and rarer pay never has a regular one. */
@@ -48,10 +64,19 @@ export function isPaydayUnknown(group: PayGroup): boolean {
   return nextPayday(group.dueDate, group.period.freq) !== null && !isPaydayKnown(group);
 }
 
+export interface UnsentRun {
+  _id: Types.ObjectId;
+  company: Types.ObjectId;
+  payDate: Day;
+  submissionStatus: SubmissionStatus;
+}
+
 export interface CompanyData {
   /** The scope's active companies. */
   companies(): Promise<CompanyRow[]>;
   payGroups(): Promise<PayGroup[]>;
+  /** The pay runs that are made, but that HMRC doesn't have, without very old ones. Earliest payday first. */
+  unsentRuns(): Promise<UnsentRun[]>;
 }
 
 function memoised<T>(read: () => Promise<T>): () => Promise<T> {
@@ -71,12 +96,13 @@ async function readEmployeeGroups(companyIds: Types.ObjectId[]): Promise<Employe
 
 async function readPayGroups(companies: readonly CompanyRow[], today: Day): Promise<PayGroup[]> {
   const ids = companies.map(({ _id }) => _id);
-  const [employeeGroups, paydaysOf] = await Promise.all([
+  const [employeeGroups, paydaysOf, declaredOf] = await Promise.all([
     readEmployeeGroups(ids),
     readLastPaydays(ids, today),
+    readDeclared(ids, today),
   ]);
   const employees = groupBy(employeeGroups, ({ _id }) => String(_id.company));
-  const groups = companies.flatMap((company) => {
+  return companies.flatMap((company) => {
     const id = String(company._id);
     const byFrequency: Record<string, number> = {};
     let employeeCount = 0;
@@ -86,15 +112,40 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
         byFrequency[_id.freq] = (byFrequency[_id.freq] ?? 0) + count;
       }
     }
+    const isDeclared = declaredOf(id);
     const paydaysOfFreq = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today);
     return Object.entries(paydaysOfFreq).flatMap(([freq, paydays]) => {
       const period = currentPeriod(today, freq);
-      return period
-        ? [{ company, employeeCount, period, paydays, dueDate: dueDateOf(period, paydays, today) }]
-        : [];
+      if (!period) return [];
+      const settled = withDeclared(paydays, period.freq, isDeclared);
+      const dueDate = dueDateOf(period, settled, today);
+      if (hasCeasedBefore(company, dueDate)) return [];
+      return [{ company, employeeCount, period, paydays, isDeclared, settled, dueDate }];
     });
   });
-  return withoutDeclared(groups, today);
+}
+
+/**
+ * As far back as missed paydays count: an older run would hide the coming deadlines, and the inbox still names it. A rejected run
+ * is left out once other runs have paid its people, which takes reading all their payments since. The worker sends the
+ * corrections of closed years.
+ */
+async function readUnsentRuns(companies: readonly CompanyRow[], today: Day): Promise<UnsentRun[]> {
+  const runs = await PayrollBatches.find({
+    company: { $in: companies.map(({ _id }) => _id) },
+    submissionStatus: { $in: CHECKABLE },
+    payDate: { $gte: addDays(today, -MISSED_PAYDAY_DAYS) },
+    "closedYearCorrection.sourceBatchId": null,
+  })
+    .sort({ payDate: 1 })
+    .select("company payDate submissionStatus")
+    .lean<UnsentRun[]>();
+  const rejected = runs.filter(({ submissionStatus }) => submissionStatus === "rejected");
+  const replaced = await replacedRuns(
+    { $in: rejected.map(({ company }) => idText(company)) },
+    rejected.map(({ _id }) => _id),
+  );
+  return runs.filter(({ _id }) => !replaced.has(idText(_id)));
 }
 
 export function companyData(
@@ -103,12 +154,15 @@ export function companyData(
 ): CompanyData {
   const companies = memoised<CompanyRow[]>(() =>
     Companies.find({ ...companyFilter, status: "active" })
-      .select("companyName companyType agentId teamID rtiSettings.payePaymentFrequency")
+      .select(
+        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency schemeCeased",
+      )
       .lean()
       .exec(),
   );
   return {
     companies,
     payGroups: memoised(async () => readPayGroups(await companies(), today)),
+    unsentRuns: memoised(async () => readUnsentRuns(await companies(), today)),
   };
 }

@@ -6,6 +6,7 @@ import type {
 } from "@quorvex/contracts/api/dashboard";
 import type { Employee } from "@quorvex/contracts/employee";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
@@ -18,7 +19,7 @@ import { type Log, Logs } from "../../records/core/logs.ts";
 import { DashboardNews, type NewsItem } from "../../records/office/dashboardNews.ts";
 import { type DashboardPoll, DashboardPolls } from "../../records/office/dashboardPolls.ts";
 import { DashboardPollVotes } from "../../records/office/dashboardPollVotes.ts";
-import type { Company } from "../../records/workforce/companies.ts";
+import type { Company, CompanyRecord } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 
 let api: TestApi;
@@ -36,6 +37,7 @@ async function client(
   fields: Partial<Company> & Pick<Company, "agentId">,
   staff: Partial<Employee>[],
   paidOn?: string,
+  submissionStatus: SubmissionStatus = "accepted",
 ) {
   const company = await makeCompany(fields);
   const payrolls = [];
@@ -43,7 +45,7 @@ async function client(
     const employee = await makeEmployee(company, person);
     payrolls.push({ employee, payment: { payFreq: employee.payrollType } });
   }
-  if (paidOn) await makePayRun(company, { payDate: paidOn, submissionStatus: "draft", payrolls });
+  if (paidOn) await makePayRun(company, { payDate: paidOn, submissionStatus, payrolls });
   return company;
 }
 
@@ -62,7 +64,7 @@ test("pending pay runs are those without a run in their period, most urgent firs
   );
   await client({ agentId, companyName: "Late" }, [{}], "2026-10-07");
   await client({ agentId, companyName: "Weekly" }, [{ payrollType: "W1" }], "2026-11-06");
-  await client({ agentId, companyName: "Drafted" }, [{}], "2026-12-05");
+  await client({ agentId, companyName: "Drafted" }, [{}], "2026-12-05", "draft");
   await client({ agentId, companyName: "Only leavers" }, [LEAVER]);
   await client({ agentId, companyName: "Inactive", status: "inactive" }, [{}]);
 
@@ -90,6 +92,10 @@ test("pending pay runs are those without a run in their period, most urgent firs
       isPaydayUnknown: true,
     },
   ]);
+  expect(summary.pendingPayrolls.unsent).toMatchObject({
+    items: [{ companyName: "Drafted", payDate: "2026-12-05", status: "draft" }],
+    more: 0,
+  });
   expect(summary.hmrcDates.items[0]).toEqual({
     key: "fps",
     title: "FPS",
@@ -185,15 +191,29 @@ test("each pay frequency has its own payday, and a bonus by itself is none", asy
   const CAUGHT_UP_ON_MONDAY = "2026-10-23 2026-10-30 2026-11-09";
   await staffed("Friday forgotten until Monday", [["W1", 2, CAUGHT_UP_ON_MONDAY]]);
   await staffed("Paid again on Friday", [["W1", 2, `${CAUGHT_UP_ON_MONDAY} 2026-11-13`]]);
+  const declare = async (company: Pick<CompanyRecord, "_id">, month: number) => {
+    const content = { noPayment: { fromMonth: month, toMonth: month } };
+    await makeEps(company, { taxMonth: month, content });
+  };
+  const FORGOTTEN = "2026-09-11 2026-09-18 2026-09-25";
+  await declare(await staffed("Forgotten, then nobody paid", [["W1", 2, FORGOTTEN]]), 7);
+  await declare(await staffed("Nobody paid now", [["M1", 2, "2026-09-11 2026-10-13"]]), 8);
+  const ceased = await staffed("Forgotten, then ceased", [["W1", 2, FORGOTTEN]]);
+  await ceased.set({ schemeCeased: { status: true, date: new Date("2026-10-31") } }).save();
   const bonus = await staffed("Bonus", [["M1", 1, "2026-09-11 2026-10-11"]]);
   const employee = await makeEmployee(bonus);
   const payroll = { employee, salary: 0, additions: { bonus: 500 } };
   await makePayRun(bonus, { payDate: "2026-11-09", payrolls: [payroll] });
 
   const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
-  expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
-    "Weekly paid, monthly forgotten 2026-10-28",
-    "Monthly paid, weekly forgotten 2026-11-06",
+  const paydays = items.map(({ companyName, dueDate, alsoDue = [] }) =>
+    [companyName, dueDate, ...alsoDue].join(" "),
+  );
+  expect(paydays).toEqual([
+    "Forgotten, then ceased 2026-10-02 2026-10-09 2026-10-16 2026-10-23 2026-10-30",
+    "Forgotten, then nobody paid 2026-10-02 2026-11-06 2026-11-13",
+    "Weekly paid, monthly forgotten 2026-10-28 2026-11-13",
+    "Monthly paid, weekly forgotten 2026-11-06 2026-11-13",
     "Bonus 2026-11-11",
     "Friday forgotten until Monday 2026-11-13",
   ]);
@@ -218,23 +238,29 @@ test("the next payday of staff who are paid already stands before later ones, an
   expect(more).toEqual({});
 });
 
-test("the next FPS is due on the payday of a run that is made, until it is sent", async () => {
+test("a run that is made is still to do until HMRC has it, also after its payday", async () => {
   const { token, company } = await signedIn("agent");
   const employee = await makeEmployee(company);
-  const { run } = await makePayRun(company, {
-    payDate: "2026-11-20",
-    submissionStatus: "ready",
-    payrolls: [{ employee }],
-  });
-  const fpsDate = async () => {
+  const payRun = (payDate: string, submissionStatus: SubmissionStatus) =>
+    makePayRun(company, { payDate, submissionStatus, payrolls: [{ employee }] });
+  // So old that it would hide what matters today.
+  for (const status of ["ready", "rejected"] as const) await payRun("2025-06-30", status);
+  const { run } = await payRun("2026-11-06", "ready");
+  const left = async () => {
     const { items } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
-    return items.find(({ key }) => key === "fps")?.date;
+    const pending = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+    return [
+      items.find(({ key }) => key === "fps")?.date,
+      ...(pending.unsent?.items ?? []).map(({ payDate, status }) => `${payDate} ${status}`),
+    ];
   };
-  expect(await fpsDate()).toBe("2026-11-20");
+  expect(await left()).toEqual(["2026-11-06", "2026-11-06 ready"]);
   await run.set({ submissionStatus: "rejected" }).save();
-  expect(await fpsDate()).toBe("2026-11-20");
-  await run.set({ submissionStatus: "accepted" }).save();
-  expect(await fpsDate()).toBe("2026-12-20");
+  expect(await left()).toEqual(["2026-11-06", "2026-11-06 rejected"]);
+  const again = await payRun("2026-11-06", "draft");
+  expect(await left()).toEqual(["2026-11-06", "2026-11-06 draft"]);
+  await again.run.set({ submissionStatus: "accepted" }).save();
+  expect(await left()).toEqual(["2026-12-06"]);
 });
 
 test("each part of the summary equals its own route, with the same reads for any number of companies", async () => {

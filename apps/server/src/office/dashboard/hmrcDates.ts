@@ -5,19 +5,16 @@ import { daysBetween } from "@quorvex/rules/calendar/days";
 import { lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
 import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
-import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
-import { CHECKABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
-import { replacedRuns } from "../../workforce/payrollHistory/replacedPayrolls.ts";
-import { type CompanyData, type CompanyRow, isPaydayUnknown } from "./companyData.ts";
+import { type CompanyData, isPaydayUnknown } from "./companyData.ts";
 
 /** More than a monthly cycle, so the monthly rows are always there. */
 const HORIZON_DAYS = 45;
 const QUARTER_ENDS = [3, 6, 9, 12];
 
 export interface ScopeFacts {
-  /** The first payday that was missed, or else the soonest coming one. */
+  /** The first payday whose FPS HMRC doesn't have, be it late or still to come. */
   payday?: Day;
   /** Every active company pays PAYE quarterly. */
   quarterly?: boolean;
@@ -56,23 +53,6 @@ export function hmrcDatesOn(today: Day, { payday, quarterly }: ScopeFacts): Hmrc
     .toSorted((a, b) => a.daysLeft - b.daysLeft);
 }
 
-async function nextUnsentPayday(companies: readonly CompanyRow[], today: Day) {
-  const runs = await PayrollBatches.find({
-    company: { $in: companies.map(({ _id }) => _id) },
-    submissionStatus: { $in: CHECKABLE },
-    payDate: { $gte: today },
-  })
-    .sort({ payDate: 1 })
-    .select("company payDate submissionStatus")
-    .lean();
-  const rejected = runs.filter(({ submissionStatus }) => submissionStatus === "rejected");
-  const replaced = await replacedRuns(
-    { $in: rejected.map(({ company }) => idText(company)) },
-    rejected.map(({ _id }) => _id),
-  );
-  return runs.find(({ _id }) => !replaced.has(idText(_id)))?.payDate;
-}
-
 async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const companies = await data.companies();
   const quarterly =
@@ -82,9 +62,8 @@ async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const due = withDate.flatMap(({ dueDate, period, paydays }) =>
     dueDate >= today || today >= lateFrom(dueDate, period.freq, paydays) ? dueDate : [],
   );
-  // A run that is made and late is left to the inbox.
-  const unsent = await nextUnsentPayday(companies, today);
-  const [payday] = [...due, ...(unsent ? [unsent] : [])].toSorted();
+  const unsent = (await data.unsentRuns()).map(({ payDate }) => payDate);
+  const [payday] = [...due, ...unsent].toSorted();
   return { payday, quarterly };
 }
 

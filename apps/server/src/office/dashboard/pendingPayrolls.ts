@@ -1,8 +1,9 @@
-/** The companies whose next pay run isn't made, not even as a draft. */
+/** The companies whose next pay run isn't made, not even as a draft, and the runs that are made and not with HMRC. */
 import type { PendingPayroll, PendingPayrolls } from "@quorvex/contracts/api/dashboard";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays } from "@quorvex/rules/calendar/days";
-import { isPaidIn, lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
+import { isPaidIn, lateFrom, paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { fullName } from "../../core/audit/actor.ts";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -13,6 +14,7 @@ import { memberNames } from "../memberNames.ts";
 import {
   type CompanyData,
   type CompanyRow,
+  hasCeasedBefore,
   isPaydayKnown,
   isPaydayUnknown,
   type PayGroup,
@@ -29,18 +31,34 @@ export function initialsOf(companyName: string): string {
 /** As long before a payday as the inbox names it. */
 const SOON_DAYS = 3;
 
+/** No bank pays at a weekend or on a bank holiday: people are paid before it, so the day before counts. */
+function isNear(one: Pick<PendingPayroll, "dueDate" | "isPaydayUnknown">, today: Day): boolean {
+  return !one.isPaydayUnknown && lastBankingDay(one.dueDate) <= addDays(today, SOON_DAYS);
+}
+
 /**
  * The groups that aren't paid in their pay period, and of the others those whose next payday comes soon, or before that of one of
  * these: the first in the list have to be the most urgent.
  */
 function runsToDo(groups: readonly PayGroup[], today: Day): PayGroup[] {
-  const isUnpaid = ({ period, paydays }: PayGroup) => !isPaidIn(period, paydays);
+  const isUnpaid = ({ period, settled }: PayGroup) => !isPaidIn(period, settled);
   const withPayday = groups.filter(isPaydayKnown);
   const unpaidUntil = withPayday.filter(isUnpaid).map(({ dueDate }) => dueDate);
   const until = [addDays(today, SOON_DAYS), ...unpaidUntil].toSorted().at(-1) ?? today;
   return groups.filter(
-    (group) => isUnpaid(group) || (withPayday.includes(group) && group.dueDate <= until),
+    (group) =>
+      isUnpaid(group) || (withPayday.includes(group) && lastBankingDay(group.dueDate) <= until),
   );
+}
+
+/** A missed payday doesn't hide those after it. */
+function paydaysToDo(group: PayGroup, today: Day): Day[] {
+  const { company, dueDate, paydays, period, isDeclared } = group;
+  const until = addDays(today, SOON_DAYS);
+  const near = isPaydayKnown(group)
+    ? paydaysWithoutRun(paydays, period.freq, until, isDeclared)
+    : [];
+  return near.length > 0 ? near.filter((day) => !hasCeasedBefore(company, day)) : [dueDate];
 }
 
 /** The lookup of who is responsible for each of these companies: its team member, or else its owner. */
@@ -61,37 +79,63 @@ async function responsiblePeople(companies: readonly CompanyRow[]) {
   };
 }
 
-/** Most urgent first. */
-export async function pendingPayrolls(
-  data: CompanyData,
-  limit: number,
-  today = clock.today(),
-): Promise<PendingPayrolls> {
-  const byDueDate = runsToDo(await data.payGroups(), today)
-    .map((group) => {
-      const { company, period, employeeCount, dueDate, paydays } = group;
-      return {
+const MAX_UNSENT = 12;
+
+async function unsentRuns(data: CompanyData): Promise<PendingPayrolls["unsent"]> {
+  const [runs, companies] = await Promise.all([data.unsentRuns(), data.companies()]);
+  if (runs.length === 0) return undefined;
+  const names = new Map(companies.map(({ _id, companyName = "" }) => [String(_id), companyName]));
+  const items = runs.slice(0, MAX_UNSENT).map(({ _id, company, payDate, submissionStatus }) => ({
+    id: String(_id),
+    companyId: String(company),
+    companyName: names.get(String(company)) ?? "",
+    payDate,
+    status: submissionStatus,
+  }));
+  return { items, more: runs.length - items.length };
+}
+
+/** Most urgent first, each company once: its next payday follows when this one has its run. */
+function companiesToDo(groups: readonly PayGroup[], today: Day) {
+  const byDueDate = runsToDo(groups, today)
+    .flatMap((group) => {
+      const { company, period, employeeCount, paydays } = group;
+      return paydaysToDo(group, today).map((dueDate) => ({
         company,
         name: company.companyName ?? "",
         employeeCount,
         dueDate,
         lateFrom: lateFrom(dueDate, period.freq, paydays),
         ...(isPaydayUnknown(group) && { isPaydayUnknown: true as const }),
-      };
+      }));
     })
     .toSorted(
-      (a, b) => a.dueDate.localeCompare(b.dueDate) || a.name.localeCompare(b.name, "en-GB"),
+      (a, b) =>
+        lastBankingDay(a.dueDate).localeCompare(lastBankingDay(b.dueDate)) ||
+        a.name.localeCompare(b.name, "en-GB"),
     );
-  // A company's next payday follows when this one has its run.
-  const next = [...groupBy(byDueDate, ({ company }) => String(company._id)).values()].flatMap(
-    ([first]) => first ?? [],
-  );
+  const ofCompanies = groupBy(byDueDate, ({ company }) => String(company._id)).values();
+  return [...ofCompanies].flatMap(([first, ...others]) => {
+    if (!first) return [];
+    const near = others.filter((one) => isNear(one, today) && one.dueDate !== first.dueDate);
+    const alsoDue = [...new Set(near.map(({ dueDate }) => dueDate))];
+    return [{ ...first, ...(alsoDue.length > 0 && { alsoDue }) }];
+  });
+}
+
+export async function pendingPayrolls(
+  data: CompanyData,
+  limit: number,
+  today = clock.today(),
+): Promise<PendingPayrolls> {
+  const next = companiesToDo(await data.payGroups(), today);
   const shown = next.slice(0, limit);
-  if (shown.length === 0) return { items: [] };
-  const soon = next
-    .slice(limit)
-    .filter((one) => !one.isPaydayUnknown && one.dueDate <= addDays(today, SOON_DAYS));
-  const last = soon.at(-1);
+  const soon = next.slice(limit).filter((one) => isNear(one, today));
+  const until = soon
+    .map(({ dueDate }) => dueDate)
+    .toSorted()
+    .at(-1);
+  const unsent = await unsentRuns(data);
   const responsibleOf = await responsiblePeople(shown.map(({ company }) => company));
   const items = shown.map(({ company, name, employeeCount, ...days }) => {
     const responsible = responsibleOf(company);
@@ -106,5 +150,9 @@ export async function pendingPayrolls(
       ...days,
     };
   });
-  return { items, ...(last && { moreSoon: { count: soon.length, until: last.dueDate } }) };
+  return {
+    items,
+    ...(until && { moreSoon: { count: soon.length, until } }),
+    ...(unsent && { unsent }),
+  };
 }

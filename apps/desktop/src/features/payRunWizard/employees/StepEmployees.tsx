@@ -95,6 +95,8 @@ export function StepEmployees({ run, variant }: StepProps) {
             {t("createPayrollModal.employeeSelection.nobody", {
               date: formatDate(run.paymentDate),
             })}
+            {candidates.some(({ extraOffer }) => extraOffer?.ok) &&
+              ` ${t("createPayrollModal.employeeSelection.payAgain")}`}
           </Banner>
         )
       )}

@@ -22,7 +22,20 @@ const leaver = paidOn("2026-09-28", {
 
 test.each([
   ["the month's end, on the Friday before a weekend", [atMonthsEnd], "2026-10-26", "2026-10-30"],
-  ["more than six days ahead", [atMonthsEnd], "2026-10-23", "2026-10-23"],
+  ["nearer than the last one", [atMonthsEnd, leaver], "2026-10-16", "2026-10-30"],
+  ["today, if the last one is nearer", [atMonthsEnd], "2026-10-15", "2026-10-15"],
+  [
+    "today, if others were never paid here",
+    [atMonthsEnd, asSent(payFacts({ payrollType: "W1" }))],
+    "2026-10-16",
+    "2026-10-16",
+  ],
+  [
+    "this week's, before a later one of more people",
+    [weekly, paidOn("2026-10-10"), paidOn("2026-10-10")],
+    "2026-10-28",
+    "2026-10-30",
+  ],
   ["the payday has passed", [atMonthsEnd], "2026-10-31", "2026-10-31"],
   [
     "after a payday before Christmas",
@@ -80,9 +93,16 @@ test.each<[string, string | undefined, string[] | null, string]>([
   ["a missed payday that a card or notice names", "2026-10-16", MISSED, "2026-10-16"],
   ["the first missed payday, if none is named", undefined, MISSED, "2026-10-16"],
   ["another payday than that of most people", "2026-10-28", ["2026-10-28"], "2026-10-28"],
+  [
+    "the first payday, though more people are due later",
+    undefined,
+    ["2026-10-28", "2026-10-30"],
+    "2026-10-28",
+  ],
   ["a named payday that has its run by now", "2026-10-16", ["2026-10-30"], "2026-10-30"],
   ["a day on which nobody is due", "2026-10-29", null, "2026-10-30"],
   ["a missed payday, from an older server", "2026-10-16", null, "2026-10-16"],
+  ["the payday that a notice names after a missed one", "2026-11-06", MISSED, "2026-11-06"],
 ])("a new run opens on %s", (_, named, withoutRun, payday) => {
   const staff = [atMonthsEnd, weekly, paidOn("2026-09-28")];
   expect(openingPayday(staff, config, "2026-10-26", { named, withoutRun })).toBe(payday);
@@ -90,7 +110,7 @@ test.each<[string, string | undefined, string[] | null, string]>([
 
 const fridays = paidOn("2026-10-23 2026-10-30", { payrollType: "W1" });
 const on28th = paidOn("2026-09-28 2026-10-28");
-test.each<[string, Facts[], string, object | null]>([
+test.each<[string, Facts[], string, object | null, today?: string]>([
   [
     "a Friday before the usual Saturday",
     [on28th],
@@ -116,6 +136,28 @@ test.each<[string, Facts[], string, object | null]>([
     "2026-11-09",
     { reason: "missed", day: "2026-10-30", next: "2026-11-30" },
   ],
-])("another payday is offered for: %s", (_, staff, chosen, better) => {
-  expect(betterPayday(staff, [], chosen)).toEqual(better);
+  [
+    "a missed Friday itself, before the next one",
+    [fridays],
+    "2026-11-06",
+    { reason: "unpaid", day: "2026-11-13" },
+    "2026-11-11",
+  ],
+  [
+    "a missed Friday itself, though the next one has its run",
+    [paidOn("2026-10-23 2026-10-30 2026-11-13", { payrollType: "W1" })],
+    "2026-11-06",
+    null,
+    "2026-11-14",
+  ],
+  [
+    "a missed month's end, in its tax month",
+    [atMonthsEnd],
+    "2026-10-30",
+    { reason: "late", day: "2026-11-02" },
+    "2026-11-02",
+  ],
+  ["a missed month's end, long before the next", [atMonthsEnd], "2026-10-30", null, "2026-11-09"],
+])("another payday is offered for: %s", (_, staff, chosen, better, today) => {
+  expect(betterPayday(staff, [], chosen, today)).toEqual(better);
 });

@@ -1,7 +1,8 @@
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
-import { addDays } from "@quorvex/rules/calendar/days";
+import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
@@ -23,8 +24,17 @@ export function paydayRange(employees: readonly Facts[], rates: TaxYearRates): D
   };
 }
 
-/** A new run opens on the next payday if that is today or within these days. */
+/** A payday is near if it is today or within these days. */
 const DAYS_AHEAD = 6;
+
+function isNear(day: Day, today: Day): boolean {
+  return day >= today && day <= addDays(today, DAYS_AHEAD);
+}
+
+/** Payroll is often made well ahead, but after a payday a further run is more likely to add to it. */
+function isNearer(next: Day, last: Day, today: Day): boolean {
+  return next >= today && daysBetween(today, next) < daysBetween(last, today);
+}
 
 /** A cache: every keystroke asks for the paydays of everybody in the run. */
 const known = new WeakMap<Facts, readonly Day[]>();
@@ -44,9 +54,9 @@ function isEmployedOn(facts: Facts, day: Day): boolean {
 }
 
 /** The commonest of these days, in a tie the earliest. */
-function mostUsual(days: readonly Day[]): Day | undefined {
+function mostUsual(paydays: readonly { day: Day }[]): Day | undefined {
   const counts = new Map<Day, number>();
-  for (const day of days) counts.set(day, (counts.get(day) ?? 0) + 1);
+  for (const { day } of paydays) counts.set(day, (counts.get(day) ?? 0) + 1);
   const [usual] = [...counts].toSorted(([a, many], [b, more]) => more - many || a.localeCompare(b));
   return usual?.[0];
 }
@@ -60,8 +70,8 @@ interface OpenedFor {
 }
 
 /**
- * The payday on which a new run opens: the one that was named, a missed one, the next days' most usual one, or else today. A
- * run for one employee opens on their own.
+ * The payday on which a new run opens: the one that was named, a missed one, the first that comes next, or else today. A run for
+ * one employee opens on their own, if that is near.
  */
 export function openingPayday(
   employees: readonly Facts[],
@@ -69,18 +79,31 @@ export function openingPayday(
   today: Day,
   { employeeId, named, withoutRun }: OpenedFor = {},
 ): Day {
-  const isSoon = (day: Day) => day >= today && day <= addDays(today, DAYS_AHEAD);
-  const next = employees.flatMap((facts) => {
-    const isMeant = employeeId ? facts._id === employeeId : isEmployedOn(facts, today);
+  const staff = employees.filter((facts) =>
+    employeeId ? facts._id === employeeId : isEmployedOn(facts, today),
+  );
+  const next = staff.flatMap((facts) => {
     const freq = normaliseFreq(facts.payrollType);
-    const payday = isMeant && freq && nextPaydayOf(paydaysOf(facts), freq)?.payday;
-    return payday && rates[taxYearOf(payday).label] ? [payday] : [];
+    const paydays = paydaysOf(facts);
+    const day = freq && nextPaydayOf(paydays, freq)?.payday;
+    if (!day || !rates[taxYearOf(day).label]) return [];
+    const later = named ? paydaysWithoutRun([...paydays, day], freq, named) : [];
+    const isNamed = [day, ...later].some((one) => one === named);
+    return [{ day, last: paydays.at(-1) ?? today, isNamed }];
   });
-  const due = next.filter(isSoon);
   const missed = (withoutRun ?? (named ? [named] : [])).filter((day) => day < today);
-  if (named && (missed.includes(named) || next.includes(named))) return named;
-  if (employeeId) return due[0] ?? today;
-  return missed[0] ?? mostUsual(due) ?? withoutRun?.find(isSoon) ?? today;
+  if (named && (missed.includes(named) || next.some(({ isNamed }) => isNamed))) return named;
+  const near = next.filter(({ day }) => isNear(day, today));
+  if (employeeId) return near[0]?.day ?? today;
+  const first = withoutRun?.find((day) => isNear(day, today));
+  const nearer = next.filter(({ day, last }) => isNearer(day, last, today));
+  return (
+    missed[0] ??
+    mostUsual(near.filter(({ day }) => !first || day <= first)) ??
+    first ??
+    (nearer.length > staff.length / 2 ? mostUsual(nearer) : undefined) ??
+    today
+  );
 }
 
 /** A payday that the employer may rather mean than the chosen one. */
@@ -88,11 +111,16 @@ export type BetterPayday =
   /** No run was made for it, and one on the chosen date takes the pay period of the payday after it. */
   | { reason: "missed"; day: Day; next: Day }
   /** The chosen date comes early for it, before a weekend or bank holiday. HMRC wants the usual date. */
-  | { reason: "early"; day: Day };
+  | { reason: "early"; day: Day }
+  /** The chosen payday was missed, and people may be paid only today. */
+  | { reason: "late"; day: Day }
+  /** The chosen payday was missed, perhaps because nobody had worked, and this one follows. */
+  | { reason: "unpaid"; day: Day };
 
-function betterPaydayOf(facts: Facts, chosen: Day): BetterPayday | null {
+function betterPaydayOf(facts: Facts, chosen: Day, today: Day): BetterPayday | null {
   const freq = normaliseFreq(facts.payrollType);
-  const paydays = paydaysOf(facts).filter((day) => day < chosen);
+  const paid = paydaysOf(facts);
+  const paydays = paid.filter((day) => day < chosen);
   const due = freq && nextPaydayOf(paydays, freq);
   if (!due) return null;
   if (due.payday < chosen) {
@@ -100,6 +128,14 @@ function betterPaydayOf(facts: Facts, chosen: Day): BetterPayday | null {
     const isTaken =
       next && chosen < next && periodRange(chosen, freq).start === periodRange(next, freq).start;
     return isTaken ? { reason: "missed", day: due.payday, next } : null;
+  }
+  if (due.payday === chosen && chosen < today) {
+    // The payday after it may have its run already.
+    if (paid.some((day) => day > chosen)) return null;
+    // In the next pay period, today's date would take the place of the next payday.
+    if (today <= periodRange(chosen, freq).end) return { reason: "late", day: today };
+    const [next] = paydaysWithoutRun([...paydays, chosen], freq, addDays(today, DAYS_AHEAD));
+    return next ? { reason: "unpaid", day: next } : null;
   }
   // Weekly paydays are reported as they come. Others are asked about until the employer has chosen once.
   const isAsked = freq === "M1" && due.payday === chosen && !due.isHabitKnown;
@@ -111,10 +147,11 @@ export function betterPayday(
   employees: readonly Facts[],
   chosen: readonly Facts[],
   payday: Day,
+  today = payday,
 ): BetterPayday | null {
   const staff = chosen.length > 0 ? chosen : employees.filter((one) => isEmployedOn(one, payday));
-  const better = staff.flatMap((facts) => betterPaydayOf(facts, payday) ?? []);
-  const day = mostUsual(better.map((one) => one.day));
+  const better = staff.flatMap((facts) => betterPaydayOf(facts, payday, today) ?? []);
+  const day = mostUsual(better);
   const same = better.filter((one) => one.day === day);
   return same.length > staff.length / 2 ? (same[0] ?? null) : null;
 }

@@ -208,8 +208,8 @@ export const importEmployees = defineTopic({
       image: "emp-import-ids",
       title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
-        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Compare what each person will be paid with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkese ne ödeneceğini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {
@@ -227,8 +227,8 @@ export const importEmployees = defineTopic({
       "NI numarası ya da adı ve doğum tarihi bir çalışanla aynı olan kişi atlanır. Satırda o çalışanın adı yazar: başka biriyse satırı işaretleyin.",
     ],
     [
-      "Somebody whose leaving date has passed is skipped too.",
-      "Ayrılış tarihi geçmiş olan kişi de atlanır.",
+      "Somebody whose leaving date has passed is skipped too. If the file says without a date that somebody has left, such as “Still employed: N”, enter the date, or delete the text if that isn't so.",
+      "Ayrılış tarihi geçmiş olan kişi de atlanır. Dosya “Still employed: N” gibi, tarih vermeden birinin ayrıldığını söylüyorsa tarihi girin; ayrılmadıysa metni silin.",
     ],
     [
       "Rows that the spreadsheet hides or crosses out are read too, and marked: untick whoever has left.",
@@ -251,8 +251,8 @@ export const importEmployees = defineTopic({
       "Maaş bir yıllık tutardır. “Monthly salary” başlıklı sütun ve £412.50 pw ya da £2,000 pm gibi dönemi belirtilen tutarlar yıllığa çevrilir.",
     ],
     [
-      "Part-timers get the column “Actual salary” or “Pro rata salary”. If the file only has a column “FTE” beside the salaries, you are asked whether they are full-time salaries.",
-      "Yarı zamanlı çalışanlar için “Actual salary” ya da “Pro rata salary” sütunu alınır. Dosyada maaşların yanında yalnızca “FTE” sütunu varsa, bunların tam zamanlı maaş olup olmadığı sorulur.",
+      "Part-timers get the column “Actual salary” or “Pro rata salary”. If the file has only an FTE, hours or days beside the salaries, you are asked whether they are full-time salaries.",
+      "Yarı zamanlı çalışanlar için “Actual salary” ya da “Pro rata salary” sütunu alınır. Dosyada maaşların yanında yalnızca FTE, saat ya da gün varsa, bunların tam zamanlı maaş olup olmadığı sorulur.",
     ],
     [
       "A payroll ID can't be in the file twice, or belong to another employee, even a leaver.",
