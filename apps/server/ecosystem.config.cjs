@@ -26,7 +26,7 @@ const cluster = {
  * In MB. Without the second limit, Node.js 24 holds 100 MB more than it needs, which is near the restart. The APIs
  * collect garbage themselves after large requests.
  */
-const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16", "--expose-gc"];
+const heap = (size) => [`--max-old-space-size=${size}`, "--max-semi-space-size=16"];
 /**
  * In bytes. Otherwise malloc keeps the memory of large buffers, up to 200 MB. A cluster takes this variable only from
  * the process manager's own environment: see step 9 in docs/operations.md.

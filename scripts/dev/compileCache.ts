@@ -11,23 +11,20 @@ import { join, resolve } from "node:path";
 
 const ENTRIES = ["api", "worker", "mobileApi", "mobileWorker", "adminApi"];
 
-/** Node.js keeps a cache of its own for each set of such flags. `apps/server/test/serverProcess.ts` passes this one. */
-const FLAG = "--expose-gc";
-
 /** Without settings, a process loads its modules, says what is missing and ends. */
 async function loadAndEnd(entry: string, folder: string): Promise<void> {
   const program = resolve(`apps/server/src/processes/${entry}.ts`);
   const env = { PATH: process.env["PATH"], NODE_COMPILE_CACHE: folder };
   // The folder has no `.env` that would be read.
   const options = { cwd: tmpdir(), env, stdio: "ignore" } as const;
-  await once(spawn("node", [FLAG, "--conditions=quorvex", program], options), "exit");
+  await once(spawn("node", ["--conditions=quorvex", program], options), "exit");
 }
 
 /** `refresh` also takes in what has changed since. */
 export async function fillCompileCache({ refresh }: { refresh: boolean }): Promise<void> {
   const folder = process.env["NODE_COMPILE_CACHE"];
   if (!folder) return;
-  const filled = join(folder, `filled${FLAG}`);
+  const filled = join(folder, "filled");
   if (existsSync(filled) && !refresh) return;
   await Promise.all(ENTRIES.map((entry) => loadAndEnd(entry, folder)));
   writeFileSync(filled, "");

@@ -6,7 +6,7 @@ import { spawnServer, untilReady } from "./serverProcess.ts";
 
 export const LISTENING = /listening on port (\d+)/u;
 /** As in production, see ecosystem.config.cjs. */
-const NODE_FLAGS = ["--max-old-space-size=300", "--max-semi-space-size=16", "--expose-gc"];
+const NODE_FLAGS = ["--max-old-space-size=300", "--max-semi-space-size=16"];
 
 export interface ApiProcess {
   url: string;

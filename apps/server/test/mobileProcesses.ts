@@ -52,7 +52,7 @@ export async function startMobileProcesses(
     ...push.settings,
     ...settings,
   };
-  const flags = ["--max-old-space-size=200", "--max-semi-space-size=16", "--expose-gc"];
+  const flags = ["--max-old-space-size=200", "--max-semi-space-size=16"];
   const instances = Array.from({ length: instanceCount }, () =>
     spawnServer("mobileApi", env, flags),
   );

@@ -12,10 +12,10 @@ export interface ServerProcess {
 }
 
 /**
- * The first as in production; the compile cache is only filled for it (`scripts/dev/compileCache.ts`). The second saves a
- * tenth of a start's processor time. Tests of the memory limits pass production's value, which overrides it.
+ * Saves a tenth of a start's processor time. Tests of the memory limits pass production's value, which overrides it.
+ * With many other flags of the engine, Node.js can't use what it has compiled before (`scripts/dev/compileCache.ts`).
  */
-const FLAGS = ["--expose-gc", "--max-semi-space-size=4"];
+const SMALL_YOUNG_GENERATION = "--max-semi-space-size=4";
 
 /** `program` is a file relative to this one, with its arguments. */
 export function spawnProgram(
@@ -24,7 +24,7 @@ export function spawnProgram(
   nodeFlags: readonly string[] = [],
 ): ServerProcess {
   const path = fileURLToPath(new URL(file, import.meta.url));
-  const flags = [...FLAGS, ...nodeFlags, "--conditions=quorvex"];
+  const flags = [SMALL_YOUNG_GENERATION, ...nodeFlags, "--conditions=quorvex"];
   const program = ["node", ...flags, path, ...parameters];
   const { PATH, NODE_COMPILE_CACHE } = process.env;
   const env = { PATH, NODE_COMPILE_CACHE, TZ: "Europe/London", ...testEnvironment(settings) };

@@ -1,8 +1,9 @@
 /** The HTTP server with graceful shutdown: running requests finish before the process exits. */
 import { readFileSync } from "node:fs";
-import { createServer, type RequestListener, type Server } from "node:http";
-import { createServer as createTlsServer } from "node:https";
+import type { RequestListener, Server } from "node:http";
+import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
+import { http } from "../laterPackages.ts";
 import { settings } from "../settings.ts";
 
 export interface ListeningServer {
@@ -23,8 +24,8 @@ const IDLE_CHECK_MS = 50;
 function newServer(handler: RequestListener): Server {
   const { SSL_KEY_PATH: key, SSL_CERT_PATH: cert } = settings();
   return key && cert
-    ? createTlsServer({ ...OPTIONS, key: readFileSync(key), cert: readFileSync(cert) }, handler)
-    : createServer(OPTIONS, handler);
+    ? createServer({ ...OPTIONS, key: readFileSync(key), cert: readFileSync(cert) }, handler)
+    : http().createServer(OPTIONS, handler);
 }
 
 async function drain(server: Server, limitMs: number): Promise<void> {

@@ -120,6 +120,17 @@ test("after large requests garbage is collected, and thoroughly only now and the
   expect(flavors).toEqual(["last-resort", "regular", "last-resort"]);
 });
 
+test("garbage is collected in a process that was started without the flag for it", async () => {
+  expect(globalThis.gc).toBeUndefined();
+  const garbage = new WeakRef({});
+  const res = fakeResponse();
+  await new RequestMemory(1).reserve(res, ANN, { bytes: 9_000_000, values: 0 });
+  res.end();
+  res.close();
+  await nextTurn();
+  expect(garbage.deref()).toBeUndefined();
+});
+
 const MB = 1024 * 1024;
 
 test.each([

@@ -3,7 +3,8 @@
  * that are read for them.
  */
 import { AsyncLocalStorage } from "node:async_hooks";
-import { getHeapStatistics } from "node:v8";
+import { getHeapStatistics, setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import type { Response } from "express";
 import { AccountTaskLimit } from "../limits/accountTaskLimit.ts";
 import { answerRowByRow } from "./rowByRow.ts";
@@ -35,6 +36,16 @@ const READS_AT_ONCE = 10;
 export interface BodySize {
   bytes: number;
   values: number;
+}
+
+/** A process that is started with `--expose-gc` compiles Node.js's own modules again: its start costs 5% more. */
+function garbageCollector(): NodeJS.GCFunction {
+  if (!globalThis.gc) {
+    setFlagsFromString("--expose-gc");
+    globalThis.gc = runInNewContext("gc") as NodeJS.GCFunction;
+    setFlagsFromString("--no-expose-gc");
+  }
+  return globalThis.gc;
 }
 
 const memoryFor = ({ bytes, values }: BodySize): number =>
@@ -257,7 +268,7 @@ export class RequestMemory {
     if (isThorough) this.#thoroughAt = Date.now();
     const flavor = isThorough ? "last-resort" : "regular";
     setImmediate(() => {
-      globalThis.gc?.({ type: "major", execution: "sync", flavor });
+      garbageCollector()({ type: "major", execution: "sync", flavor });
       this.#garbage = 0;
       this.#isCollecting = false;
     });
