@@ -161,7 +161,7 @@ async function benchSignal(environment: Environment, report: Report): Promise<vo
         dedupeKey: `k${sent}`,
         code: "p60Due",
         channel: "deadline.yearend",
-      };
+      } as const;
       times.push(await elapsedMs(() => Promise.all([raise(notice), frame])));
     }
     const percentile = (share: number) =>

@@ -36,7 +36,10 @@ export interface AuditEntity<Id = RecordId> {
   name?: string;
 }
 
-/** The only fields of a change whose old and new values are shown. */
+/**
+ * The only fields whose old and new values the dashboard and an employee's history show. The timeline of a team
+ * member shows the values of every field.
+ */
 export const VALUE_FIELDS: ReadonlySet<string> = new Set([
   "companyName",
   "tradingName",

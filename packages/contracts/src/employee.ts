@@ -346,7 +346,9 @@ export interface Employee {
   passportNo?: string;
   passportSent?: boolean;
   email?: string;
+  /** Any number, such as a landline. */
   phone?: string;
+  /** WhatsApp messages go here, or else to `phone`. */
   mobilePhone?: string;
   jobTitle?: string;
   department?: string;

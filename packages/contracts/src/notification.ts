@@ -7,6 +7,19 @@ import type { Day } from "./payPeriod.ts";
 export type NotificationAudience = "company" | "user";
 export type NotificationSeverity = "info" | "warning" | "critical";
 
+/** What an item is about. `categoryOf` in the rules says which of the reader's alert switches holds for each. */
+export type NotificationTopic =
+  | "hmrc"
+  | "deadline"
+  | "employee"
+  | "reminder"
+  | "support"
+  | "transfer"
+  | "team"
+  | "request"
+  | "mobile";
+export type NotificationChannel = `${NotificationTopic}.${string}`;
+
 export type NotificationParam = string | number | boolean | null | (string | number)[];
 export type NotificationParams = Record<string, NotificationParam>;
 
@@ -23,11 +36,12 @@ export interface Notification<Id = RecordId, Instant = StoredDate> {
   recipientId: Id | null;
   recipientType: PersonType | null;
   companyId: Id | null;
-  /** Dot-separated. The first segment selects the reader's preference that applies. */
+  /** A `NotificationChannel`, or one of a newer server. */
   channel: string;
   severity: NotificationSeverity;
   /** Grows as the condition gets worse. */
   stage: number;
+  /** A `NotificationCode`, or one of a newer server. */
   code: string;
   params: NotificationParams;
   /** Where a click leads in the desktop. */

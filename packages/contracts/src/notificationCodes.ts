@@ -15,16 +15,14 @@ export const NOTIFICATION_REASONS = [
 export type NotificationReason = (typeof NOTIFICATION_REASONS)[number];
 
 /** The employee fields that hold a statutory pay record. */
-export const STAT_FIELDS = [
-  "statutoryMaternityPay",
-  "statutoryPaternityPay",
-  "statutoryAdoptionPay",
-  "sharedParentalPay",
-  "statutoryNeonatalCarePay",
-  "statutoryParentalBereavementPay",
-  "statutorySickPay",
-] as const;
-export type StatField = (typeof STAT_FIELDS)[number];
+export type StatField =
+  | "statutoryMaternityPay"
+  | "statutoryPaternityPay"
+  | "statutoryAdoptionPay"
+  | "sharedParentalPay"
+  | "statutoryNeonatalCarePay"
+  | "statutoryParentalBereavementPay"
+  | "statutorySickPay";
 
 interface ParamValues {
   text: string;

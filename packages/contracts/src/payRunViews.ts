@@ -55,7 +55,12 @@ export interface PayRunTotals extends Omit<RunOverview, "employeeIds"> {
   names: string[];
 }
 
-export type PayrollCompany = Pick<Company, "_id" | "companyName" | "companyType" | "status">;
+/** What a payslip shows of the company. Every answer from which a payslip is drawn has these fields. */
+export const PAYSLIP_COMPANY_FIELDS = ["companyName"] as const satisfies readonly (keyof Company)[];
+
+export type PayslipCompany = Pick<Company, (typeof PAYSLIP_COMPANY_FIELDS)[number]>;
+
+export type PayrollCompany = Pick<Company, "_id" | "companyType" | "status"> & PayslipCompany;
 
 export type NamedEmployee = { _id: RecordId } & Pick<
   Employee,

@@ -1,4 +1,5 @@
 /** Where a notification leads and which cached data it makes stale, for a push, a banner and the list alike. */
+import type { PhoneNotificationType } from "@quorvex/contracts/phoneEvents";
 import { PATHS } from "./paths";
 import { invalidate, invalidateHomes, invalidatePrefix, invalidateTeams } from "./queryCache";
 
@@ -23,51 +24,53 @@ const ROUTE_BY_KIND = new Map<unknown, string>([
   ["p45", PATHS.documents],
 ]);
 
-const ROUTE_BY_TYPE = new Map<unknown, string>([
-  ["payslip_published", PATHS.payslips],
-  ["payslip_corrected", PATHS.payslips],
-  ["p60_ready", PATHS.documents],
-  ["p45_ready", PATHS.documents],
-  ["payrun_submitted", PATHS.payruns],
-  ["payrun_rejected", PATHS.payruns],
-  ["hmrc_due_soon", PATHS.payments],
-  ["staff_change_done", PATHS.requests],
-  ["permissions_updated", PATHS.profile],
-  ["security_new_device", PATHS.security],
-  ["security_token_reuse", PATHS.security],
-  ["export_failed", PATHS.myData],
-]);
-
 // A payslip shows whether it has an open question.
 const REQUESTS = { prefixes: ["requests:", "request:", "emp:"], homes: true };
 const DOCUMENTS = { prefixes: ["emp:"], keys: ["me"] };
+// The run's state is on the home, in the list of runs and in the HMRC payments.
+const PAY_RUNS = { prefixes: ["er:"] };
 
-const STALE_BY_TYPE = new Map<unknown, Invalidation>([
-  ["request_reply", REQUESTS],
-  ["request_status", REQUESTS],
-  ["staff_change_done", REQUESTS],
-  ["chat_message", { prefixes: ["conversations:", "messages:"], homes: true }],
-  ["payslip_published", DOCUMENTS],
-  ["payslip_corrected", DOCUMENTS],
-  ["p60_ready", DOCUMENTS],
-  ["p45_ready", DOCUMENTS],
-  // The run's state is on the home, in the list of runs and in the HMRC payments.
-  ["payrun_submitted", { prefixes: ["er:"] }],
-  ["payrun_rejected", { prefixes: ["er:"] }],
-  ["permissions_updated", { keys: ["me"] }],
-  ["security_new_device", { keys: ["me/devices"] }],
-  ["transfer_update", { prefixes: ["transfers:", "transfer:", "agent:"], teams: true }],
-]);
+interface Target {
+  route: string;
+  stale: Invalidation;
+}
+
+const TARGETS: Record<PhoneNotificationType, Target> = {
+  payslip_published: { route: PATHS.payslips, stale: DOCUMENTS },
+  payslip_corrected: { route: PATHS.payslips, stale: DOCUMENTS },
+  p60_ready: { route: PATHS.documents, stale: DOCUMENTS },
+  p45_ready: { route: PATHS.documents, stale: DOCUMENTS },
+  request_reply: { route: PATHS.requests, stale: REQUESTS },
+  request_status: { route: PATHS.requests, stale: REQUESTS },
+  chat_message: {
+    route: PATHS.chat,
+    stale: { prefixes: ["conversations:", "messages:"], homes: true },
+  },
+  payrun_submitted: { route: PATHS.payruns, stale: PAY_RUNS },
+  payrun_rejected: { route: PATHS.payruns, stale: PAY_RUNS },
+  hmrc_due_soon: { route: PATHS.payments, stale: {} },
+  permissions_updated: { route: PATHS.profile, stale: { keys: ["me"] } },
+  staff_change_done: { route: PATHS.requests, stale: REQUESTS },
+  transfer_update: {
+    route: PATHS.transfers,
+    stale: { prefixes: ["transfers:", "transfer:", "agent:"], teams: true },
+  },
+  security_new_device: { route: PATHS.security, stale: { keys: ["me/devices"] } },
+  security_token_reuse: { route: PATHS.security, stale: {} },
+  export_failed: { route: PATHS.myData, stale: {} },
+};
+// A newer server can send a type that this app doesn't know.
+const TARGET_BY_TYPE = new Map<unknown, Target>(Object.entries(TARGETS));
 
 export function routeForNotification(notification?: NotificationRef): string | null {
   const { refKind, refId, type } = notification ?? {};
   if (refKind === "publication" && refId) return `${PATHS.payslips}/${encodeURIComponent(refId)}`;
-  return ROUTE_BY_KIND.get(refKind) ?? ROUTE_BY_TYPE.get(type) ?? null;
+  return ROUTE_BY_KIND.get(refKind) ?? TARGET_BY_TYPE.get(type)?.route ?? null;
 }
 
 export function invalidationFor(notification?: NotificationRef): Invalidation {
   if (!notification) return {};
-  const stale = STALE_BY_TYPE.get(notification.type);
+  const stale = TARGET_BY_TYPE.get(notification.type)?.stale;
   return { ...stale, keys: [...(stale?.keys ?? []), "notifications"] };
 }
 

@@ -1,5 +1,5 @@
 import type { NotificationItem } from "@quorvex/contracts/api/mobile/notifications";
-import { isTextKey, type Translator } from "../i18n/translate";
+import { isTextKey, type TextKey, type Translator } from "../i18n/translate";
 import { formatDate } from "./format";
 
 export function notificationTitle(
@@ -8,6 +8,6 @@ export function notificationTitle(
 ): string {
   const date = type === "hmrc_due_soon" && formatDate(params?.["due"], { year: undefined });
   if (date) return t("payslips.hmrcDueOn", { date });
-  const key = `payslips.notif_${type}`;
+  const key = `payslips.notif_${type}` satisfies TextKey;
   return t(isTextKey(key) ? key : "payslips.notif_generic");
 }

@@ -5,31 +5,14 @@
 import mongoose, { type Model, Schema } from "mongoose";
 import { settings } from "../platform/settings.ts";
 import { Companies, type Company } from "./workforce/companies.ts";
+import type { COMPANY_VIEW_FIELDS, RTI_VIEW_FIELDS, USER_VIEW_FIELDS } from "./mobileViews.ts";
 import { type TeamMember, Teams } from "./accounts/teams.ts";
 import { type User, Users } from "./accounts/users.ts";
 
-export type CompanyView = Pick<
-  Company,
-  | "agentId"
-  | "owner"
-  | "teamID"
-  | "status"
-  | "createdAt"
-  | "companyName"
-  | "companyNo"
-  | "utrNumber"
-  | "companyEmail"
-  | "mobileSettings"
-> & {
-  rtiSettings?: Pick<
-    NonNullable<Company["rtiSettings"]>,
-    "hmrcPaymentFrequency" | "accountsOfficeReference" | "serByYear" | "levy" | "epsBroughtForward"
-  >;
+export type CompanyView = Pick<Company, (typeof COMPANY_VIEW_FIELDS)[number]> & {
+  rtiSettings?: Pick<NonNullable<Company["rtiSettings"]>, (typeof RTI_VIEW_FIELDS)[number]>;
 };
-export type UserView = Pick<
-  User,
-  "firstName" | "lastName" | "type" | "status" | "agentName" | "agentCode"
->;
+export type UserView = Pick<User, (typeof USER_VIEW_FIELDS)[number]>;
 /** The view adds the linked employee's names, which the collection doesn't hold. */
 export type TeamMemberView = Pick<TeamMember, "agentId" | "employeeId" | "status"> & {
   firstName?: string;

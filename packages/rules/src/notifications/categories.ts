@@ -1,4 +1,5 @@
 /** Which alert preference an inbox item falls under. */
+import type { NotificationTopic } from "@quorvex/contracts/notification";
 
 /** "support" and "transfer" have no switch: they always alert. */
 export type NotificationCategory =
@@ -9,14 +10,21 @@ export type NotificationCategory =
   | "support"
   | "transfer";
 
-const CATEGORY_BY_PREFIX: readonly (readonly [string, NotificationCategory])[] = [
-  ["hmrc.", "hmrc"],
-  ["employee.", "employees"],
-  ["reminder.", "reminders"],
-  ["support.", "support"],
-  ["transfer.", "transfer"],
-];
+const CATEGORIES: ReadonlyMap<string, NotificationCategory> = new Map(
+  Object.entries({
+    hmrc: "hmrc",
+    deadline: "deadlines",
+    employee: "employees",
+    reminder: "reminders",
+    support: "support",
+    transfer: "transfer",
+    team: "deadlines",
+    request: "deadlines",
+    mobile: "deadlines",
+  } satisfies Record<NotificationTopic, NotificationCategory>),
+);
 
 export function categoryOf(channel: string): NotificationCategory {
-  return CATEGORY_BY_PREFIX.find(([prefix]) => channel.startsWith(prefix))?.[1] ?? "deadlines";
+  const [topic = ""] = channel.split(".");
+  return CATEGORIES.get(topic) ?? "deadlines";
 }

@@ -42,20 +42,20 @@ export interface CompanyFacts {
     _id: string;
     name: string;
     /** The bureau's own firm. Its employees are team members, who may well be paid elsewhere. */
-    isBureau?: boolean;
+    isBureau: boolean;
     /** The day on which the PAYE scheme ceased. */
-    ceasedDate?: Day | null;
+    ceasedDate: Day | null;
     /** The one tax month in which an annual scheme pays. */
-    annualPayMonth?: number | null;
-    payeQuarterly?: boolean;
+    annualPayMonth: number | null | undefined;
+    payeQuarterly: boolean;
     /** Somebody is paid quarterly or less often. */
-    infrequentPay?: boolean;
+    infrequentPay: boolean;
   };
   /** By start year: the current tax year and the one before. */
   years: Readonly<Record<number, Partial<YearFacts>>>;
-  batches?: readonly RunFacts[];
+  batches: readonly RunFacts[];
   /** The last paydays of each pay frequency among current employees. */
-  paydays?: Paydays;
+  paydays: Paydays;
 }
 
 export type Finding = Worded<DeadlineCode, "company"> & {

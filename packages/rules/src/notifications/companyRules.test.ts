@@ -14,12 +14,24 @@ function paid(first: number, last: number): Partial<YearFacts> {
   return { anyFpsMonths: months, acceptedFpsMonths: months };
 }
 
+const ACME: CompanyFacts["company"] = {
+  _id: "C",
+  name: "Acme",
+  isBureau: false,
+  ceasedDate: null,
+  annualPayMonth: null,
+  payeQuarterly: false,
+  infrequentPay: false,
+};
+
 /** By default a company whose runs of months 1 to 6 of 2026-27 were accepted. */
 function itemsOn(today: string, { company, year, years, ...rest }: Changes = {}) {
   return companyRules({
     today,
-    company: { _id: "C", name: "Acme", ...company },
+    company: { ...ACME, ...company },
     years: { 2026: { ...paid(1, 6), ...year }, ...years },
+    batches: [],
+    paydays: {},
     ...rest,
   });
 }
@@ -82,9 +94,14 @@ const CASES: Record<CompanyFamily, Case[]> = {
   "fps.late": [
     ["2026-11-24", run("2026-11-27"), []],
     ["2026-11-25", run("2026-11-27"), ["R fpsDueSoon info1"]],
-    ["2026-11-27", run("2026-11-27"), ["R fpsDueSoon info1"]],
+    ["2026-11-27", run("2026-11-27"), ["R fpsDueSoon warning1"]],
     ["2026-11-30", run("2026-11-27"), ["R fpsLate warning2"]],
     ["2026-12-01", run("2026-11-27"), ["R fpsLateEasement critical3"]],
+    ["2026-11-26", run("2026-11-30"), []],
+    ["2026-11-27", run("2026-11-30"), ["R fpsDueSoon info1"]],
+    ["2026-12-21", run("2026-12-28"), []],
+    ["2026-12-22", run("2026-12-28"), ["R fpsDueSoon info1"]],
+    ["2026-12-24", run("2026-12-28"), ["R fpsDueSoon warning1"]],
     ["2026-12-01", run("2026-11-27", { status: "pending" }), []],
     ["2026-12-01", correction(null), []],
     ["2026-12-01", correction("2026-12-01"), []],
@@ -99,7 +116,8 @@ const CASES: Record<CompanyFamily, Case[]> = {
     ["2026-10-06", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue warning2"]],
     ["2027-01-31", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue info1"]],
     ["2027-02-01", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue warning2"]],
-    ["2026-11-27", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue critical3", "M1:2026-11-27 payrollRunDue info1"]],
+    ["2027-02-20", { paydays: { M1: ["2026-12-23"] } }, ["M1:2027-01-23 payrollRunDue critical3", "M1:2027-02-23 payrollRunDue info1"]],
+    ["2026-11-27", { paydays: { M1: ["2026-08-28"] } }, ["M1:2026-09-28 payrollRunDue critical3", "M1:2026-10-28 payrollRunDue critical3", "M1:2026-11-27 payrollRunDue info1"]],
     ["2026-11-28", { paydays: { M1: ["2026-08-28"] } }, []],
     ["2026-12-24", { paydays: { M1: ["2026-08-28"] } }, []],
     ["2026-10-27", { paydays: { M1: ["2026-08-28"] }, year: { epsCover: [6] } }, ["M1:2026-10-28 payrollRunDue info1"]],

@@ -13,16 +13,28 @@ const ADA: CheckedEmployee = {
   nicCategory: "A",
   nino: "AB123456C",
   taxCode: "1257L",
+  basisNonCumulative: false,
   payrollType: "M1",
+  irregularPayment: false,
+  paymentToANonIndividual: false,
+  workplacePension: undefined,
+  leaver: null,
+  statutory: [],
+};
+const NEVER_PAID: PaymentFacts = {
+  paidHere: false,
+  lastPaid: undefined,
+  payrollCount: 0,
+  hasP45: false,
 };
 
-const itemsOf = (emp: Partial<CheckedEmployee>, facts: PaymentFacts) =>
+const itemsOf = (emp: Partial<CheckedEmployee>, facts: Partial<PaymentFacts>) =>
   employeeRules({
     today: "2026-11-20",
     companyId: "C",
     companyName: "Acme",
     emp: { ...ADA, ...emp },
-    facts,
+    facts: { ...NEVER_PAID, ...facts },
   });
 
 const leave = (
@@ -36,7 +48,7 @@ const PAID = { paidHere: true };
 const UNPAID = { lastPaid: "2026-09-20" };
 
 // prettier-ignore
-const CASES: [string, Partial<CheckedEmployee>, PaymentFacts, string[]][] = [
+const CASES: [string, Partial<CheckedEmployee>, Partial<PaymentFacts>, string[]][] = [
   ["nothing to report", {}, {}, []],
   ["21 in 15 days", { nicCategory: "M", dob: "2005-12-05" }, {}, []],
   ["21 in 14 days", { nicCategory: "m", dob: "2005-12-04" }, {}, ["emp.age:C:E:M ageCategoryUpcoming info1"]],

@@ -22,29 +22,30 @@ const ENROLMENT_SHOWN_DAYS = 30;
 const PENSIONER_LETTERS = new Set(["C", "S", "K", "X"]);
 const FREQUENT_PAY = new Set<PayFrequency>(["W1", "W2", "W4", "M1"]);
 
+/** No field may be left out, or its rule would stay silent. */
 export interface CheckedEmployee {
   _id: string;
   name: string;
-  dob?: Day | null;
-  nicCategory?: string;
-  nino?: string;
-  taxCode?: string;
-  basisNonCumulative?: boolean;
-  payrollType?: PayFrequency | null;
-  irregularPayment?: boolean;
-  paymentToANonIndividual?: boolean;
-  workplacePension?: string;
-  leaver?: { date: Day | null; reason?: string } | null;
-  statutory?: readonly { type: StatField; active: boolean; end: Day | null }[];
+  dob: Day | null;
+  nicCategory: string | undefined;
+  nino: string | undefined;
+  taxCode: string | undefined;
+  basisNonCumulative: boolean | undefined;
+  payrollType: PayFrequency | null;
+  irregularPayment: boolean | undefined;
+  paymentToANonIndividual: boolean | undefined;
+  workplacePension: string | undefined;
+  leaver: { date: Day | null; reason: string | undefined } | null;
+  statutory: readonly { type: StatField; active: boolean; end: Day | null }[];
 }
 
 export interface PaymentFacts {
   /** An accepted FPS of this company paid the employee. */
-  paidHere?: boolean;
-  lastPaid?: Day | null;
+  paidHere: boolean;
+  lastPaid: Day | undefined;
   /** In the current tax year, in runs that are not rejected. */
-  payrollCount?: number;
-  hasP45?: boolean;
+  payrollCount: number;
+  hasP45: boolean;
 }
 
 export interface EmployeeFacts {
@@ -110,7 +111,7 @@ const overPensionAge: Rule = ({ today, emp }) => {
 };
 
 /** Sick pay is left out: its end date is the end of an absence, not of the entitlement. */
-const leaveEnding: Rule = ({ today, emp: { statutory = [] } }) =>
+const leaveEnding: Rule = ({ today, emp: { statutory } }) =>
   statutory.flatMap(({ type, active, end }): Finding[] => {
     if (!active || !end || type === "statutorySickPay") return [];
     if (end < today || daysBetween(today, end) > NOTICE_DAYS) return [];
@@ -120,12 +121,12 @@ const leaveEnding: Rule = ({ today, emp: { statutory = [] } }) =>
 
 const notPaid: Rule = ({ today, emp, facts: { lastPaid } }) => {
   const isRegular = emp.payrollType && FREQUENT_PAY.has(emp.payrollType) && !emp.irregularPayment;
-  const isOnLeave = emp.statutory?.some(({ active, end }) => active && (!end || end >= today));
+  const isOnLeave = emp.statutory.some(({ active, end }) => active && (!end || end >= today));
   if (!lastPaid || !isRegular || isOnLeave || daysBetween(lastPaid, today) < UNPAID_DAYS) return [];
   return [{ family: "emp.unpaid", code: "notPaidRecently", params: { date: lastPaid } }];
 };
 
-const emergencyCode: Rule = ({ emp, facts: { payrollCount = 0 } }) => {
+const emergencyCode: Rule = ({ emp, facts: { payrollCount } }) => {
   const code = (emp.taxCode ?? "").trim().toUpperCase();
   const isEmergency =
     /^[SC]?0T$/u.test(code) || (emp.basisNonCumulative && /^[SC]?1257L$/u.test(code));

@@ -6,6 +6,7 @@ import {
   lateFrom,
   MISSED_PAYDAY_DAYS,
   nextPayday,
+  paydaysWithoutRun,
   usualNextPayday,
   withDeclared,
 } from "../calendar/payPeriodDue.ts";
@@ -26,12 +27,25 @@ const FPS_NOTICE_DAYS = 2;
 const EASEMENT_DAYS = 3;
 const RUN_NOTICE_DAYS = 3;
 
-function unsentRuns({ batches = [] }: CompanyFacts): RunFacts[] {
+function unsentRuns({ batches }: CompanyFacts): RunFacts[] {
   return batches.filter(({ status }) => status === "draft" || status === "ready");
 }
 
-function lateStep(daysLate: number) {
-  if (daysLate <= 0) return { code: "fpsDueSoon", urgency: INFO } as const;
+/** The money has to leave by then: the payday itself can be a day on which no bank pays. */
+const payBy = (payDate: Day) => lastBankingDay(payDate);
+
+/** Also on the last working day before: over a weekend nobody reads it. */
+function fpsNoticeFrom(payDate: Day): Day {
+  const workingDay = lastBankingDay(addDays(payBy(payDate), -1));
+  const usual = addDays(payBy(payDate), -FPS_NOTICE_DAYS);
+  return workingDay < usual ? workingDay : usual;
+}
+
+function lateStep(today: Day, payDate: Day) {
+  const daysLate = daysBetween(payDate, today);
+  // The payday itself is no new stage: the next day, when the run is late, is one.
+  const urgency = today < payBy(payDate) ? INFO : STANDING_WARNING;
+  if (daysLate <= 0) return { code: "fpsDueSoon", urgency } as const;
   return daysLate <= EASEMENT_DAYS
     ? ({ code: "fpsLate", urgency: WARNING } as const)
     : ({ code: "fpsLateEasement", urgency: CRITICAL } as const);
@@ -45,9 +59,8 @@ function chaseRun(today: Day, { _id, payDate, correction }: RunFacts): Finding[]
     if (sourceAcceptedOn === null || today <= sourceAcceptedOn) return [];
     return [{ ...item, urgency: STANDING_WARNING, code: "correctionNotSent", params: { taxYear } }];
   }
-  const daysLate = daysBetween(payDate, today);
-  if (daysLate < -FPS_NOTICE_DAYS) return [];
-  return [{ ...item, ...lateStep(daysLate), params: { payDate }, dueDate: payDate }];
+  if (today < fpsNoticeFrom(payDate)) return [];
+  return [{ ...item, ...lateStep(today, payDate), params: { payDate }, dueDate: payDate }];
 }
 
 /** A rejected run is left to its HMRC rejection notice. */
@@ -55,38 +68,16 @@ export function runsNotSent(facts: CompanyFacts): Finding[] {
   return unsentRuns(facts).flatMap((run) => chaseRun(facts.today, run));
 }
 
-interface DuePayday {
-  freq: PayFrequency;
-  payDate: Day;
-}
+const isDeclaredIn = (facts: CompanyFacts) => (payday: Day) =>
+  yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday));
 
-/** The next payday without a run after these, unless the scheme has ceased by then. */
-function nextAfter(facts: CompanyFacts, last: readonly Day[], freq: PayFrequency): DuePayday[] {
-  const paydays = withDeclared(last, freq, (payday) =>
-    yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday)),
-  );
-  const payDate = usualNextPayday(paydays, freq);
-  return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
-}
-
-/** The next payday without a run of each regular pay frequency. */
-export function nextPaydays(facts: CompanyFacts): DuePayday[] {
-  return FREQS.flatMap((freq) => nextAfter(facts, facts.paydays?.[freq] ?? [], freq));
-}
-
-/** The money has to leave by then: the payday itself can be a day on which no bank pays. */
-const payBy = (payDate: Day) => lastBankingDay(payDate);
-
-/** A missed payday doesn't hide the one that comes next. */
-function withComing(facts: CompanyFacts, { freq, payDate }: DuePayday): DuePayday[] {
-  const paydays = [...(facts.paydays?.[freq] ?? []), payDate];
-  for (;;) {
-    const [next] = nextAfter(facts, paydays, freq);
-    if (!next || payBy(next.payDate) > addDays(facts.today, RUN_NOTICE_DAYS)) break;
-    paydays.push(next.payDate);
-  }
-  const coming = paydays.slice(-1).filter((day) => day > payDate && day >= facts.today);
-  return [payDate, ...coming].map((day) => ({ freq, payDate: day }));
+/** The next payday without a run of each regular pay frequency, unless the scheme has ceased by then. */
+export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
+  return FREQS.flatMap((freq) => {
+    const paydays = withDeclared(facts.paydays[freq] ?? [], freq, isDeclaredIn(facts));
+    const payDate = usualNextPayday(paydays, freq);
+    return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
+  });
 }
 
 /** A payday without a run is as urgent as one whose run isn't sent. */
@@ -99,29 +90,28 @@ function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays:
 
 /** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
 export function runsDue(facts: CompanyFacts): Finding[] {
-  const isPaying = ({ payDate }: DuePayday) =>
-    daysBetween(payDate, facts.today) <= MISSED_PAYDAY_DAYS;
-  const due = nextPaydays(facts)
-    .filter(isPaying)
-    .flatMap((next) => withComing(facts, next));
-  return due.flatMap(({ freq, payDate }): Finding[] => {
-    if (daysBetween(payBy(payDate), facts.today) < -RUN_NOTICE_DAYS) return [];
-    return [
-      {
+  const { today } = facts;
+  return FREQS.flatMap((freq) => {
+    const paydays = facts.paydays[freq] ?? [];
+    const until = addDays(today, RUN_NOTICE_DAYS);
+    const due = paydaysWithoutRun(paydays, freq, until, isDeclaredIn(facts));
+    if (due[0] && daysBetween(due[0], today) > MISSED_PAYDAY_DAYS) return [];
+    return due
+      .filter((payDate) => !hasCeasedBefore(facts, payDate))
+      .map((payDate): Finding => ({
         family: "payroll.due",
         rest: `${freq}:${payDate}`,
-        urgency: urgencyOfMissing(facts.today, payDate, freq, facts.paydays?.[freq] ?? []),
+        urgency: urgencyOfMissing(today, payDate, freq, paydays),
         code: "payrollRunDue",
         params: { payDate, freq },
         dueDate: payDate,
-      },
-    ];
+      }));
   });
 }
 
 /** For a company that was never paid. The key has the month, so a dismissed notice comes back. */
 export function firstRunDue(facts: CompanyFacts): Finding[] {
-  const { today, company, paydays = {} } = facts;
+  const { today, company, paydays } = facts;
   const isAnyRegular = FREQS.some((freq) => paydays[freq] && nextPayday(today, freq) !== null);
   if (!isAnyRegular || company.isBureau || hasCeasedBefore(facts, today)) return [];
   const rest = `first:${taxYearStartOf(today)}-${taxMonth(today)}`;

@@ -1,5 +1,5 @@
 /** What a notification rule returns. The rules decide; the scanner writes. */
-import type { NotificationSeverity } from "@quorvex/contracts/notification";
+import type { NotificationChannel, NotificationSeverity } from "@quorvex/contracts/notification";
 import type { NotificationCode, ParamsOfCode } from "@quorvex/contracts/notificationCodes";
 import type { Day } from "@quorvex/contracts/payPeriod";
 
@@ -55,7 +55,7 @@ export interface NotificationRuleItem extends Urgency {
   family: CompanyFamily | EmployeeFamily;
   /** "<family>:<companyId>:…". A condition keeps its key from day to day. */
   key: string;
-  channel: string;
+  channel: NotificationChannel;
   code: NotificationCode;
   params: Record<string, string | number | string[]>;
   link: string;

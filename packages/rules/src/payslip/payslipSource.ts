@@ -1,6 +1,6 @@
 import type { Employee } from "@quorvex/contracts/employee";
 import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
-import type { PAYSLIP_PERSON_FIELDS } from "@quorvex/contracts/payRunViews";
+import type { PAYSLIP_PERSON_FIELDS, PayslipCompany } from "@quorvex/contracts/payRunViews";
 import type { PayslipLabel } from "./payslipLabels.ts";
 
 export type PayslipPerson = {
@@ -37,7 +37,7 @@ export interface PayslipPayroll extends Partial<Figures> {
 export interface PayslipSource {
   payroll: PayslipPayroll;
   employee?: PayslipPerson | null;
-  company?: { companyName?: string } | null;
+  company?: PayslipCompany | null;
 }
 
 export interface PayslipLine {

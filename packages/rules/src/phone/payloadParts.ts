@@ -14,7 +14,7 @@ export const JOB_TITLE_MAX = 100;
 const LINE_MAX = 100;
 
 const EMAIL = /^(?=.{1,128}$)[^\s@]{1,64}@[^\s@.]+(?:\.[^\s@.]+)+$/u;
-export const PHONE = /^[\d+()][\d\s().-]{4,24}$/u;
+export const PHONE = /^(?=\D*\d)[\d+()][\d\s().-]{4,24}$/u;
 export const RECORD_ID = /^[\da-f]{24}$/iu;
 
 const NO_ADDRESS: UkAddress = { line1: "", postcode: "" };

@@ -104,6 +104,7 @@ describe("payloads", () => {
     ],
     ["payslip_query", { message: "x".repeat(5_001) }, { category: "invalid", message: "too_long" }],
     ["details_change", { fields: {} }, { fields: "required" }],
+    ["details_change", { phone: "((((((" }, { phone: "invalid" }],
     [
       "details_change",
       { phone: "1234", email: "a@b", name: null, address: { postcode: "nope" } },

@@ -178,6 +178,7 @@ describe("checks of an EPS", () => {
     ["EPS_ACCOUNT_SORTCODE", { account: { ...account, sortCode: "01-02-03" } }, {}],
     ["EPS_ACCOUNT_HOLDER", { account: { ...account, holder: "ß".repeat(15) } }, {}],
     ["EPS_ACCOUNT_BUILDING_SOC", { account: { ...account, buildingSocRef: "1".repeat(19) } }, {}],
+    ["EPS_ACCOUNT_BUILDING_SOC", { account: { ...account, buildingSocRef: "AB_12#34" } }, {}],
     ["EPS_FINAL_NOT_MONTH12", { taxMonth: 11, final: forYear }, { today: "2027-03-06" }],
     ["EPS_FINAL_TOO_EARLY", lastMonth, { today: "2027-03-05" }],
     ["EPS_FINAL_UNSENT_FPS", lastMonth, { today: "2027-03-06", unsentPayrollMonths: [12] }],

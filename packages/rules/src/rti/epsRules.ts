@@ -18,7 +18,8 @@ import {
   reportedMonthError,
   resolvedDates,
 } from "./epsMonths.ts";
-import { rtiAccountText } from "./rtiText.ts";
+import { collapseSpaces } from "./fieldText.ts";
+import { rtiAccountText, toAscii } from "./rtiText.ts";
 import { stateAidErrors } from "./stateAid.ts";
 import { NI_BEREAVEMENT_FROM } from "./statutoryRecovery.ts";
 
@@ -59,12 +60,14 @@ function isEmpty(eps: EpsToCheck): boolean {
 export function accountErrors(account: EpsToCheck["account"]): [string, boolean][] {
   if (!account) return [];
   const holder = rtiAccountText(account.holder);
-  const buildingSocRef = rtiAccountText(account.buildingSocRef);
+  const reference = collapseSpaces(toAscii(account.buildingSocRef));
+  // Without such a character it would be another reference.
+  const isAltered = rtiAccountText(reference) !== reference;
   return [
     ["EPS_ACCOUNT_NO", !/^\d{8}$/u.test(account.accountNo)],
     ["EPS_ACCOUNT_SORTCODE", !/^\d{6}$/u.test(account.sortCode)],
     ["EPS_ACCOUNT_HOLDER", holder === "" || holder.length > MAX_HOLDER],
-    ["EPS_ACCOUNT_BUILDING_SOC", buildingSocRef.length > MAX_BUILDING_SOCIETY_REF],
+    ["EPS_ACCOUNT_BUILDING_SOC", isAltered || reference.length > MAX_BUILDING_SOCIETY_REF],
   ];
 }
 

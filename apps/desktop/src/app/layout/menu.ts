@@ -14,6 +14,7 @@ import {
 } from "lucide-react";
 import type { MenuKey } from "../../shared/navigation/access.ts";
 import type { en } from "../en.ts";
+import { PAGES } from "../routes.ts";
 
 export interface MenuEntry {
   path: string;
@@ -24,13 +25,18 @@ export interface MenuEntry {
   also?: string[];
 }
 
+/** "/payroll/:companyId/new" → "/payroll/" */
+const PAGES_OF_A_COMPANY = Object.keys(PAGES)
+  .filter((path) => /:(?:company|employee)Id/u.test(path))
+  .map((path) => path.slice(0, path.indexOf(":")));
+
 export const WORK_MENU: MenuEntry[] = [
   { path: "/", title: "dashboard", icon: LayoutDashboard },
   {
     path: "/companies",
     title: "companies",
     icon: Building2,
-    also: ["/company-details/", "/employee", "/payroll/", "/eps/", "/pension-contributions/"],
+    also: PAGES_OF_A_COMPANY,
   },
   { path: "/requests", title: "requests", icon: Inbox },
   { path: "/transfers", title: "transfers", icon: ArrowLeftRight, menuKey: "transfers" },

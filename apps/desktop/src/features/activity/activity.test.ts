@@ -2,7 +2,7 @@ import { ACTIONS } from "@quorvex/contracts/auditActions";
 import { expect, test } from "vitest";
 import { auditTitles } from "./auditTitles.ts";
 import { cardContent } from "./cardContent.ts";
-import { changeText, diffFields } from "./fields.ts";
+import { changeText, diffFields, fieldLabel } from "./fields.ts";
 import { actorOf, headlineOf } from "./logTitle.ts";
 import { texts } from "./texts.ts";
 
@@ -36,11 +36,45 @@ test.each([
   expect(changeText(field, from, to, texts.en)).toBe(text);
 });
 
-test("only plain values that differ as text count as changed", () => {
-  const before = { a: null, b: 1, c: {}, d: "x", updatedAt: "1" };
-  expect(diffFields(before, { a: "", b: "1", c: 2, d: "y", updatedAt: "2" })).toEqual([
-    { key: "d", from: "x", to: "y" },
-  ]);
+test.each([
+  [
+    "values count as changed if they differ as text",
+    { a: null, b: 1, c: [], d: "x", updatedAt: "1" },
+    { a: "", b: "1", d: "y", updatedAt: "2" },
+    ["D: x → y"],
+  ],
+  [
+    "a nested record is told by its values",
+    { holidayYearStart: null, schemeCeased: { status: false, date: null, reason: null } },
+    {
+      holidayYearStart: { month: 4, day: 6 },
+      schemeCeased: { status: true, date: "2026-10-05", reason: "closure" },
+    },
+    [
+      "Scheme ceased: No → Yes",
+      "Scheme ceased on: — → 2026-10-05",
+      "Reason: — → Business closed",
+      "Holiday year: month: — → 4",
+      "Holiday year: day: — → 6",
+    ],
+  ],
+  [
+    "a missing mark is no change",
+    { leavingDetails: { status: false, dateOfLeaving: null, paymentAfterLeaving: false } },
+    { leavingDetails: { status: true, dateOfLeaving: "2026-10-05", reasonForLeaving: "RES" } },
+    ["Leaver: No → Yes", "Leaving date: — → 2026-10-05", "Reason: — → Resignation"],
+  ],
+  [
+    "a list is told by its length",
+    { list: [{ a: 1 }] },
+    { list: [1, 2] },
+    ["List: 1 item → 2 items"],
+  ],
+])("%s", (_, before, after, told) => {
+  const rows = diffFields(before, after).map(
+    ({ key, from, to }) => `${fieldLabel(key, texts.en)}: ${changeText(key, from, to, texts.en)}`,
+  );
+  expect(rows).toEqual(told);
 });
 
 test("a new pay run's card shows its figures, and leaves out a total of zero", () => {

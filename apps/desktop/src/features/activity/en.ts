@@ -99,8 +99,52 @@ export const en = {
       failed: "Failed",
       created: "Created",
     },
+    leavingDetails: {
+      reasonForLeaving: {
+        RES: "Resignation",
+        DISM: "Dismissal",
+        RED: "Redundancy",
+        RET: "Retirement",
+        DTH: "Death",
+        END: "End of contract",
+        OTH: "Other",
+      },
+    },
+    payrollIdSettings: {
+      format: {
+        detected: "Continue the series",
+        numbers: "Numbers only",
+        initials: "Company initials",
+        custom: "Own prefix",
+      },
+    },
+    schemeCeased: {
+      reason: {
+        closure: "Business closed",
+        merger: "Merger",
+        acquisition: "Acquisition",
+        insolvency: "Insolvency",
+        other: "Other",
+      },
+    },
   },
   auditFields: {
+    leavingDetails: {
+      status: "Leaver",
+      dateOfLeaving: "Leaving date",
+      reasonForLeaving: "Reason",
+      paymentAfterLeaving: "Payment after leaving",
+    },
+    payrollIdSettings: {
+      auto: "Automatic numbers",
+      format: "Format",
+      letters: "Letters",
+      digits: "Digits, at least",
+      separator: "Separator",
+      prefix: "Prefix",
+    },
+    holidayYearStart: { month: "Holiday year: month", day: "Holiday year: day" },
+    schemeCeased: { status: "Scheme ceased", date: "Scheme ceased on", reason: "Reason" },
     companyName: "Company name",
     tradingName: "Trading name",
     companyType: "Company type",

@@ -12,6 +12,7 @@ const NOISE_KEYS = new Set([
   "id",
   "createdAt",
   "updatedAt",
+  "updatedBy",
   "agentId",
   "companyId",
   "ownerId",
@@ -42,14 +43,29 @@ export function textOf(value: unknown): string {
 export const namesOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.map(textOf).filter(Boolean) : [];
 
+/** A snapshot's values. Those of a nested record are named "schemeCeased.date"; a list is one value. */
+function valuesOf(fields: Fields, parent = ""): [string, unknown][] {
+  return Object.entries(fields)
+    .filter(([key]) => !NOISE_KEYS.has(key))
+    .flatMap(([key, value]) =>
+      isFields(value) && !Array.isArray(value)
+        ? valuesOf(value, `${parent}${key}.`)
+        : [[parent + key, value]],
+    );
+}
+
+/** A missing mark, such as `paymentAfterLeaving`, counts as false. */
+function compared(value: unknown): string {
+  if (value === false) return "";
+  return Array.isArray(value) && value.length > 0 ? JSON.stringify(value) : textOf(value);
+}
+
 export function diffFields(before: unknown, after: unknown) {
   if (!isFields(before) || !isFields(after)) return [];
-  return Object.keys({ ...before, ...after })
-    .map((key) => ({ key, from: before[key], to: after[key] }))
-    .filter(
-      ({ key, from, to }) =>
-        !NOISE_KEYS.has(key) && !isFields(from) && !isFields(to) && textOf(from) !== textOf(to),
-    )
+  const [old, now] = [new Map(valuesOf(before)), new Map(valuesOf(after))];
+  return [...new Set([...old.keys(), ...now.keys()])]
+    .map((key) => ({ key, from: old.get(key), to: now.get(key) }))
+    .filter(({ from, to }) => compared(from) !== compared(to))
     .slice(0, MAX_FIELDS);
 }
 

@@ -82,8 +82,52 @@ export const tr: Translation<typeof en> = {
       failed: "Başarısız",
       created: "Oluşturuldu",
     },
+    leavingDetails: {
+      reasonForLeaving: {
+        RES: "İstifa",
+        DISM: "İşten çıkarma",
+        RED: "Kadro daralması",
+        RET: "Emeklilik",
+        DTH: "Vefat",
+        END: "Sözleşme sonu",
+        OTH: "Diğer",
+      },
+    },
+    payrollIdSettings: {
+      format: {
+        detected: "Seriyi sürdür",
+        numbers: "Yalnızca rakam",
+        initials: "Şirket baş harfleri",
+        custom: "Özel önek",
+      },
+    },
+    schemeCeased: {
+      reason: {
+        closure: "İşletme kapandı",
+        merger: "Birleşme",
+        acquisition: "Devralma",
+        insolvency: "İflas",
+        other: "Diğer",
+      },
+    },
   },
   auditFields: {
+    leavingDetails: {
+      status: "Ayrılan",
+      dateOfLeaving: "Ayrılış tarihi",
+      reasonForLeaving: "Neden",
+      paymentAfterLeaving: "Ayrılış sonrası ödeme",
+    },
+    payrollIdSettings: {
+      auto: "Otomatik numara",
+      format: "Biçim",
+      letters: "Harf sayısı",
+      digits: "En az basamak",
+      separator: "Ayırıcı",
+      prefix: "Önek",
+    },
+    holidayYearStart: { month: "İzin yılı: ay", day: "İzin yılı: gün" },
+    schemeCeased: { status: "PAYE kaydı kapandı", date: "Kapanış tarihi", reason: "Neden" },
     companyName: "Şirket adı",
     tradingName: "Ticari ad",
     companyType: "Şirket türü",

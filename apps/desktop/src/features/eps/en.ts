@@ -160,7 +160,8 @@ export const en = {
       frequencySaved: "Settings saved for the whole tax year. Pay this quarter in the old way.",
     },
     errors: {
-      EPS_ACCOUNT_BUILDING_SOC: "The building society reference can have at most 18 characters.",
+      EPS_ACCOUNT_BUILDING_SOC:
+        "The building society reference can have at most 18 characters: letters, digits, spaces and & ' ( ) * , - . /",
       EPS_ACCOUNT_HOLDER: "The account holder's name needs 1 to 28 characters.",
       EPS_ACCOUNT_NO: "The account number needs 8 digits.",
       EPS_ACCOUNT_SORTCODE: "The sort code needs 6 digits.",

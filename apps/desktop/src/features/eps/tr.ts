@@ -162,7 +162,8 @@ export const tr: Translation<typeof en> = {
       frequencySaved: "Ayarlar tüm vergi yılı için kaydedildi. Bu çeyreği eski düzende ödeyin.",
     },
     errors: {
-      EPS_ACCOUNT_BUILDING_SOC: "Building society referansı en çok 18 karakter olabilir.",
+      EPS_ACCOUNT_BUILDING_SOC:
+        "Building society referansı en çok 18 karakter olabilir: harf, rakam, boşluk ve & ' ( ) * , - . /",
       EPS_ACCOUNT_HOLDER: "Hesap sahibinin adı 1 ile 28 karakter arasında olmalı.",
       EPS_ACCOUNT_NO: "Hesap numarası 8 rakam olmalı.",
       EPS_ACCOUNT_SORTCODE: "Sort code 6 rakam olmalı.",

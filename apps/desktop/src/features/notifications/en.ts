@@ -75,6 +75,17 @@ export const en = {
         body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on {due}.",
       },
     },
+    closedBanks: {
+      payrollRunDue: {
+        body: "Make the {freq} pay run, and send it to HMRC. No bank pays on that day, so pay people by {payBy}.",
+      },
+    },
+    missedPayday: {
+      payrollRunDue: {
+        title: "No pay run was made for {payDate}",
+        body: "If people are owed pay, make the {freq} pay run now, and send it to HMRC.",
+      },
+    },
     items: {
       fpsAccepted: {
         title: "HMRC accepted the FPS",

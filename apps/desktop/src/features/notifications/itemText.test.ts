@@ -60,6 +60,21 @@ test("a month without a pay run asks for the forgotten one before the EPS", () =
   expect(bodyOf(["levy"])).toBe("It was due on 19 September 2026. Reason: Apprenticeship Levy.");
 });
 
+test.for([
+  ["2026-11-06", "2026-11-06", "warning", /^Pay run due on 6 November 2026: .* HMRC\.$/u],
+  ["2026-11-06", "2026-11-07", "warning", /^No pay run was made for 6 November 2026: /u],
+  ["2027-01-23", "2027-01-25", "info", /^Pay run due on 23 January 2027: /u],
+  ["2026-12-28", "2026-12-24", "warning", /pay people by 24 December 2026\.$/u],
+  ["2026-12-28", "2026-12-25", "warning", /^Pay run due on 28 December 2026: .* HMRC\.$/u],
+] as const)(
+  "the payday %s without a pay run, read on %s as %s",
+  ([payDate, today, severity, words]) => {
+    const item = { code: "payrollRunDue" as const, severity, params: { payDate, freq: "W1" } };
+    const { title, body } = itemText(item, texts.en, today);
+    expect(`${title}: ${body}`).toMatch(words);
+  },
+);
+
 test("an unknown code and missing parameters show no key or placeholder", () => {
   expect(itemText({ code: "fromANewerServer" }, texts.en).title).toBe("New notification");
   expect(itemText({ code: "fpsSendError", params: { payDate: "2026-10-28" } }, texts.en).body).toBe(

@@ -1,12 +1,15 @@
 /** An inbox item stores a code and parameters; its words come from the dictionary. */
 import type { NotificationView } from "@quorvex/contracts/api/notifications";
+import { payByDay } from "@quorvex/rules/calendar/bankHolidays";
+import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
 import { formatDateTime, formatLongDate } from "../../shared/formats/dates.ts";
 import { formatTaxYear } from "../../shared/formats/taxYears.ts";
 import type { Translator } from "../../shared/i18n/translate.ts";
 import type { en } from "./en.ts";
 
 type T = Translator<typeof en>;
-type Item = Pick<NotificationView, "code"> & { params?: object | null };
+type Item = Pick<NotificationView, "code"> &
+  Partial<Pick<NotificationView, "severity">> & { params?: object | null };
 
 const DAY_PARAMS = new Set(["payDate", "due", "dueDate", "date"]);
 /** Parameters that name a text of their own, with the group that holds it. */
@@ -44,15 +47,24 @@ export function notificationParams({ params }: Item, t: T): Record<string, strin
 }
 
 /** A code that this version doesn't know gets a general title. */
-export function itemText(item: Item, t: T) {
-  const params = notificationParams(item, t);
+export function itemText(item: Item, t: T, today = ukToday()) {
+  const payDate = toYmd(item.params && "payDate" in item.params && item.params.payDate) ?? today;
+  const payBy = payByDay(payDate, today);
+  const params: Record<string, string> = {
+    ...notificationParams(item, t),
+    payBy: formatLongDate(payBy, t.language),
+  };
   const textIn = (group: string, name: string) =>
     t.find(`notifications.${group}.${item.code}.${name}`, params)?.trim();
   const reasons = item.params && "reasons" in item.params ? item.params.reasons : [];
   const isUnpaid = Array.isArray(reasons) && reasons.includes("noPayment");
+  // After a single payday the next one is a guess, and nothing is missed until the notice is more than information.
+  const isMissed = payDate < today && item.severity !== "info";
   const part = (name: string) =>
     (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ??
     (isUnpaid ? textIn("unpaidMonth", name) : undefined) ??
+    (isMissed ? textIn("missedPayday", name) : undefined) ??
+    (payBy < payDate ? textIn("closedBanks", name) : undefined) ??
     textIn("items", name);
   return {
     title: part("title") ?? t("notifications.unknown"),

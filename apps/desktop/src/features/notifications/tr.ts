@@ -67,6 +67,17 @@ export const tr: Translation<typeof en> = {
         body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i gönderin; son gün {due} idi.",
       },
     },
+    closedBanks: {
+      payrollRunDue: {
+        body: "Bu {freq} bordroyu hazırlayıp HMRC'ye gönderin. O gün bankalar kapalı: ödemeyi en geç {payBy} günü yapın.",
+      },
+    },
+    missedPayday: {
+      payrollRunDue: {
+        title: "{payDate} için bordro hazırlanmadı",
+        body: "Ödeme yapılacaksa {freq} bordroyu şimdi hazırlayıp HMRC'ye gönderin.",
+      },
+    },
     items: {
       fpsAccepted: {
         title: "HMRC, FPS'i kabul etti",

@@ -1,6 +1,6 @@
 import { version } from "../../../package.json";
 
-/** Raise it whenever the API contract or the calculation rules change. */
+/** Raise it once a release if the API or the rules of pay have changed. If you don't know what is released, raise it. */
 export const CLIENT_REV = 62;
 
 export const APP_VERSION: string = version;

@@ -126,12 +126,12 @@ test.each([
 describe("the inbox poller", () => {
   const navigate = vi.fn();
 
-  function raiseItem(code: string, fields: object = {}) {
+  function raiseItem(name: string, fields: object = {}) {
     const about = { agentId: owner.user._id, companyId: owner.company._id, link: "/companies" };
     return raise({
       ...about,
-      code,
-      dedupeKey: `${owner.user.id}:${code}`,
+      code: name as never,
+      dedupeKey: `${owner.user.id}:${name}`,
       channel: "hmrc.fps",
       ...fields,
     });

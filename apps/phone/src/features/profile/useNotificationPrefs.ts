@@ -3,7 +3,7 @@ import { useState } from "react";
 import { getMe, patchMe } from "../../api/me";
 import { useWrite } from "../../hooks/useWrite";
 import { invalidate } from "../../lib/queryCache";
-import type { PrefRow } from "./notificationPrefs";
+import { type Pref, typesOf } from "./notificationPrefs";
 
 /** A switch moves at once. The server replaces the whole map, so each save waits for the one before and reads it anew. */
 export function useNotificationPrefs(stored: Prefs | undefined) {
@@ -12,8 +12,8 @@ export function useNotificationPrefs(stored: Prefs | undefined) {
   const { queue, failure } = useWrite();
   const prefs = Object.assign({}, saved ?? stored, ...unsaved) as Prefs;
 
-  function set({ types }: PrefRow, isOn: boolean): void {
-    const change = Object.fromEntries(types.map((type) => [type, isOn]));
+  function set(pref: Pref, isOn: boolean): void {
+    const change = Object.fromEntries(typesOf(pref).map((type) => [type, isOn]));
     const settle = (): void => setUnsaved((changes) => changes.filter((other) => other !== change));
     setUnsaved((changes) => [...changes, change]);
     queue({
@@ -34,6 +34,6 @@ export function useNotificationPrefs(stored: Prefs | undefined) {
     });
   }
 
-  const isOn = ({ types }: PrefRow): boolean => types.some((type) => prefs[type] !== false);
+  const isOn = (pref: Pref): boolean => typesOf(pref).some((type) => prefs[type] !== false);
   return { isOn, set, error: failure };
 }

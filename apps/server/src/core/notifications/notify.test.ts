@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 
 const tell = (changes: Partial<NotificationRaise> = {}) =>
-  raise({ agentId, dedupeKey: "eps:1", code: "epsDue", channel: "deadline.eps", ...changes });
+  raise({ agentId, dedupeKey: "eps:1", code: "epsMonthDue", channel: "deadline.eps", ...changes });
 const item = () => Notifications.findOne({ agentId }).orFail().lean();
 const mark = () =>
   Notifications.updateOne({ agentId }, { readBy: [{ userId: agentId }], dismissedBy: [] });
@@ -56,7 +56,7 @@ test("the owner of the company is told where nobody else is named", async () => 
   expect(Math.round(days / 86_400_000)).toBe(30);
   const unknown = { agentId: undefined, companyId: new Types.ObjectId() };
   expect(await tell(unknown)).toEqual({ ok: false, reason: "no-agent" });
-  expect(await tell({ code: "" })).toEqual({ ok: false, reason: "invalid" });
+  expect(await tell({ dedupeKey: "" })).toEqual({ ok: false, reason: "invalid" });
 });
 
 test("a failure is logged and costs the caller nothing", async () => {

@@ -2,7 +2,12 @@
  * The one writer of inbox items. It never fails its caller: what it can't write, it logs. Everything is one
  * insert or one conditional update, which the phone's processes may do as well; they may not read.
  */
-import type { Notification, NotificationParams } from "@quorvex/contracts/notification";
+import type {
+  Notification,
+  NotificationChannel,
+  NotificationParams,
+} from "@quorvex/contracts/notification";
+import type { NotificationCode } from "@quorvex/contracts/notificationCodes";
 import type { QueryFilter } from "mongoose";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { escapePattern } from "../../platform/database/literalPattern.ts";
@@ -33,8 +38,8 @@ type Optional =
 export interface NotificationRaise extends Partial<Pick<Notification<AnyId>, Optional>> {
   /** Identifies the condition, so that it never creates a second item. */
   dedupeKey: string;
-  code: string;
-  channel: string;
+  code: NotificationCode;
+  channel: NotificationChannel;
   /** The account owner; without one, the owner of the company. */
   agentId?: AnyId | null;
   companyId?: AnyId | null;
@@ -42,6 +47,8 @@ export interface NotificationRaise extends Partial<Pick<Notification<AnyId>, Opt
   /** For how long an open item is kept; without it, until it is resolved. */
   ttlDays?: number;
 }
+
+type Raised = Omit<NotificationRaise, "code" | "channel"> & Pick<Notification, "code" | "channel">;
 
 export type RaiseResult =
   /** New to its readers, new to them again, or changed without telling them. */
@@ -62,7 +69,7 @@ async function tenantOf({ agentId, companyId }: Tenant): Promise<AnyId | null> {
   return company?.agentId ?? null;
 }
 
-function bodyOf(notice: NotificationRaise) {
+function bodyOf(notice: Raised) {
   return {
     audience: notice.audience ?? "company",
     recipientId: notice.recipientId ?? null,
@@ -86,7 +93,7 @@ function signal(agentId: AnyId, dedupeKey: string, state: "created" | "raised"):
   return { ok: true, state };
 }
 
-async function store(notice: NotificationRaise): Promise<RaiseResult> {
+async function store(notice: Raised): Promise<RaiseResult> {
   const { dedupeKey, code, channel, ttlDays } = notice;
   if (!dedupeKey || !code || !channel) return { ok: false, reason: "invalid" };
   const agentId = await tenantOf(notice);
@@ -119,14 +126,23 @@ async function store(notice: NotificationRaise): Promise<RaiseResult> {
   return { ok: true, state: "unchanged" };
 }
 
-/** Tells an account of a condition: as a new item, or by the one that it has. */
-export async function raise(notice: NotificationRaise): Promise<RaiseResult> {
+async function storeOrLog(notice: Raised): Promise<RaiseResult> {
   try {
     return await store(notice);
   } catch (error) {
     logFor("notify.raise").error(`${notice.dedupeKey}:`, error);
     return { ok: false, reason: messageOf(error) };
   }
+}
+
+/** Tells an account of a condition: as a new item, or by the one that it has. */
+export function raise(notice: NotificationRaise): Promise<RaiseResult> {
+  return storeOrLog(notice);
+}
+
+/** Makes a stored item new to its readers again, if `stage` is above its own. */
+export function raiseAgain(item: StoredItem, stage: number): Promise<RaiseResult> {
+  return storeOrLog({ ...item, stage });
 }
 
 export interface Resolving extends Tenant {

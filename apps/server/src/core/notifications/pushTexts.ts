@@ -89,15 +89,24 @@ export const SECURITY_TYPES: ReadonlySet<string> = new Set<PhoneNotificationType
   "security_token_reuse",
 ]);
 
-/** The key that a Viewer needs to receive an employer-side notification of this type. */
-export const TYPE_PERMISSION: Readonly<Partial<Record<PhoneNotificationType, PermissionKey>>> = {
+/** The key that a Viewer needs to receive an employer-side notification of this type. Null: every Viewer receives it. */
+export const TYPE_PERMISSION: Readonly<Record<PhoneNotificationType, PermissionKey | null>> = {
+  payslip_published: null,
+  payslip_corrected: null,
+  p60_ready: null,
+  p45_ready: null,
+  request_reply: "act.requests",
+  request_status: "act.requests",
+  chat_message: "act.chat",
   payrun_submitted: "view.payments",
   payrun_rejected: "view.payments",
   hmrc_due_soon: "view.payments",
-  request_reply: "act.requests",
-  request_status: "act.requests",
+  permissions_updated: null,
   staff_change_done: "act.staffChanges",
-  chat_message: "act.chat",
+  transfer_update: null,
+  security_new_device: null,
+  security_token_reuse: null,
+  export_failed: null,
 };
 
 export function isNotificationType(type: string): type is PhoneNotificationType {

@@ -94,6 +94,12 @@ function keyOf(type: SubmissionType, { _id, hmrc }: Notified, kind: OutcomeKind)
   return `${type}.problem:${idText(_id)}:${kind}:${attempt}`;
 }
 
+/** "fpsAccepted" */
+function codeOf(type: SubmissionType, kind: OutcomeKind) {
+  const name = `${kind.charAt(0).toUpperCase()}${kind.slice(1)}` as Capitalize<OutcomeKind>;
+  return `${type}${name}` as const;
+}
+
 async function tell(
   type: SubmissionType,
   record: Notified,
@@ -107,7 +113,7 @@ async function tell(
     companyId,
     ...KIND[kind],
     channel: `hmrc.${type}.${kind}`,
-    code: `${type}${kind.charAt(0).toUpperCase()}${kind.slice(1)}`,
+    code: codeOf(type, kind),
     params,
     link: `/${type === "fps" ? "payroll" : "eps"}/${idText(companyId)}`,
     dedupeKey: keyOf(type, record, kind),

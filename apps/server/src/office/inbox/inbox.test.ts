@@ -14,8 +14,9 @@ beforeAll(async () => {
 });
 afterAll(() => api.stop());
 
-const tell = (code: string, notice: Partial<NotificationRaise>) =>
-  raise({ code, dedupeKey: code, channel: "deadline.eps", ...notice });
+/** The name stands for a code, so that the answers are readable. */
+const tell = (name: string, notice: Partial<NotificationRaise>) =>
+  raise({ code: name as never, dedupeKey: name, channel: "deadline.eps", ...notice });
 
 async function get<Data = InboxPage>(token: string, path = ""): Promise<Data> {
   const { body } = await api.call("GET", `/notifications${path}`, { token });

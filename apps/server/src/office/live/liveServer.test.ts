@@ -196,7 +196,7 @@ test("the sweep moves a member into and out of company rooms", async () => {
 
 test("an inbox item is signalled to exactly the people who see it, also over the phone's bridge", async () => {
   const { owner, member, ownerClient, counts } = await connectedOffice();
-  const item = { code: "x", channel: "deadline.eps", agentId: owner.user._id };
+  const item = { code: "p60Due", channel: "deadline.eps", agentId: owner.user._id } as const;
   const ownerHas = (count: number) =>
     eventually(() => expect(ownerClient.events("notification:new")).toHaveLength(count));
   await raise({ ...item, dedupeKey: "personal", audience: "user", recipientId: owner.user._id });

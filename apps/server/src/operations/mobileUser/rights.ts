@@ -1,5 +1,10 @@
 /** What the database user of the mobile API and its worker may do. Everything else is denied. */
 import type { mongo } from "mongoose";
+import {
+  COMPANY_VIEW_FIELDS,
+  RTI_VIEW_FIELDS,
+  USER_VIEW_FIELDS,
+} from "../../records/mobileViews.ts";
 
 export const ROLE = "quorvexMobile";
 export const USER = "quorvex_mobile";
@@ -48,27 +53,11 @@ const INSERT_UPDATE = ["emailoutbox", "notifications"];
 export const FORBIDDEN = ["users", "teams", "companies", "tenantsmtp", "hmrc"];
 
 /** The views are allow-lists: a field that is added to a collection later stays invisible. */
-export const USER_FIELDS = [
-  "_id",
-  "firstName",
-  "lastName",
-  "type",
-  "status",
-  "agentName",
-  "agentCode",
-];
+export const USER_FIELDS = ["_id", ...USER_VIEW_FIELDS];
 export const COMPANY_FIELDS = [
-  ..."_id agentId owner teamID status createdAt companyName companyNo utrNumber companyEmail mobileSettings".split(
-    " ",
-  ),
-  // What the calculation of HMRC's payments reads.
-  ...[
-    "hmrcPaymentFrequency",
-    "accountsOfficeReference",
-    "serByYear",
-    "levy",
-    "epsBroughtForward",
-  ].map((field) => `rtiSettings.${field}`),
+  "_id",
+  ...COMPANY_VIEW_FIELDS,
+  ...RTI_VIEW_FIELDS.map((field) => `rtiSettings.${field}`),
 ];
 
 const keeping = (fields: readonly string[]) =>

@@ -99,6 +99,18 @@ const hours = (workingHours: number, more: WizardEntry = {}): WizardEntry => ({
   ...more,
 });
 
+test("the next payment is told which sick hours are still to come off", async () => {
+  const awe = { num: 69_231, den: 1, pounds: 692.31, eligible: true, method: "manual" };
+  const absences = [{ start: "2026-10-12", end: "2026-10-13", awe }];
+  const statutorySickPay = { status: true, qualifyingDays: [1, 2, 3, 4, 5], absences };
+  const record: object = { hoursBand: "D", ...HOURLY, statutorySickPay };
+  joan = await reportableEmployee(office.company, record);
+  await pay(OCTOBER, hours(160));
+  // Two of the 23 working days from 6 October to 5 November.
+  const sickHoursLeft = { hours: 13.91, days: ["2026-10-12", "2026-10-13"] };
+  expect((await wizard.rows()).get(joan.id)?.recentPayrolls).toMatchObject([{ sickHoursLeft }]);
+});
+
 /** The hours from the phone that the wizard still offers, or names beside a salary. */
 async function offered(payDate: Day) {
   const path = `/timesheet-imports/company/${office.company.id}/mobile/pending?payDate=${payDate}`;

@@ -1,9 +1,11 @@
 /** Blocks shared by several payroll responses. */
+import { payslipCompany } from "@quorvex/rules/payslip/payslipCompany";
 import type { StoredEmployee } from "../../workforce/employees/employeeToClient.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 
-export function companyBlock({ _id, companyName, companyType, status }: Company) {
-  return { _id, companyName, companyType, status };
+export function companyBlock(company: Company) {
+  const { _id, companyType, status } = company;
+  return { _id, ...payslipCompany(company), companyType, status };
 }
 
 export function employeeBlock(employee: StoredEmployee) {

@@ -27,11 +27,6 @@ function settingsOf(company: CompanyRecord): RtiSettings {
   return company.toObject().rtiSettings ?? {};
 }
 
-/** The audit log records that the bank account changed, but never its numbers. */
-function told({ bankAccount: _secret, ...settings }: RtiSettings): RtiSettings {
-  return settings;
-}
-
 /** Bank account errors use the same codes as EPS validation. */
 function settingRefused({ issues }: ZodError): Refused {
   const [issue] = issues;
@@ -65,8 +60,8 @@ export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res
     (name) => JSON.stringify(before[name]) !== JSON.stringify(after[name]),
   );
   await auditCompany(req, ACTIONS.EPS_SETTINGS_UPDATED, company, {
-    before: told(before),
-    after: told(after),
+    before,
+    after,
     meta: { updatedFields },
   });
   return res.json({ success: true, data: { rtiSettings: after } });

@@ -3,9 +3,10 @@
  * so it is always known whether a failure happened before anything was sent.
  */
 import { once } from "node:events";
-import { type ClientRequest, type IncomingMessage, request } from "node:http";
+import type { ClientRequest, IncomingMessage } from "node:http";
 import { connect, isIP, type Socket } from "node:net";
 import { connect as connectSecurely } from "node:tls";
+import { http } from "../../../platform/laterPackages.ts";
 import { messageOf } from "../../../platform/log.ts";
 
 /** Longer responses are truncated; the important fields come first. */
@@ -88,7 +89,7 @@ export async function postOnce(post: Post): Promise<Reply> {
   const deadline = AbortSignal.timeout(timeoutMs);
   const socket = await connectTo(url, deadline);
   try {
-    const sending = request({
+    const sending = http().request({
       method: "POST",
       path: url.pathname + url.search,
       headers: {

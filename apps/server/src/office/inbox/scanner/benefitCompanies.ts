@@ -9,16 +9,22 @@ import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { nearestConfig } from "@quorvex/rules/taxYear/taxYearConfig";
 import type { Types } from "mongoose";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
+import { type Picked, pick } from "../../../platform/database/pick.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { EmployeeBenefits } from "../../../records/workforce/employeeBenefits.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 
 type Id = Types.ObjectId;
 
-interface Holder extends Pick<Employee, "leavingDetails" | "benefits" | "companyVans"> {
-  _id: Id;
-  companyId: Id;
-}
+const HOLDER_FIELDS = [
+  "companyId",
+  "leavingDetails",
+  "companyVans.availFrom",
+  "companyVans.availTo",
+  "benefits.cars.carAvailFrom",
+  "benefits.cars.carAvailTo",
+] as const;
+type Holder = Picked<Employee, (typeof HOLDER_FIELDS)[number]>;
 
 /** One-offs that weren't taxed by a payment. That payment has unticked them. */
 async function untaxedOneOffs(filter: object): Promise<Id[]> {
@@ -85,14 +91,11 @@ export async function companiesWithBenefits(
     { "benefits.cars.0": { $exists: true } },
     { "companyVans.0": { $exists: true } },
   ];
-  const employees = await Employees.find({
+  const employees = await pick(Employees, HOLDER_FIELDS).find({
     companyId: company,
     deletedAt: null,
     $or: [{ _id: { $in: holders } }, ...(isMandatory ? [] : vehicles)],
-  })
-    .select("companyId leavingDetails companyVans.availFrom companyVans.availTo")
-    .select("benefits.cars.carAvailFrom benefits.cars.carAvailTo")
-    .lean<Holder[]>();
+  });
   const withBenefit = employees.filter((employee) => {
     const isFromBefore = isHolder.has(String(employee._id));
     return hadBenefit(employee, year, { isFromBefore, countsVehicles: !isMandatory });

@@ -1,12 +1,13 @@
 /** What the company scan reads of a chunk of companies. Payrolls are too many to read: the database groups them. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { FpsJson } from "@quorvex/contracts/fps";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import type { Paydays } from "@quorvex/rules/calendar/payPeriodDue";
 import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
+import { type Picked, pick } from "../../../platform/database/pick.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import {
   type EpsSubmission,
@@ -20,29 +21,23 @@ import { companiesWithBenefits } from "./benefitCompanies.ts";
 
 type Id = Types.ObjectId;
 
-export interface ScannedRun extends Pick<
-  PayrollBatch,
-  "batchId" | "submissionStatus" | "totalGrossAmount" | "closedYearCorrection"
-> {
-  _id: Id;
-  company: Id;
-  payDate: Day;
-  hmrc?: { respondedAt?: Date | null };
-  fpsJSON?: Pick<FpsJson, "finalSubmission"> | null;
-}
+const RUN_FIELDS = [
+  "batchId",
+  "company",
+  "payDate",
+  "submissionStatus",
+  "hmrc.respondedAt",
+  "fpsJSON.finalSubmission",
+  "totalGrossAmount",
+  "closedYearCorrection.sourceBatchId",
+  "closedYearCorrection.taxYear",
+] as const;
+const EPS_FIELDS = ["company", "taxYearStart", "taxMonth", "content", "resolved"] as const;
+const STAFF_FIELDS = ["companyId", "payrollType", "leavingDetails.status", "dateStarted"] as const;
 
-export type ScannedEps = Pick<
-  EpsSubmission,
-  "company" | "taxYearStart" | "taxMonth" | "content" | "resolved"
->;
-
-export interface ScannedStaff extends Pick<
-  Employee,
-  "payrollType" | "leavingDetails" | "dateStarted"
-> {
-  _id: Id;
-  companyId: Id;
-}
+export type ScannedRun = Picked<PayrollBatch, (typeof RUN_FIELDS)[number]> & { payDate: Day };
+export type ScannedEps = Picked<EpsSubmission, (typeof EPS_FIELDS)[number]>;
+export type ScannedStaff = Picked<Employee, (typeof STAFF_FIELDS)[number]>;
 
 export interface CompanyRecords {
   runs: ScannedRun[];
@@ -68,30 +63,25 @@ export async function readCompanyRecords(
   const company = { $in: companyIds };
   const since = { $gte: taxYearFromStart(year - 1).start };
   const [runs, epss, staff, withBenefits, paydays] = await Promise.all([
-    PayrollBatches.find({ company, payDate: since })
-      .select("batchId company payDate submissionStatus hmrc.respondedAt fpsJSON.finalSubmission")
-      .select("totalGrossAmount closedYearCorrection.sourceBatchId closedYearCorrection.taxYear")
+    pick(PayrollBatches, RUN_FIELDS)
+      .find({ company, payDate: since })
       // Otherwise the database may read the runs of all years.
       .sort({ company: 1, payDate: -1 })
       .allowDiskUse(true)
       .lean<ScannedRun[]>(),
-    EpsSubmissions.find({
+    pick(EpsSubmissions, EPS_FIELDS).find({
       company,
       taxYearStart: { $in: [year - 1, year] },
       submissionStatus: { $in: REPORTED },
-    })
-      .select("company taxYearStart taxMonth content resolved")
-      .lean<ScannedEps[]>(),
-    Employees.find({ companyId: company, ...CURRENT_EMPLOYEE })
-      .select("companyId payrollType leavingDetails.status dateStarted")
-      .lean<ScannedStaff[]>(),
+    }),
+    pick(Employees, STAFF_FIELDS).find({ companyId: company, ...CURRENT_EMPLOYEE }),
     companiesWithBenefits(companyIds, year - 1),
     readLastPaydays(companyIds, today),
   ]);
 
-  const runsBy = groupBy(runs, (run) => String(run.company));
+  const runsBy = groupBy(runs, (run) => idText(run.company));
   const epssBy = groupBy(epss, (eps) => String(eps.company));
-  const staffBy = groupBy(staff, (employee) => String(employee.companyId));
+  const staffBy = groupBy(staff, (employee) => idText(employee.companyId));
   return (companyId) => {
     const id = String(companyId);
     return {

@@ -4,7 +4,7 @@
  */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { raise, resolve } from "../../../core/notifications/notify.ts";
+import { raiseAgain, resolve } from "../../../core/notifications/notify.ts";
 import {
   recordsOf,
   type Submission,
@@ -75,7 +75,7 @@ async function sweepType(type: SubmissionType): Promise<number> {
     if (isGone(kind, record) || (await isReplaced(type, kind, record))) {
       resolved += await resolve({ agentId: item.agentId, dedupeKey: item.dedupeKey });
     } else if (wasDismissedBefore(record?.payDate, item)) {
-      await raise({ ...item, stage: PAYDAY_STAGE });
+      await raiseAgain(item, PAYDAY_STAGE);
     }
   }
   return resolved;

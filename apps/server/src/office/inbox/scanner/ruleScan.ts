@@ -9,6 +9,7 @@ import {
   resolveOutOfScope,
 } from "../../../core/notifications/notify.ts";
 import { cleanParams } from "../../../core/notifications/params.ts";
+import { type Picked, pick } from "../../../platform/database/pick.ts";
 import { chunksOf } from "../../../platform/chunks.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { logFor } from "../../../platform/log.ts";
@@ -22,10 +23,19 @@ export const log = logFor("notif-scan");
 /** Small enough that a chunk's facts fit beside a submission in the worker's 300 MB. */
 const CHUNK_SIZE = 50;
 
-export type ScannedCompany = Pick<
-  Company,
-  "_id" | "agentId" | "companyName" | "owner" | "registryType" | "schemeCeased" | "rtiSettings"
->;
+const COMPANY_FIELDS = [
+  "agentId",
+  "companyName",
+  "owner",
+  "registryType",
+  "schemeCeased",
+  "rtiSettings.payePaymentFrequency",
+  "rtiSettings.annualScheme",
+  "rtiSettings.levy",
+  "rtiSettings.serByYear",
+  "rtiSettings.epsBroughtForward",
+] as const;
+export type ScannedCompany = Picked<Company, (typeof COMPANY_FIELDS)[number]>;
 
 export interface Verdict {
   items: NotificationRuleItem[];
@@ -117,14 +127,6 @@ async function applyVerdict(
   return { raised, resolved };
 }
 
-function readCompanies(ids: readonly Types.ObjectId[]): Promise<ScannedCompany[]> {
-  const settings = "payePaymentFrequency annualScheme levy serByYear epsBroughtForward".split(" ");
-  return Companies.find({ _id: { $in: ids } })
-    .select("agentId companyName owner registryType schemeCeased")
-    .select(settings.map((field) => `rtiSettings.${field}`))
-    .lean();
-}
-
 /** Scans every active company, or only those given. A company that fails keeps its items as they are. */
 export async function runScan(scan: RuleScan, only?: readonly AnyId[]): Promise<ScanResult> {
   const active = await Companies.distinct("_id", {
@@ -135,7 +137,7 @@ export async function runScan(scan: RuleScan, only?: readonly AnyId[]): Promise<
   const counts = { raised: 0, resolved: 0, failed: 0 };
   for (const ids of chunksOf(active, CHUNK_SIZE)) {
     const [companies, judge, open] = await Promise.all([
-      readCompanies(ids),
+      pick(Companies, COMPANY_FIELDS).find({ _id: { $in: ids } }),
       scan.prepare(ids),
       openItemsOf(ids),
     ]);

@@ -1,6 +1,5 @@
 /** The employee scan. It covers the active companies that had a pay run in this tax year or the last. */
 import type { Employee } from "@quorvex/contracts/employee";
-import { STAT_FIELDS, type StatField } from "@quorvex/contracts/notificationCodes";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
@@ -14,9 +13,10 @@ import { EMP_FAMILIES } from "@quorvex/rules/notifications/ruleItem";
 import { isMarkOver } from "@quorvex/rules/paye/basisMark";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { leaveRange } from "@quorvex/rules/statutory/leaveDays";
-import { STAT_KEYS, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
+import { type LeaveType, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import type { Types } from "mongoose";
 import { clock } from "../../../platform/clock.ts";
+import { type Picked, pick } from "../../../platform/database/pick.ts";
 import { groupBy } from "../../../platform/groupBy.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
@@ -29,24 +29,44 @@ import { type Judge, runScan, type ScanResult } from "./ruleScan.ts";
 /** How long a leaver is still checked for a missing P45. */
 const LEAVER_DAYS = 120;
 
-const LEAVE_FIELDS = ["status", "startDate", "endDate", "totalWeeks", "finishDate"];
+const LEAVES = Object.values(STAT_TYPES);
+const LEAVE_FIELDS = ["status", "startDate", "endDate", "totalWeeks", "finishDate"] as const;
 const FIELDS = [
-  "companyId firstName lastName dateOfBirth paymentToANonIndividual nicCategory nicNumber taxCode",
-  "basisNonCumulative basisNonCumulativeSetAt createdAt dateStarted",
-  "payrollType irregularPayment leavingDetails workplacePension",
+  "companyId",
+  "firstName",
+  "lastName",
+  "dateOfBirth",
+  "paymentToANonIndividual",
+  "nicCategory",
+  "nicNumber",
+  "taxCode",
+  "basisNonCumulative",
+  "basisNonCumulativeSetAt",
+  "createdAt",
+  "dateStarted",
+  "payrollType",
+  "irregularPayment",
+  "leavingDetails",
+  "workplacePension",
   "openingYtd.lastPayDate",
-  ...STAT_FIELDS.flatMap((record) => LEAVE_FIELDS.map((field) => `${record}.${field}`)),
-].join(" ");
+  "statutorySickPay.status",
+  "statutorySickPay.endDate",
+  ...LEAVES.flatMap(({ record }) => LEAVE_FIELDS.map((field) => `${record}.${field}` as const)),
+] as const;
 
 type Id = Types.ObjectId;
-type ScannedEmployee = Employee & { _id: Id };
+type ScannedEmployee = Picked<Employee, (typeof FIELDS)[number]>;
 
-function statutoryOf(employee: Employee, type: StatField) {
-  const record: Employee["statutoryMaternityPay"] = employee[type];
+function leaveOf(employee: ScannedEmployee, { key, record: type }: LeaveType) {
+  const record = employee[type];
   const active = record?.status === true;
-  const leaveType = STAT_KEYS.find((key) => STAT_TYPES[key].record === type);
-  const computedEnd = active && leaveType ? leaveRange(leaveType, record)?.end : undefined;
+  const computedEnd = active ? leaveRange(key, record)?.end : undefined;
   return { type, active, end: computedEnd ?? toYmd(record?.finishDate ?? record?.endDate) };
+}
+
+function sicknessOf({ statutorySickPay: record }: ScannedEmployee) {
+  const active = record?.status === true;
+  return { type: "statutorySickPay", active, end: toYmd(record?.endDate) } as const;
 }
 
 function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
@@ -66,7 +86,7 @@ function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
     leaver: leaving?.status
       ? { date: toYmd(leaving.dateOfLeaving), reason: leaving.reasonForLeaving }
       : null,
-    statutory: STAT_FIELDS.map((type) => statutoryOf(employee, type)),
+    statutory: [...LEAVES.map((leave) => leaveOf(employee, leave)), sicknessOf(employee)],
   };
 }
 
@@ -75,9 +95,10 @@ function readEmployees(companyIds: Id[], today: Day): Promise<ScannedEmployee[]>
     "leavingDetails.status": true,
     "leavingDetails.dateOfLeaving": { $gte: new Date(addDays(today, -LEAVER_DAYS)) },
   };
-  return Employees.find({ companyId: { $in: companyIds }, $or: [CURRENT_EMPLOYEE, leftRecently] })
-    .select(FIELDS)
-    .lean<ScannedEmployee[]>();
+  return pick(Employees, FIELDS).find({
+    companyId: { $in: companyIds },
+    $or: [CURRENT_EMPLOYEE, leftRecently],
+  });
 }
 
 /** By employee: the number of their payrolls in these runs, and their last payday among them. */
@@ -116,7 +137,7 @@ async function readPayments(companyIds: Id[], today: Day) {
         .filter((day) => typeof day === "string")
         .toSorted()
         .at(-1),
-      payrollCount: counted.get(id)?.count,
+      payrollCount: counted.get(id)?.count ?? 0,
       hasP45: withP45.has(id),
     };
   };

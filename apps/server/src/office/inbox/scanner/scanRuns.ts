@@ -7,6 +7,7 @@ import { idText } from "@quorvex/rules/rti/fieldText";
 import { clock } from "../../../platform/clock.ts";
 import { isSkipped, type Skipped, tryRedis, withLock } from "../../../platform/redis/lock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
+import { Logs } from "../../../records/core/logs.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import { forgetRecovery } from "./recoveryDue.ts";
 import { log, type ScanResult } from "./ruleScan.ts";
@@ -93,12 +94,21 @@ export function rescanCompanySoon(companyId: AnyId): void {
 
 const RUN_CHANGED_MS = 10 * 60_000;
 
-/** A run that was made and not sent is something to do on the same evening, so it doesn't wait for the hourly scan. */
-export async function rescanUnsentRuns(): Promise<void> {
-  const companyIds = await PayrollBatches.distinct("company", {
-    submissionStatus: { $in: ["draft", "ready"] },
-    updatedAt: { $gte: new Date(Date.now() - RUN_CHANGED_MS) },
-  });
+/** A run that was made and not sent, or discarded, leaves something to do on the same evening: it doesn't wait for the hourly scan. */
+export async function rescanChangedRuns(): Promise<void> {
+  const lately = { $gte: new Date(Date.now() - RUN_CHANGED_MS) };
+  const [unsent, discarded] = await Promise.all([
+    PayrollBatches.distinct("company", {
+      submissionStatus: { $in: ["draft", "ready"] },
+      updatedAt: lately,
+    }),
+    Logs.distinct("companyId", {
+      category: "Payroll",
+      action: "payroll.batch.discarded",
+      createdAt: lately,
+    }),
+  ]);
+  const companyIds = [...unsent, ...discarded];
   if (companyIds.length === 0) return;
   for (const id of companyIds) waiting.add(idText(id));
   await withLock(LOCK, RESCAN_LOCK_MS, scanWaiting);

@@ -10,14 +10,16 @@ import { startTestRedis, type TestRedis } from "../../../../test/redis.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { raise } from "../../../core/notifications/notify.ts";
 import { closeLocks, tryRedis, withLock } from "../../../platform/redis/lock.ts";
+import { Logs } from "../../../records/core/logs.ts";
 import { Notifications } from "../../../records/core/notifications.ts";
 import { P45Documents } from "../../../records/documents/p45Documents.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
+import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { runHmrcSweep } from "./hmrcSweep.ts";
 import { scanCompanies } from "./scanCompanies.ts";
 import { scanEmployees } from "./scanEmployees.ts";
-import { rescanCompanySoon, rescanUnsentRuns, runHourly, stopRescans } from "./scanRuns.ts";
+import { rescanCompanySoon, rescanChangedRuns, runHourly, stopRescans } from "./scanRuns.ts";
 
 let redis: TestRedis;
 let database: TestDatabase;
@@ -297,14 +299,26 @@ test("the paydays of monthly and weekly staff of one company are named, each on 
   ]);
 });
 
-test("a run that was just made and not sent is named before the next hourly scan", async () => {
+test("a run that was just made and not sent, or discarded, is told before the next hourly scan", async () => {
   const { company, pay } = await client();
   expect(await scanOn("2026-09-20", company)).toEqual(["firstPayRunDue"]);
   await pay("2026-09-28");
   expect(await scanOn("2026-10-28", company)).toEqual(["payrollRunDue"]);
-  await pay("2026-10-28", { submissionStatus: "ready" });
-  await rescanUnsentRuns();
+  const run = await pay("2026-10-28", { submissionStatus: "ready" });
+  await rescanChangedRuns();
   expect(await openCodes(company)).toEqual(["fpsDueSoon"]);
+
+  await Payrolls.deleteMany({ multiPayrollId: run.batchId });
+  await run.deleteOne();
+  await Logs.create({
+    actorId: new Types.ObjectId(),
+    actorType: "agent",
+    companyId: company._id,
+    category: "Payroll",
+    action: "payroll.batch.discarded",
+  });
+  await rescanChangedRuns();
+  expect(await openCodes(company)).toEqual(["payrollRunDue"]);
 });
 
 test("many acceptances at once are all rescanned, and other companies are left alone", async () => {
@@ -355,7 +369,12 @@ test.each([
         .insertOne({ _id, submissionStatus: status, hmrc: { lastError } });
     }
     const dedupeKey = `fps.problem:${_id.toHexString()}:${kind}:1`;
-    await raise({ agentId: new Types.ObjectId(), dedupeKey, code: "problem", channel: "hmrc.fps" });
+    await raise({
+      agentId: new Types.ObjectId(),
+      dedupeKey,
+      code: "fpsRejected",
+      channel: "hmrc.fps",
+    });
     expect(await runHmrcSweep()).toBe(resolved);
   },
 );
@@ -364,7 +383,12 @@ test("the sweep resolves the rejection of a run once another one has replaced it
   const { pay } = await client();
   const run = await pay("2026-10-30", { submissionStatus: "rejected" });
   const dedupeKey = `fps.problem:${run.id}:rejected:1`;
-  await raise({ agentId: new Types.ObjectId(), dedupeKey, code: "problem", channel: "hmrc.fps" });
+  await raise({
+    agentId: new Types.ObjectId(),
+    dedupeKey,
+    code: "fpsRejected",
+    channel: "hmrc.fps",
+  });
   expect(await runHmrcSweep()).toBe(0);
   await pay("2026-10-30");
   expect(await runHmrcSweep()).toBe(1);

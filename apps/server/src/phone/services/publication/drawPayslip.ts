@@ -2,7 +2,7 @@
  * The payslip's page for a payroll that has none stored. The desktop sends the pages once, after it has created
  * the run, so a lost connection or a closed window would leave the employee without a page and a PDF.
  */
-import { PAYSLIP_PERSON_FIELDS } from "@quorvex/contracts/payRunViews";
+import { PAYSLIP_COMPANY_FIELDS, PAYSLIP_PERSON_FIELDS } from "@quorvex/contracts/payRunViews";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import { codeOf, logFor } from "../../../platform/log.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
@@ -11,7 +11,11 @@ import { companyReadModel } from "../../../records/readModels.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 
 function readCompany(companyId: AnyId) {
-  return companyReadModel().findById(companyId).select("companyName").lean().exec();
+  return companyReadModel()
+    .findById(companyId)
+    .select([...PAYSLIP_COMPANY_FIELDS])
+    .lean()
+    .exec();
 }
 
 export type ReadCompany = typeof readCompany;

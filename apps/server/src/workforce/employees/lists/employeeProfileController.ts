@@ -2,6 +2,7 @@
 import type { employeesApi, StatutoryPaidTo } from "@quorvex/contracts/api/employees";
 import type { NinoElsewhere, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
+import { payslipCompany } from "@quorvex/rules/payslip/payslipCompany";
 import { lastPaidSpan } from "@quorvex/rules/statutory/leaveDays";
 import { STAT_KEYS } from "@quorvex/rules/statutory/leaveTypes";
 import { newest, sinceOwnedBy } from "../../../core/audit/logQueries.ts";
@@ -96,7 +97,8 @@ export const getEmployeeById = routeHandler<typeof employeesApi.get>(
       noAccess: "Bu çalışana erişim yetkiniz yok",
     });
     if (scope instanceof Refused) return scope;
-    const { _id, agentId, companyName, companyNo, companyType, status, owner } = scope.company;
+    const { _id, agentId, companyNo, companyType, status, owner } = scope.company;
+    const shown = payslipCompany(scope.company);
     const [employee, payrolls, logs] = await Promise.all([
       shownEmployee(scope),
       payrollsOf(scope),
@@ -104,7 +106,7 @@ export const getEmployeeById = routeHandler<typeof employeesApi.get>(
     ]);
     const data = {
       employee,
-      company: { _id, companyName, companyNumber: companyNo, companyType, status, owner },
+      company: { _id, ...shown, companyNumber: companyNo, companyType, status, owner },
       payrolls,
       logs,
       summary: {
