@@ -210,6 +210,12 @@ test.each<[string, string, Chosen, string[]]>([
     { "Training hrs (unpaid)": "normal" },
     ["normal 96", "KIND_UNCLEAR: Training hrs (unpaid)"],
   ],
+  [
+    "Hours,Unpaid holiday",
+    "80,16",
+    { "Unpaid holiday": "holiday" },
+    ["normal 80 + holiday 16", "HOURS_OR_MONEY: Unpaid holiday, true"],
+  ],
   ["Hours excl. unpaid breaks", "80", { "Hours excl. unpaid breaks": "normal" }, ["normal 80"]],
   [
     "Hours,Sleep-ins",
@@ -329,6 +335,7 @@ test.each<[string, string, Chosen, string[]]>([
 
 test.each([
   ["Hours,Job title,Site,Line manager,Entered by", "8,Chef,Leeds,Sue,Raj"],
+  ["Hours,Site,Category,Agreed by", "8,Notting Hill,Not set,Priya Reddy"],
   ["Hours,Rate,Amount", "8,15,120"],
   ["Timestamp,Hours worked,Carer", "2026-11-01 10:22,8,A Lowe"],
   ["Total hours,Signed,Date signed", "8,S Park,02/11/2026"],

@@ -1,6 +1,7 @@
 /** Columns that were chosen for one thing, while their headings or the cells beside them say another. */
 import type { ColumnMapping, ImportIssue, RowEntry } from "@quorvex/contracts/hoursImport";
 import { isHoursKind } from "../hours/hourLines.ts";
+import { foldText } from "../text/search.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
 import { namedKind, namesMoney } from "./namedKind.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
@@ -14,7 +15,7 @@ const TAKEN_OFF =
   /\b(?:advance|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
 /** Any other heading, such as "Till £", may have what is taken off. */
 const ADDED =
-  /\b(?:allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|commissions?|costs?|cover|earnings|extras?|fees?|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?work|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|ikramiye|komisyon|prim|tutar)\b/iu;
+  /\b(?:additions?|allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|commissions?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\w*|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|bahsis|ikramiye|komisyon|prim|tutar|ucret)\b/iu;
 
 /** Repaid without tax, so they are no bonus. */
 const EXPENSES =
@@ -23,12 +24,14 @@ const EXPENSES =
 function areOtherNumbers(heading: string): boolean {
   if (TAKEN_OFF.test(heading)) return true;
   if (UNITS.test(heading)) return !MONEY.test(heading);
-  return !ADDED.test(heading) && !EXPENSES.test(heading);
+  return !ADDED.test(foldText(heading)) && !EXPENSES.test(heading);
 }
 
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
 const UNPAID =
-  /\b(?:absen\w*|banked|cancelled|lateness|lieu|no pay|not paid|toil|unpaid(?! (?:breaks?|lunch\w*|meals?)))\b/iu;
+  /\b(?:no pay|not paid|(?<!\b(?:breaks?|lunch\w*) )unpaid(?! (?:breaks?|lunch\w*|meals?)))\b/iu;
+const NOT_WORKED =
+  /(?<!\b(?:ex|excl|excluding|less|minus|not|without) )\b(?:absen\w*|banked|cancelled|lateness|lieu|toil)\b/iu;
 
 /** Each has a price of its own. */
 const NOT_HOURS =
@@ -57,7 +60,9 @@ function doubtAbout(
   if (target !== "hours" || kind === "ignore") return undefined;
   if (namesMoney(source)) return ["HOURS_OR_MONEY"];
   if (NOT_HOURS.test(source)) return ["HOURS_OR_MONEY", "isOther"];
-  if (UNPAID.test(source)) return ["KIND_UNCLEAR"];
+  const isNormal = (kind ?? defaultKind) === "normal";
+  if (isNormal && (UNPAID.test(source) || NOT_WORKED.test(source))) return ["KIND_UNCLEAR"];
+  if (kind !== "sick" && UNPAID.test(source)) return ["HOURS_OR_MONEY", "isOther"];
   const hasOwnRate = kind === "overtime" || Boolean(multiplier);
   if (EXTRA_PAY.test(source) && !hasOwnRate) return ["HOURS_OR_MONEY", "hasExtra"];
   const named = kind === undefined && !hasCodes ? namedKind(source) : undefined;

@@ -85,13 +85,15 @@ export function describesPeople(heading: string): boolean {
 }
 
 const REFUSES =
-  /\b(?:await\w*|cancel\w*|declin\w*|denied|disput\w*|do ?n['’]?t|never|not|on hold|pending|quer(?:y|ied)|refus\w*|reject\w*|tb[ac]|un(?:approved|authori[sz]ed|paid|signed))\b|\?|\b(?:iptal|onaylanma|redd)/iu;
+  /\b(?:await\w*|cancel(?:led|ed)?|declin\w*|denied|disput\w*|do ?n['’]?t|not(?! (?:applicable|available|given|known|set|specified|stated)\b)|on hold|pending|quer(?:y|ied)|refus\w*|reject\w*|un(?:approved|authori[sz]ed|paid|signed))\b|\b(?:iptal|onaylanma|redded)/iu;
+const OPEN = /\?|\btb[ac]\b/iu;
 
 /** True for "not agreed", which says more than a name or a place does. Below "Agreed by", "No" and "already paid" do, too. */
 export function refuses(cell: ImportCell | undefined, heading: string): boolean {
   if (typeof cell !== "string") return false;
+  if (REFUSES.test(cell)) return true;
   const words = normHeader(cell.toLowerCase());
-  return REFUSES.test(cell) || (APPROVES.test(heading) && (NO.has(words) || PAID.test(words)));
+  return APPROVES.test(heading) && (NO.has(words) || PAID.test(words) || OPEN.test(cell));
 }
 
 /** True if the cell has a text that may change the pay. */

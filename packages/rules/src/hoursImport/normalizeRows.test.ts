@@ -176,6 +176,7 @@ describe("a pay line", () => {
       payCodes: [
         { source: "BASIC", kind: "normal" },
         { source: "OT", kind: "overtime", multiplier: 1.5 },
+        { source: "Nights +25%", kind: "normal" },
         { source: "Tips", kind: "bonus" },
         { source: "Mileage", kind: "ignore" },
       ],
@@ -200,6 +201,8 @@ describe("a pay line", () => {
 
   test.each<[string, ImportCell[], string[]]>([
     ["a code without a meaning", ["Sunday", 8], ["PAY_CODE_UNKNOWN"]],
+    ["a code with more than the usual rate", ["Nights +25%", 8], ["KIND_UNCLEAR"]],
+    ["the same code beside its rate", ["Nights +25%", 8, 18.75], []],
     ["a code that is left out, whatever it holds", ["Mileage", "x", "y", "z", -3], []],
     ["hours as a bonus", ["Tips", 8], ["AMOUNT_MISSING"]],
     ["money as hours", ["BASIC", null, null, null, 500], ["HOURS_MISSING"]],

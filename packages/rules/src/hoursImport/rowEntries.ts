@@ -12,7 +12,7 @@ import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
-import { namedRate } from "./namedKind.ts";
+import { namedMultiplier, namedRate } from "./namedKind.ts";
 import { ratesFor } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
@@ -33,6 +33,8 @@ export interface EntryPlan {
   defaultKind: ImportKind;
   payments: PaymentColumns[];
   payCodes: ReadonlyMap<string, MappedPayCode>;
+  /** "Nights +25%" that was chosen as normal hours. */
+  doubtfulCodes: ReadonlySet<MappedPayCode | undefined>;
   /** Where a payment without a rate of its own finds one. */
   fallbackRates: PlacedColumn[];
 }
@@ -56,6 +58,11 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
     payCodes: new Map(mapping.payCodes.map((payCode) => [payCodeKey(payCode.source), payCode])),
+    doubtfulCodes: new Set(
+      mapping.payCodes.filter(({ kind, multiplier, source }) => {
+        return kind === "normal" && !multiplier && isMultiplied(namedMultiplier(source) ?? null);
+      }),
+    ),
     fallbackRates: (fallback && payments.get(fallback)?.rates) || [],
   };
 }
@@ -256,7 +263,7 @@ function findAmounts({ columns, row, meaning }: PaymentInRow): FoundAmount[] {
 }
 
 function entriesOf(payment: PaymentInRow): RowEntry[] {
-  const { columns, row, code } = payment;
+  const { columns, row, code, plan, meaning } = payment;
   const hours = findHours(payment);
   const worked = hours.filter(({ kind }) => !isAmountKind(kind));
   const amounts = findAmounts(payment);
@@ -279,6 +286,9 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const isExcluded = refused.some(({ flag }) => flag === "nmw");
   const common: Common = isExcluded ? { code, nmwExcluded: true } : { code };
   const entries = priceHours(worked, payment, common);
+  const hasUsualRate = entries.some(({ kind, ratePence }) => kind === "normal" && !ratePence);
+  if (hasUsualRate && plan.doubtfulCodes.has(meaning))
+    row.report("KIND_UNCLEAR", { header: code }, "warning");
   for (const { kind, amountPence, isUnnamed } of paid) {
     const entry: RowEntry = { kind, ratePence: null, multiplier: null, amountPence, ...common };
     if (isUnnamed) entry.isUnnamed = true;

@@ -311,6 +311,7 @@ export const en = {
       pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
+      shortHours: "Are these the hours of a whole pay period?",
       unread: "The file also says “{text}”. That isn't imported.",
       surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:

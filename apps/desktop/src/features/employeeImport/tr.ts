@@ -276,6 +276,7 @@ export const tr: Translation<typeof en> = {
       pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
+      shortHours: "Bu, bütün bir ödeme döneminin saati mi?",
       unread: "Dosyada “{text}” da yazıyor. Bu aktarılmaz.",
       surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:

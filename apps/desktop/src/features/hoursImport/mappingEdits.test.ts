@@ -5,6 +5,7 @@ import {
   lacksAnswer,
   withColumn,
   withInclusions,
+  withPayCode,
   withShortNames,
 } from "./mappingEdits.ts";
 
@@ -50,6 +51,20 @@ test.each([
 ])("the column %j is overtime at %s", (source, multiplier) => {
   const overtime = { source, target: "hours", kind: "overtime", multiplier };
   expect(withColumn(mapping, source, { target: "hours" }).columns).toEqual([overtime]);
+});
+
+test("overtime that is chosen later has the multiplier of its name, which can be cleared", () => {
+  const source = "Nights (+25%)";
+  const normal = withColumn(mapping, source, { target: "hours", kind: "normal" });
+  const chosen = withPayCode(withColumn(normal, source, { kind: "overtime" }), {
+    source,
+    kind: "overtime",
+  });
+  const named = { multiplier: 1.25 };
+  expect([...chosen.columns, ...chosen.payCodes]).toMatchObject([named, named]);
+  const none = { kind: "overtime", multiplier: undefined } as const;
+  const cleared = withPayCode(withColumn(chosen, source, none), { source, ...none });
+  expect([...cleared.columns, ...cleared.payCodes]).toMatchObject([none, none]);
 });
 
 test.each([

@@ -58,7 +58,9 @@ export function withColumn(
   const column = { ...before, ...patch };
   if (column.target !== before.target)
     Object.assign(column, { flag: undefined, ...usualKind(mapping, column) });
-  if (column.kind !== "overtime" && column.kind !== before.kind) column.multiplier = undefined;
+  if (column.kind !== before.kind)
+    column.multiplier =
+      column.kind === "overtime" ? (column.multiplier ?? namedMultiplier(source)) : undefined;
   return { ...mapping, columns: replacing(mapping.columns, column) };
 }
 
@@ -124,8 +126,10 @@ export function payCodeOf({ payCodes }: ColumnMapping, source: string): MappedPa
 }
 
 export function withPayCode(mapping: ColumnMapping, code: MappedPayCode): ColumnMapping {
-  const source = payCodeOf(mapping, code.source)?.source ?? code.source;
-  const multiplier = code.kind === "overtime" ? code.multiplier : undefined;
+  const before = payCodeOf(mapping, code.source);
+  const source = before?.source ?? code.source;
+  const named = before?.kind === "overtime" ? undefined : namedMultiplier(source);
+  const multiplier = code.kind === "overtime" ? (code.multiplier ?? named) : undefined;
   return {
     ...mapping,
     payCodes: replacing(mapping.payCodes, { source, kind: code.kind, multiplier }),

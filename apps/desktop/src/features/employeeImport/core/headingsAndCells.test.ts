@@ -194,6 +194,19 @@ test.each<[string, string, object, Choices?]>([
   expect(payloadsOf(`${headings}\n${cells}`, choices)).toEqual([payload]);
 });
 
+test.each([
+  ["Contract hours", "37.5,M", true],
+  ["Contract hours", "150,M", undefined],
+  ["Contract hours", "37.5,W", undefined],
+  ["Monthly hours", "37.5,M", undefined],
+  ["Hours per pay period", "37.5,M", undefined],
+  ["Hours per day", "7.5,W", true],
+])("%s: %s, chosen as the hours of a pay period, are asked about: %s", (heading, cells, asked) => {
+  const matches = { hourlyPrice: "Rate", hoursTotal: heading, payrollType: "Freq" };
+  const [row] = buildImportRows(tableOf(`Rate,${heading},Freq\n14,${cells}`, { matches }));
+  expect(row?.hasShortHours).toBe(asked);
+});
+
 test("a ditto mark is the cell above it", () => {
   const people = payloadsOf("Surname,NI letter,Student loan\nLow,M,Plan 2\nHay,ditto,″\nFox,″,No");
   expect(people).toMatchObject([

@@ -25,11 +25,14 @@ import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
 import {
   amountsAYear,
+  areShortHours,
   HIGHEST_RATE,
   isPayUnit,
   isUnitHeading,
   payCellAt,
+  isPaidByHour,
   periodInCell,
+  periodInHeading,
   periodOfHours,
   periodOfTotal,
   saysPayPeriod,
@@ -116,6 +119,8 @@ export interface ImportRow {
   hasUnreadRates?: boolean;
   /** For how many weeks a year the person works, if the salary may be that of a whole year. */
   weeksAYear?: number;
+  /** The hours of the pay period may be those of a day or a week. */
+  hasShortHours?: boolean;
   /** The salary is that of a full-time job, and the file doesn't say which part of it the person works. */
   lacksShare?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
@@ -358,6 +363,24 @@ function hasPayUnit(table: MatchedTable, row: number) {
   );
 }
 
+function hasShortHours(
+  { headers, rows, matches, corrections }: MatchedTable,
+  row: number,
+  payload: Payload,
+): boolean {
+  const { hoursTotal: header = "" } = matches;
+  const hours = Number(rows[row]?.[columnOf(headers, header)]);
+  // Otherwise they were typed, or calculated from those of a week.
+  const isFromFile = corrections?.get(row)?.hoursTotal === undefined && hours > 0;
+  return (
+    isFromFile &&
+    payload.hoursTotal === hours &&
+    isPaidByHour(payload) &&
+    periodInHeading(header) === undefined &&
+    areShortHours(header, hours, payload.payrollType)
+  );
+}
+
 function hasUnreadRates({ headers, rows, matches, corrections }: MatchedTable, row: number) {
   const cell = rows[row]?.[columnOf(headers, matches.workplacePension)] ?? "";
   const isRate = /\d/u.test(cell) && wordsAndDay(cell).day === null;
@@ -452,6 +475,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
       ...(table.hiddenRows?.[index] && { isHidden: true }),
       ...(table.crossedOutRows?.[index] && { isCrossedOut: true }),
       ...(namesLeavers(heading) && { leaversHeading: heading }),
+      ...(hasShortHours(table, index, payload) && { hasShortHours: true }),
       ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
       ...(weeks[index] && { weeksAYear: weeks[index] }),
       ...(withoutShare[index] && { lacksShare: true }),

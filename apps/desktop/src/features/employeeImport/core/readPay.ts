@@ -289,6 +289,16 @@ export function periodOfTotal(
   return hours > MOST_WEEKLY_HOURS && period === "W1" ? undefined : period;
 }
 
+/** True if hours that somebody chose as those of a pay period look like those of a day or a week. */
+export function areShortHours(heading: string, hours: number, payrollType: unknown): boolean {
+  const freq = normaliseFreq(payrollType);
+  const norm = _norm(heading);
+  // The last one is this program's own export.
+  const isSaid = /period|donem|^hourstotal$/u.test(norm);
+  const isFullWeek = hours >= 35 && hours <= 40;
+  return /(?:per|a)day|daily/u.test(norm) || (isFullWeek && freq === "M1" && !isSaid);
+}
+
 /**
  * Whose hours a column tells: those of a month, if the heading says it, or of each person's own pay period, if others who are
  * paid as often have more than a week has. `freqs` has the pay frequency of each row.

@@ -325,6 +325,11 @@ function weeksWarnings(
   return [{ code: "PART_YEAR", field: "fixedSalary", message }];
 }
 
+function hoursWarnings({ hasShortHours }: PlannedRow, t: T): ImportProblem[] {
+  if (!hasShortHours) return [];
+  return [{ code: "HOURS_SHORT", field: "hoursTotal", message: t("idStep.warnings.shortHours") }];
+}
+
 /** The share is missing, so the salary would be too high. */
 function shareRefusals(
   { lacksShare }: PlannedRow,
@@ -363,6 +368,7 @@ export function withPreview(
         ...nameWarnings(row, corrected, t),
         ...pensionWarnings(row, t),
         ...weeksWarnings(row, corrected, t),
+        ...hoursWarnings(row, t),
       ],
     };
     const hasProblem = preview.refusals.length + preview.warnings.length > 0;
