@@ -299,9 +299,11 @@ class Judgement {
   readonly #account: Judged;
   readonly #payslip: Payslip;
   readonly #payday: Day;
+  readonly #hadSickHoursLeft: boolean;
 
   constructor(account: Judged, { payday, payslip }: Paid) {
     this.#account = account;
+    this.#hadSickHoursLeft = account.sickHoursLeft < 0;
     this.#payslip = payslip;
     this.#payday = payday;
   }
@@ -378,13 +380,12 @@ class Judgement {
     const isBonus = isExtra && basicPayOf(this.#payslip) === 0;
     const isLeftOut = isBonus || (isExtra && what !== "basic pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
-    // More sick hours than this payment has come off the first one without sick days, which asks about them once.
+    // More sick hours than this payment has come off the next ones without sick days, which ask until nothing is left.
     const isSickHours = this.#account.pay.type === "hourly" && this.#account.late === 0;
     const hasNothingLeft = what === "basic pay" && dueNow < 0 && amountOf(this.#payslip) === 0;
     const isAsked = this.#payslip.questions.includes("keptHours");
     if (isSickHours && hasNothingLeft) {
-      if (isAsked) settled[what] += dueNow;
-      this.#account.sickHoursLeft = isAsked ? 0 : dueNow;
+      this.#account.sickHoursLeft = dueNow;
       return 0;
     }
     const left = what === "basic pay" && !isAsked ? this.#account.sickHoursLeft : 0;
@@ -602,7 +603,9 @@ class Judgement {
       // Nobody in a story is paid on a payday of others.
       ...this.#payslip.questions.filter((name) => name === "tooSoon"),
       ...needlessQuestions(this.#account, this.#payslip),
-      ...needlessWarnings(this.#account, this.#payslip),
+      ...needlessWarnings(this.#account, this.#payslip).filter(
+        (name) => name !== "keptHours" || !this.#hadSickHoursLeft,
+      ),
     ];
     for (const name of new Set(needless)) this.#blame("warning", "none", name);
   }

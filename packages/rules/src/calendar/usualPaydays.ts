@@ -175,3 +175,16 @@ export function nextPaydayOf(paydays: readonly Day[], freq: PayFrequency): NextP
   known.set(key, next);
   return next;
 }
+
+/** The payday that a payment on a day is for: the nearest one without a pay run. A missed one doesn't hide those after it. */
+export function nearestPayday(
+  day: Day,
+  paydays: readonly Day[],
+  freq: PayFrequency,
+): NextPayday | null {
+  const next = nextPaydayOf(paydays, freq);
+  if (!next || next.usual >= day) return next;
+  const later = nearestPayday(day, [...paydays, next.payday], freq);
+  const isNearer = later && Math.abs(daysBetween(day, later.usual)) < daysBetween(next.usual, day);
+  return isNearer ? later : next;
+}

@@ -16,6 +16,7 @@ export function UnsentPayRuns({ items, more, today }: Props) {
       <ul className="divide-y">
         {items.map(({ id, companyId, companyName, payDate, status }) => {
           const { text, daysLeft } = paydayText(payDate, today, t);
+          const isSent = status === "submitting" || status === "pending";
           return (
             <li key={id}>
               <Link
@@ -26,7 +27,7 @@ export function UnsentPayRuns({ items, more, today }: Props) {
                 <SubmissionStatusBadge status={status} />
                 <span className="ml-auto flex items-center gap-3">
                   {t("activityFlow.payday", { date: text })}
-                  <DueBadge daysLeft={daysLeft} />
+                  {!isSent && <DueBadge daysLeft={daysLeft} />}
                 </span>
               </Link>
             </li>

@@ -17,7 +17,7 @@ import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import { CHECKABLE, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import { CHECKABLE, IN_FLIGHT, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { readLastPaydays } from "../../workforce/payrollHistory/paydays.ts";
@@ -75,7 +75,10 @@ export interface CompanyData {
   /** The scope's active companies. */
   companies(): Promise<CompanyRow[]>;
   payGroups(): Promise<PayGroup[]>;
-  /** The pay runs that are made, but that HMRC doesn't have, without very old ones. Earliest payday first. */
+  /**
+   * The pay runs that are made, but that HMRC doesn't have, and from their payday those that it hasn't answered, without very old
+   * ones. Earliest payday first.
+   */
   unsentRuns(): Promise<UnsentRun[]>;
 }
 
@@ -133,8 +136,11 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
 async function readUnsentRuns(companies: readonly CompanyRow[], today: Day): Promise<UnsentRun[]> {
   const runs = await PayrollBatches.find({
     company: { $in: companies.map(({ _id }) => _id) },
-    submissionStatus: { $in: CHECKABLE },
     payDate: { $gte: addDays(today, -MISSED_PAYDAY_DAYS) },
+    $or: [
+      { submissionStatus: { $in: CHECKABLE } },
+      { submissionStatus: { $in: IN_FLIGHT }, payDate: { $lte: today } },
+    ],
     "closedYearCorrection.sourceBatchId": null,
   })
     .sort({ payDate: 1 })

@@ -259,8 +259,12 @@ test("a run that is made is still to do until HMRC has it, also after its payday
   expect(await left()).toEqual(["2026-11-06", "2026-11-06 rejected"]);
   const again = await payRun("2026-11-06", "draft");
   expect(await left()).toEqual(["2026-11-06", "2026-11-06 draft"]);
+  await again.run.set({ submissionStatus: "pending" }).save();
+  expect(await left()).toEqual(["2026-12-06", "2026-11-06 pending"]);
   await again.run.set({ submissionStatus: "accepted" }).save();
   expect(await left()).toEqual(["2026-12-06"]);
+  await payRun("2026-11-11", "pending");
+  expect(await left()).toEqual(["2026-12-11"]);
 });
 
 test("each part of the summary equals its own route, with the same reads for any number of companies", async () => {

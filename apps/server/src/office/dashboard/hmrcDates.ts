@@ -7,6 +7,7 @@ import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { clock } from "../../platform/clock.ts";
 import { logFor } from "../../platform/log.ts";
+import { IN_FLIGHT } from "../../records/payRuns/payrollBatches.ts";
 import { type CompanyData, isPaydayUnknown } from "./companyData.ts";
 
 /** More than a monthly cycle, so the monthly rows are always there. */
@@ -62,7 +63,10 @@ async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const due = withDate.flatMap(({ dueDate, period, paydays }) =>
     dueDate >= today || today >= lateFrom(dueDate, period.freq, paydays) ? dueDate : [],
   );
-  const unsent = (await data.unsentRuns()).map(({ payDate }) => payDate);
+  // What HMRC hasn't answered was sent, so its deadline is met.
+  const unsent = (await data.unsentRuns()).flatMap(({ payDate, submissionStatus }) =>
+    IN_FLIGHT.includes(submissionStatus) ? [] : payDate,
+  );
   const [payday] = [...due, ...unsent].toSorted();
   return { payday, quarterly };
 }

@@ -69,6 +69,15 @@ test.each<
   // A Friday after one that was made up for on the Wednesday after.
   [["2026-07-31", "2026-08-14", "2026-09-02"], "2026-09-11", ["W2"], null, "W2"],
   [["2026-07-31", "2026-08-14", "2026-09-02"], "2026-09-09", ["W2"], "02/09/2026", "W2"],
+  // The weekly staff's payday before Good Friday was missed, or had its run, and the next one is on 2 April.
+  [["2027-03-12", "2027-03-19"], "2027-04-01", ["M1", "W1"], "19/03/2027", "W1"],
+  [["2027-03-12", "2027-03-19"], "2027-04-02", ["M1", "W1"], null, "W1"],
+  [["2027-03-12", "2027-03-19", "2027-03-25"], "2027-04-01", ["M1", "W1"], "25/03/2027", "W1"],
+  // The Monday after a missed Friday.
+  [["2026-10-09", "2026-10-16"], "2026-10-26", ["M1", "W1"], null, "W1"],
+  // The monthly staff's payday in September was missed.
+  [["2026-07-31", "2026-08-28"], "2026-10-16", ["M1", "W1"], "28/08/2026"],
+  [["2026-07-31", "2026-08-28"], "2026-10-30", ["M1", "W1"], null],
   // Before Good Friday, and everybody before Christmas.
   [["2027-03-19"], "2027-03-25", ["M1", "W1"], null, "W1"],
   [["2026-12-18"], "2026-12-23", ["M1", "W1"], null, "W1"],
@@ -87,7 +96,7 @@ test.each<
     paidTwice: [],
   };
   const said = warningTexts({ ...worked, basis: { ...worked.basis, context } });
-  expect(said).toEqual(
+  expect(said.filter((text) => !text.startsWith("No payment in"))).toEqual(
     asked ? [`Last paid on ${asked}: check the payment date, or remove this row.`] : [],
   );
 });

@@ -11,7 +11,7 @@ import {
   overlaps,
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
-import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
+import { nearestPayday } from "@quorvex/rules/calendar/usualPaydays";
 import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
@@ -155,14 +155,13 @@ export function tooSoonAfter(
   if (!freq || !last || last >= paymentDate) return null;
   // The last payday at another frequency doesn't tell the next one.
   if (paidHere?.period && paidHere.period.freq !== freq) return null;
-  // The last payday may have made up for a missed one.
-  const usual = nextPaydayOf(
-    paydays.map((paid) => paid.paymentDate),
-    freq,
+  // The last payday may have made up for a missed one, and others may have been missed since.
+  const ownPaydays = paydays.flatMap(({ paymentDate: day, period }) =>
+    period && period.freq !== freq ? [] : day,
   );
+  const usual = nearestPayday(paymentDate, ownPaydays, freq);
   if (usual?.payday === paymentDate) return null;
   const months = MONTHS_IN_PERIOD[freq];
-  const next = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
   const isWithWeekly =
     months !== undefined &&
     frequencies.some((one) => one in WEEKS_IN_PERIOD) &&
@@ -170,12 +169,15 @@ export function tooSoonAfter(
   const dayOfYear = paymentDate.slice(5);
   const isBeforeChristmas =
     dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
-  if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return null;
-  const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
-  const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
   // "Select all" in a run for monthly staff ticks the weekly staff too, who are paid early only for a bank holiday.
   const isWithMonthly =
     !months && !isBeforeChristmas && frequencies.some((one) => one in MONTHS_IN_PERIOD);
+  const afterLast = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
+  // In a run for others the date isn't chosen for them, so their usual payday counts.
+  const next = isWithWeekly || isWithMonthly ? (usual?.usual ?? afterLast) : afterLast;
+  if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return null;
+  const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
+  const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));
   const earliest = isWithMonthly ? lastBankingDay(next) : addDays(next, -daysEarly);
   return paymentDate < earliest ? last : null;
 }

@@ -217,8 +217,8 @@ export const dashboard = defineTopic({
       image: "gs-dashboard",
       title: ["Start the day on the dashboard", "Güne ana sayfada başlayın"],
       text: [
-        "[[pendingPayrolls.title]] (1) has the most urgent company first; a card opens its payroll. Pay runs that are made but not sent stand above the cards. [[newsUpdates.hmrcDates.title]] (2) counts down to the next deadlines. [[activityFlow.title]] (3) shows who did what.",
-        "[[pendingPayrolls.title]] (1) bölümünde en acil şirket en baştadır; karta tıklayınca bordrosu açılır. Hazırlanıp gönderilmemiş bordrolar kartların üstündedir. [[newsUpdates.hmrcDates.title]] (2) yaklaşan son tarihlere kalan günü, [[activityFlow.title]] (3) ise kimin ne yaptığını gösterir.",
+        "[[pendingPayrolls.title]] (1) has the most urgent company first; a card opens its payroll. Pay runs that are made, but not with HMRC yet, stand above the cards. [[newsUpdates.hmrcDates.title]] (2) counts down to the next deadlines. [[activityFlow.title]] (3) shows who did what.",
+        "[[pendingPayrolls.title]] (1) bölümünde en acil şirket en baştadır; karta tıklayınca bordrosu açılır. Hazırlanan, ama henüz HMRC'ye ulaşmayan bordrolar kartların üstündedir. [[newsUpdates.hmrcDates.title]] (2) yaklaşan son tarihlere kalan günü, [[activityFlow.title]] (3) ise kimin ne yaptığını gösterir.",
       ],
     },
     {
