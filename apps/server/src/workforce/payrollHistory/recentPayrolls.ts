@@ -60,7 +60,10 @@ function olderSickPay({ payment, salaryType, salary }: RowPayroll) {
   return salaryType === "hourly" ? { paidDays } : { paidDays, salary };
 }
 
-function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): RecentPayroll {
+/** Names also the optional fields, so that none is forgotten. */
+type Row = { [Field in keyof Required<RecentPayroll>]: RecentPayroll[Field] };
+
+function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): Row {
   const { payment, createdAt, week, month, year } = payroll;
   const id = String(payroll._id);
   return {
@@ -106,8 +109,8 @@ function rowOf({ payroll, batch }: PayrollWithBatch<RowPayroll>): RecentPayroll 
     typedPay: payment.typedPay,
     hoursBeforeReduce: payment.hoursBeforeReduce,
     sickHoursLeft: payment.sickHoursLeft,
-    ...(payment.holiday?.from && { holiday: payment.holiday }),
-    ...(!payment.sickDays && { olderSickPay: olderSickPay(payroll) }),
+    holiday: payment.holiday?.from ? payment.holiday : undefined,
+    olderSickPay: payment.sickDays ? undefined : olderSickPay(payroll),
     batchId: batch.batchId,
     batchObjectId: String(batch._id),
     submissionStatus: batch.submissionStatus ?? null,

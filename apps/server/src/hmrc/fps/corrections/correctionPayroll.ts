@@ -5,7 +5,7 @@
 import type { BikSummary, PeriodAndYear } from "@quorvex/contracts/benefitInKind";
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
 import type { RecordId } from "@quorvex/contracts/employee";
-import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { PaymentFacts, Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { zeroPeriod } from "@quorvex/rules/ni/letterBlocks";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -87,6 +87,20 @@ const DEDUCTED_NOW = [
   "dednsFromNetPay",
 ] as const;
 
+/** Not copied: what happened in the original payment is told by that one. */
+const PAYMENT_FACTS = {
+  sickDays: true,
+  sickDaysWait: true,
+  dayPay: true,
+  weekdays: true,
+  typedPay: true,
+  hoursBeforeReduce: true,
+  sickHoursLeft: true,
+  replaces: true,
+  settledHours: true,
+  withoutHours: true,
+} satisfies Record<keyof PaymentFacts, true>;
+
 /** Not copied: the original payment's components and its later state. */
 const OF_THE_PAYMENT = [
   "adjustments",
@@ -127,17 +141,7 @@ const OF_THE_PAYMENT = [
   "hoursPeriod",
   "overtimeHours",
   "holiday",
-  // What happened in the original payment, and is told by that one.
-  "sickDays",
-  "sickDaysWait",
-  "dayPay",
-  "weekdays",
-  "typedPay",
-  "hoursBeforeReduce",
-  "sickHoursLeft",
-  "replaces",
-  "settledHours",
-  "withoutHours",
+  ...(Object.keys(PAYMENT_FACTS) as (keyof PaymentFacts)[]),
 ] as const;
 
 export function without<T extends object, Field extends string>(
