@@ -99,32 +99,12 @@ export const en = {
       failed: "Failed",
       created: "Created",
     },
-    leavingDetails: {
-      reasonForLeaving: {
-        RES: "Resignation",
-        DISM: "Dismissal",
-        RED: "Redundancy",
-        RET: "Retirement",
-        DTH: "Death",
-        END: "End of contract",
-        OTH: "Other",
-      },
-    },
     payrollIdSettings: {
       format: {
         detected: "Continue the series",
         numbers: "Numbers only",
         initials: "Company initials",
         custom: "Own prefix",
-      },
-    },
-    schemeCeased: {
-      reason: {
-        closure: "Business closed",
-        merger: "Merger",
-        acquisition: "Acquisition",
-        insolvency: "Insolvency",
-        other: "Other",
       },
     },
   },

@@ -1,6 +1,7 @@
 /** Reads the snapshots and the `meta` of an audit record, which may have any shape. */
 import type { Fields } from "@quorvex/contracts/auditLog";
 import { NO_VALUE } from "../../shared/formats/money.ts";
+import type { en as shared } from "../../shared/i18n/en.ts";
 import { humanize } from "./logTitle.ts";
 import type { T } from "./texts.ts";
 
@@ -30,6 +31,12 @@ const PRIORITY_KEYS = [
   "jobTitle",
 ];
 const STATUS_VALUE_KEYS = new Set(["status", "previousStatus", "newStatus"]);
+/** Fields whose values have their names in the shared texts. */
+const SHARED_VALUES = new Map<string, keyof typeof shared>([
+  ["payrollType", "frequency"],
+  ["leavingDetails.reasonForLeaving", "leavingReasons"],
+  ["schemeCeased.reason", "ceaseReasons"],
+]);
 
 const isFields = (value: unknown): value is Fields => typeof value === "object" && value !== null;
 
@@ -94,10 +101,7 @@ export function fieldValue(
   const n = textOf(periodNo);
   const suffix = key === "payFrequency" && !n ? "NoNum" : "";
   const group = STATUS_VALUE_KEYS.has(key) ? "status" : key;
-  const path =
-    key === "payrollType"
-      ? `frequency.${textOf(value)}`
-      : `auditValues.${group}.${textOf(value)}${suffix}`;
+  const path = `${SHARED_VALUES.get(key) ?? `auditValues.${group}`}.${textOf(value)}${suffix}`;
   return (textOf(value) && t.find(path, { n })) || prettyVal(value, t);
 }
 

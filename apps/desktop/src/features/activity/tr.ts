@@ -82,32 +82,12 @@ export const tr: Translation<typeof en> = {
       failed: "Başarısız",
       created: "Oluşturuldu",
     },
-    leavingDetails: {
-      reasonForLeaving: {
-        RES: "İstifa",
-        DISM: "İşten çıkarma",
-        RED: "Kadro daralması",
-        RET: "Emeklilik",
-        DTH: "Vefat",
-        END: "Sözleşme sonu",
-        OTH: "Diğer",
-      },
-    },
     payrollIdSettings: {
       format: {
         detected: "Seriyi sürdür",
         numbers: "Yalnızca rakam",
         initials: "Şirket baş harfleri",
         custom: "Özel önek",
-      },
-    },
-    schemeCeased: {
-      reason: {
-        closure: "İşletme kapandı",
-        merger: "Birleşme",
-        acquisition: "Devralma",
-        insolvency: "İflas",
-        other: "Diğer",
       },
     },
   },

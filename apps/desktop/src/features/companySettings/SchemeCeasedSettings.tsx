@@ -118,7 +118,7 @@ function SchemeCeasedForm({ companyId: id, name, initial }: FormProps) {
 
   const reasons = [
     { value: "none" as const, label: t(`${KEY}.form.noReason`) },
-    ...CEASE_REASONS.map((value) => ({ value, label: t(`${KEY}.reasons.${value}`) })),
+    ...CEASE_REASONS.map((value) => ({ value, label: t(`ceaseReasons.${value}`) })),
   ];
   return (
     <Form onSubmit={form.submit(save)} isChanged={hasChanges(form.values, saved)}>

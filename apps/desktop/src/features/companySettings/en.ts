@@ -46,13 +46,6 @@ export const en = {
         recoverTitle: "Withdraw the end of the PAYE scheme?",
         recoverText: "{name} will count as a running scheme again.",
       },
-      reasons: {
-        closure: "Business closed",
-        merger: "Merger",
-        acquisition: "Acquisition",
-        insolvency: "Insolvency",
-        other: "Other",
-      },
     },
   },
   pensionScheme: {

@@ -49,13 +49,6 @@ export const tr: Translation<typeof en> = {
         recoverTitle: "PAYE kaydının kapanışı geri alınsın mı?",
         recoverText: "{name} yeniden açık bir kayıt sayılacak.",
       },
-      reasons: {
-        closure: "İşletme kapandı",
-        merger: "Birleşme",
-        acquisition: "Devralma",
-        insolvency: "İflas",
-        other: "Diğer",
-      },
     },
   },
   pensionScheme: {

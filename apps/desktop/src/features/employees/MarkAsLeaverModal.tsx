@@ -73,7 +73,7 @@ export function MarkAsLeaverModal({ employee, initial, notice, onMarked, onClose
           label={t("employees.leaver.reason")}
           options={REASON_CODES.map((value) => ({
             value,
-            label: t(`employees.leaver.reasons.${value}`),
+            label: t(`leavingReasons.${value}`),
           }))}
           {...form.field("reasonForLeaving")}
         />

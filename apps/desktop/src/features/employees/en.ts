@@ -74,15 +74,6 @@ export const en = {
       paymentAfterLeavingHint:
         "Tick the name yourself in that pay run: “Select all” leaves out whoever has left.",
       confirm: "Mark as leaver",
-      reasons: {
-        RES: "Resignation",
-        DISM: "Dismissal",
-        RED: "Redundancy",
-        RET: "Retirement",
-        DTH: "Death",
-        END: "End of contract",
-        OTH: "Other",
-      },
       errors: {
         LEAVING_DATE_INVALID: "Enter the leaving date",
         LEAVING_DATE_BEFORE_START: "The leaving date can't be before the start date ({start})",

@@ -77,15 +77,6 @@ export const tr: Translation<typeof en> = {
       paymentAfterLeavingHint:
         "O bordroda adı kendiniz işaretleyin: “Tümünü seç” ayrılanları seçmez.",
       confirm: "Ayrılan olarak işaretle",
-      reasons: {
-        RES: "İstifa",
-        DISM: "İşten çıkarma",
-        RED: "Kadro daralması",
-        RET: "Emeklilik",
-        DTH: "Vefat",
-        END: "Sözleşme sonu",
-        OTH: "Diğer",
-      },
       errors: {
         LEAVING_DATE_INVALID: "Ayrılış tarihini girin",
         LEAVING_DATE_BEFORE_START: "Ayrılış tarihi işe giriş tarihinden ({start}) önce olamaz",

@@ -71,6 +71,22 @@ export const en = {
     IR: "Irregular",
     IO: "One-off",
   },
+  leavingReasons: {
+    RES: "Resignation",
+    DISM: "Dismissal",
+    RED: "Redundancy",
+    RET: "Retirement",
+    DTH: "Death",
+    END: "End of contract",
+    OTH: "Other",
+  },
+  ceaseReasons: {
+    closure: "Business closed",
+    merger: "Merger",
+    acquisition: "Acquisition",
+    insolvency: "Insolvency",
+    other: "Other",
+  },
   subject: {
     label: "About",
     default: "General",

@@ -73,6 +73,22 @@ export const tr: Translation<typeof en> = {
     IR: "Düzensiz",
     IO: "Tek seferlik",
   },
+  leavingReasons: {
+    RES: "İstifa",
+    DISM: "İşten çıkarma",
+    RED: "Kadro daralması",
+    RET: "Emeklilik",
+    DTH: "Vefat",
+    END: "Sözleşme sonu",
+    OTH: "Diğer",
+  },
+  ceaseReasons: {
+    closure: "İşletme kapandı",
+    merger: "Birleşme",
+    acquisition: "Devralma",
+    insolvency: "İflas",
+    other: "Diğer",
+  },
   subject: {
     label: "Konu",
     default: "Genel",
