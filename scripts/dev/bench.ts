@@ -24,7 +24,9 @@ const nameOf = (file: string): string => basename(file, SUFFIX);
 function runBenchmark(file: string): number | null {
   console.log(`${basename(dirname(dirname(file)))}: ${nameOf(file)}`);
   const [program = "", ...args] = ourProgram("scripts/dev/runBenchmark.ts");
-  return spawnSync(program, [...args, file], { stdio: "inherit" }).status;
+  // As in production, no measured request waits until its routes are loaded.
+  const env = { ...process.env, ROUTES_ON_DEMAND: "" };
+  return spawnSync(program, [...args, file], { stdio: "inherit", env }).status;
 }
 
 /** Returns the exit code. */

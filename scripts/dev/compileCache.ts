@@ -9,11 +9,16 @@ import { existsSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 
-const ENTRIES = ["api", "worker", "mobileApi", "mobileWorker", "adminApi"];
-
 /** Without settings, a process loads its modules, says what is missing and ends. */
-async function loadAndEnd(entry: string, folder: string): Promise<void> {
-  const program = resolve(`apps/server/src/processes/${entry}.ts`);
+const PROGRAMS = [
+  ...["api", "worker", "mobileApi", "mobileWorker", "adminApi"].map(
+    (name) => `src/processes/${name}`,
+  ),
+  "test/everyRoute",
+];
+
+async function loadAndEnd(name: string, folder: string): Promise<void> {
+  const program = resolve(`apps/server/${name}.ts`);
   const env = { PATH: process.env["PATH"], NODE_COMPILE_CACHE: folder };
   // The folder has no `.env` that would be read.
   const options = { cwd: tmpdir(), env, stdio: "ignore" } as const;
@@ -26,6 +31,6 @@ export async function fillCompileCache({ refresh }: { refresh: boolean }): Promi
   if (!folder) return;
   const filled = join(folder, "filled");
   if (existsSync(filled) && !refresh) return;
-  await Promise.all(ENTRIES.map((entry) => loadAndEnd(entry, folder)));
+  await Promise.all(PROGRAMS.map((name) => loadAndEnd(name, folder)));
   writeFileSync(filled, "");
 }

@@ -12,7 +12,7 @@ export async function startAdminWithMainApi() {
   const port = await freePort();
   const mainUrl = `http://127.0.0.1:${port}`;
   const api = await startTestAdminApi({ ...TRANSFER_SETTINGS, MAIN_API_INTERNAL_URL: mainUrl });
-  const server = await listen(createMainApi(), port, "127.0.0.1");
+  const server = await listen(await createMainApi(), port, "127.0.0.1");
   return {
     ...api,
     main: { call: callerAt(mainUrl) },

@@ -25,7 +25,7 @@ export async function startTestApi(
 ): Promise<TestApi> {
   loadTestSettings(settings);
   const database = await startTestDatabase();
-  const server = await listen(createMainApi(), 0, "127.0.0.1");
+  const server = await listen(await createMainApi(), 0, "127.0.0.1");
   const url = `http://127.0.0.1:${server.port}`;
   return {
     url,

@@ -7,6 +7,7 @@ import {
   connectDatabase,
   prepareCollections,
 } from "../src/platform/database/connection.ts";
+import { loadEveryRecord } from "../src/records/everyRecord.ts";
 
 const GIVEN_URI = process.env["DOCDB_TEST_URI"];
 
@@ -64,10 +65,11 @@ async function clear(): Promise<void> {
     await mongoose.connection.collection(name).deleteMany({});
 }
 
-/** Connects this process to a new database, with the indexes of every loaded model. */
+/** Connects this process to a new database, with the indexes of every record. */
 export async function startTestDatabase(): Promise<TestDatabase> {
   const { uri, close } = await openEmptyDatabase();
   await connectDatabase(uri);
+  await loadEveryRecord();
   await prepareCollections();
   return {
     uri,

@@ -32,7 +32,7 @@ export async function startLiveApi(
   const redis = await startTestRedis();
   loadTestSettings({ REDIS_URL: redis.url, ...settings });
   const database = await startTestDatabase();
-  const app = createMainApi();
+  const app = await createMainApi();
   const server = await listen(app, 0, "127.0.0.1");
   const live = attachLiveChannel(server.server, app);
   const url = `http://127.0.0.1:${server.port}`;

@@ -4,6 +4,7 @@ import { loadSettings, type Settings } from "../src/platform/settings.ts";
 /** Dummy secrets that only protect test data. Child processes get them as environment variables. */
 export const TEST_VALUES = {
   NODE_ENV: "test",
+  ROUTES_ON_DEMAND: process.env["ROUTES_ON_DEMAND"] ?? "1",
   QUORVEX_TODAY: "2026-10-26",
   PORT: "0",
   JWT_SECRET: "test-jwt-secret",
@@ -19,6 +20,9 @@ export const TEST_VALUES = {
   HTML_SANITIZE_TIMEOUT_MS: "60000",
   REALTIME_DEV_ORIGINS: "1",
 };
+
+/** For tests of what a process in production has loaded, or of the memory that it needs. */
+export const ALL_ROUTES = { ROUTES_ON_DEMAND: "" };
 
 /** Without a `REDIS_URL`, live events bypass Redis, so that a test never publishes to the developer's own Redis. */
 export function testEnvironment(changes: Readonly<Record<string, string>>): Record<string, string> {

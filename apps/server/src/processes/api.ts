@@ -26,10 +26,11 @@ await runProcess(async () => {
   assertReady();
   warnIfNoMailLeaves();
   warnIfNothingReachesHmrc();
+  // First, because the database gets the indexes of the records that are loaded when it opens.
+  const app = await createMainApi(() => isOpen());
   const isOpen = openDatabase(MONGODB_URI, loadTaxYearConfigFromDb);
   followPublishedRates();
   await Promise.all([sweepGateFolders(), sweepPrivateFolders()]);
-  const app = createMainApi(isOpen);
   const server = await listen(app, PORT);
   const live = attachLiveChannel(server.server, app, isOpen);
   log.info(`listening on port ${server.port}`);

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { type ApiProcess, startApiProcess } from "../../test/apiProcess.ts";
 import { startTestDatabase, type TestDatabase } from "../../test/database.ts";
 import { signedIn, type SignedInOwner } from "../../test/people.ts";
-import { loadTestSettings } from "../../test/settings.ts";
+import { ALL_ROUTES, loadTestSettings } from "../../test/settings.ts";
 import { EmailOutbox } from "../records/core/emailOutbox.ts";
 import { Logs } from "../records/core/logs.ts";
 import { Documents } from "../records/documents/documents.ts";
@@ -30,7 +30,7 @@ beforeAll(async () => {
   database = await startTestDatabase();
   agent = await signedIn("agent");
   // The database stand-in is slower than a real one, and the machine may be busy.
-  api = await startApiProcess(database.uri, { DATABASE_TIMEOUT_MS: "60000" });
+  api = await startApiProcess(database.uri, { DATABASE_TIMEOUT_MS: "60000", ...ALL_ROUTES });
 });
 afterAll(async () => {
   await api.kill();

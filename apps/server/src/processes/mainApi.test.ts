@@ -80,7 +80,7 @@ test("a starting process doesn't show built-in rates before it has loaded the pu
     happened.push("loaded");
     return true;
   };
-  const server = await listen(createMainApi(isOpen), 0, "127.0.0.1");
+  const server = await listen(await createMainApi(isOpen), 0, "127.0.0.1");
   for (const path of ["/health-check", "/tax-config", "/tax-config/26-27"]) {
     const { status } = await fetch(`http://127.0.0.1:${server.port}${path}`);
     happened.push(`${path} ${status}`);
@@ -96,11 +96,7 @@ test("a starting process doesn't show built-in rates before it has loaded the pu
 });
 
 test("until the database is connected, only routes that don't need it are served", async () => {
-  const server = await listen(
-    createMainApi(() => Promise.resolve(false)),
-    0,
-    "127.0.0.1",
-  );
+  const server = await listen(await createMainApi(() => Promise.resolve(false)), 0, "127.0.0.1");
   const visit = async (path: string) => {
     const answer = await fetch(`http://127.0.0.1:${server.port}${path}`);
     return [answer.status, ((await answer.json()) as { code?: string }).code];

@@ -1,7 +1,7 @@
 /**
  * Assembles the main API: the guards in the order in which they run, then every router. To add a feature, add
- * one line to a mount table: its path, its router, and optionally a rate limiter for the whole router. It runs before
- * the request's body is read.
+ * an entry to a mount table: its path, how to load its router, and optionally a rate limiter for the whole router. The
+ * limiter runs before the request's body is read.
  */
 import express, { type Express, type RequestHandler } from "express";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
@@ -16,62 +16,33 @@ import {
   payrollLimiter,
 } from "../core/access/rateLimits.ts";
 import { crossOrigin, neverStored, securityHeaders } from "../core/access/responseHeaders.ts";
-import { authRoutes } from "../accounts/authRoutes.ts";
-import { moduleRoutes, ownModuleRoutes } from "../accounts/modules/moduleRoutes.ts";
-import { teamRoutes } from "../accounts/team/teamRoutes.ts";
-import { logRoutes } from "../core/audit/logRoutes.ts";
-import { benefitRoutes } from "../workforce/benefits/benefitRoutes.ts";
-import { companyRoutes } from "../workforce/companies/companyRoutes.ts";
-import { draftRoutes } from "../documents/email/drafts/draftRoutes.ts";
-import { emailRoutes } from "../documents/email/emailRoutes.ts";
-import { smtpRoutes } from "../documents/email/smtpSettings/smtpRoutes.ts";
-import { employeeRoutes } from "../workforce/employees/employeeRoutes.ts";
-import { epsRoutes } from "../hmrc/eps/epsRoutes.ts";
-import { hmrcPaymentRoutes } from "../hmrc/eps/payments/hmrcPaymentRoutes.ts";
-import { demoRoutes } from "../hmrc/fps/demo/demoRoutes.ts";
-import { leaverFpsRoutes } from "../hmrc/fps/leaverFps/leaverFpsRoutes.ts";
-import { holidayRoutes } from "../workforce/holiday/holidayRoutes.ts";
-import { timesheetRoutes } from "../workforce/hoursImport/timesheetRoutes.ts";
-import { chatRoutes } from "../office/chat/chatRoutes.ts";
-import { eventRoutes } from "../office/events/eventRoutes.ts";
-import { noteRoutes } from "../office/notes/noteRoutes.ts";
-import { supportRoutes } from "../office/support/supportRoutes.ts";
-import { taskRoutes } from "../office/tasks/taskRoutes.ts";
-import { payRunRoutes } from "../payRuns/payRunRoutes.ts";
-import { pensionContributionRoutes } from "../workforce/pensions/contributions/contributionRoutes.ts";
 import { refused } from "../platform/requests/refused.ts";
 import { trustProxySetting } from "../platform/requests/clientAddress.ts";
+import { group, type LoadGroup, routesOf } from "../platform/requests/routeGroups.ts";
 import { healthRoutes } from "../platform/requests/healthRoutes.ts";
 import { taxConfigRoutes } from "../core/taxYears/taxConfigRoutes.ts";
 import { guard as transferLock } from "../core/transferLock/transferLock.ts";
-import { announcementRoutes } from "../office/announcements/announcementRoutes.ts";
-import { dashboardRoutes } from "../office/dashboard/dashboardRoutes.ts";
-import { inboxRoutes } from "../office/inbox/inboxRoutes.ts";
-import { presenceRoutes } from "../office/live/presence/presenceRoutes.ts";
 import type { IsOpen } from "./openDatabase.ts";
 import { answerError, answerUnknownPath, needsDatabase, readBody } from "./requestFrame.ts";
-import { employeePensionRoutes } from "../workforce/pensions/employeePensionRoutes.ts";
-import { vehicleRoutes } from "../workforce/benefits/vehicleRoutes.ts";
-import { documentSiteRoutes } from "../documents/documentSite/documentSiteRoutes.ts";
-import { fileFolderRoutes } from "../documents/fileFolders/fileFolderRoutes.ts";
-import { fileRoutes } from "../documents/files/fileRoutes.ts";
-import { documentRoutes, libraryFolderRoutes } from "../documents/library/libraryRoutes.ts";
-import { pdfRoutes } from "../documents/pdf/pdfRoutes.ts";
-import { shareLinks } from "../documents/publicLinks/payslipShareLinks.ts";
-import { publicLinkRoutes } from "../documents/publicLinks/publicLinkRoutes.ts";
-import { archiveRoutes } from "../transfers/archive/archiveRoutes.ts";
-import { caseworkRoutes } from "../transfers/casework/caseworkRoutes.ts";
-import { director } from "../transfers/director/directorOperations.ts";
-import { transferRoutes } from "../transfers/transferRoutes.ts";
-import { taxFormRoutes } from "../documents/taxForms/taxFormRoutes.ts";
-import { mobileAccessRoutes } from "../phone/desk/access/mobileAccessRoutes.ts";
-import { mobileAdminRoutes } from "../phone/desk/admin/mobileAdminRoutes.ts";
-import { clientChatRoutes } from "../phone/desk/chats/clientChatRoutes.ts";
-import { requestRoutes } from "../phone/desk/inbox/requestRoutes.ts";
-import { mobileInternalRoutes } from "../phone/desk/internal/mobileInternalRoutes.ts";
-import { publishBatch } from "../phone/services/publication/publish.ts";
 
-type Mount = readonly [path: string, router: RequestHandler, limiter?: RequestHandler];
+type Mount = readonly [path: string, load: LoadGroup, limiter?: RequestHandler];
+
+async function loadPayRunRoutes() {
+  const [{ payRunRoutes }, { shareLinks }, { publishBatch }] = await Promise.all([
+    import("../payRuns/payRunRoutes.ts"),
+    import("../documents/publicLinks/payslipShareLinks.ts"),
+    import("../phone/services/publication/publish.ts"),
+  ]);
+  return payRunRoutes({ shareLinks, publishBatch });
+}
+
+async function loadMobileInternalRoutes() {
+  const [{ mobileInternalRoutes }, { director }] = await Promise.all([
+    import("../phone/desk/internal/mobileInternalRoutes.ts"),
+    import("../transfers/director/directorOperations.ts"),
+  ]);
+  return mobileInternalRoutes(director);
+}
 
 /** Cheap checks come first, so that a flood of requests never reaches the body reader. */
 const FRONT_GUARDS: readonly RequestHandler[] = [
@@ -83,75 +54,134 @@ const FRONT_GUARDS: readonly RequestHandler[] = [
   generalLimiter,
 ];
 
-const WITHOUT_DATABASE: readonly Mount[] = [
-  ["/tax-config", taxConfigRoutes],
-  ["/health-check", healthRoutes],
-];
-
 /** These routers do their own authentication. The internal ones are called by our other processes. */
 const WITHOUT_SIGN_IN: readonly Mount[] = [
-  ["/auth", authRoutes, authLimiter],
-  ["/internal/public-links", documentSiteRoutes],
-  ["/internal/mobile", mobileInternalRoutes(director)],
-  ["/internal/mobile-admin", mobileAdminRoutes],
-  ["/internal/company-transfers", caseworkRoutes],
-  ["/demo", demoRoutes],
+  ["/auth", group(() => import("../accounts/authRoutes.ts"), "authRoutes"), authLimiter],
+  [
+    "/internal/public-links",
+    group(() => import("../documents/documentSite/documentSiteRoutes.ts"), "documentSiteRoutes"),
+  ],
+  ["/internal/mobile", loadMobileInternalRoutes],
+  [
+    "/internal/mobile-admin",
+    group(() => import("../phone/desk/admin/mobileAdminRoutes.ts"), "mobileAdminRoutes"),
+  ],
+  [
+    "/internal/company-transfers",
+    group(() => import("../transfers/casework/caseworkRoutes.ts"), "caseworkRoutes"),
+  ],
+  ["/demo", group(() => import("../hmrc/fps/demo/demoRoutes.ts"), "demoRoutes")],
 ];
 
 /** No path here may contain one of the honeypot's bait words. */
 const SIGNED_IN: readonly Mount[] = [
-  ["/companies", companyRoutes, apiLimiter],
-  ["/companies", hmrcPaymentRoutes],
-  ["/employees", employeePensionRoutes, apiLimiter],
-  ["/employees", employeeRoutes],
-  ["/employees", vehicleRoutes],
-  ["/employees", taxFormRoutes],
-  ["/dashboard", dashboardRoutes, apiLimiter],
-  ["/payroll", leaverFpsRoutes, payrollLimiter],
-  ["/payroll", payRunRoutes({ shareLinks, publishBatch })],
-  ["/eps", epsRoutes],
-  ["/api/benefits", benefitRoutes],
-  ["/api/pension-contributions", pensionContributionRoutes],
-  ["/holiday", holidayRoutes],
-  ["/timesheet-imports", timesheetRoutes],
-  ["/documents", documentRoutes],
-  ["/folders", libraryFolderRoutes],
-  ["/files", fileRoutes],
-  ["/file-folders", fileFolderRoutes],
-  ["/pdfdownload", pdfRoutes],
-  ["/public-links", publicLinkRoutes],
-  ["/emails", emailRoutes],
-  ["/email-templates", draftRoutes],
-  ["/mail-settings", smtpRoutes],
-  ["/company-transfers", transferRoutes],
-  ["/company-archive", archiveRoutes],
-  ["/mobile-access", mobileAccessRoutes],
-  ["/requests", requestRoutes],
-  ["/chat/clients", clientChatRoutes],
-  ["/chat", chatRoutes],
-  ["/tasks", taskRoutes],
-  ["/notes", noteRoutes],
-  ["/events", eventRoutes],
-  ["/support", supportRoutes],
-  ["/notifications", inboxRoutes],
-  ["/announcements", announcementRoutes],
-  ["/presence", presenceRoutes],
-  ["/logs", logRoutes],
-  ["/modules", moduleRoutes],
-  ["/users", ownModuleRoutes],
-  ["/team", teamRoutes],
+  [
+    "/companies",
+    group(() => import("../workforce/companies/companyRoutes.ts"), "companyRoutes"),
+    apiLimiter,
+  ],
+  [
+    "/companies",
+    group(() => import("../hmrc/eps/payments/hmrcPaymentRoutes.ts"), "hmrcPaymentRoutes"),
+  ],
+  [
+    "/employees",
+    group(() => import("../workforce/pensions/employeePensionRoutes.ts"), "employeePensionRoutes"),
+    apiLimiter,
+  ],
+  ["/employees", group(() => import("../workforce/employees/employeeRoutes.ts"), "employeeRoutes")],
+  ["/employees", group(() => import("../workforce/benefits/vehicleRoutes.ts"), "vehicleRoutes")],
+  ["/employees", group(() => import("../documents/taxForms/taxFormRoutes.ts"), "taxFormRoutes")],
+  [
+    "/dashboard",
+    group(() => import("../office/dashboard/dashboardRoutes.ts"), "dashboardRoutes"),
+    apiLimiter,
+  ],
+  [
+    "/payroll",
+    group(() => import("../hmrc/fps/leaverFps/leaverFpsRoutes.ts"), "leaverFpsRoutes"),
+    payrollLimiter,
+  ],
+  ["/payroll", loadPayRunRoutes],
+  ["/eps", group(() => import("../hmrc/eps/epsRoutes.ts"), "epsRoutes")],
+  ["/api/benefits", group(() => import("../workforce/benefits/benefitRoutes.ts"), "benefitRoutes")],
+  [
+    "/api/pension-contributions",
+    group(
+      () => import("../workforce/pensions/contributions/contributionRoutes.ts"),
+      "pensionContributionRoutes",
+    ),
+  ],
+  ["/holiday", group(() => import("../workforce/holiday/holidayRoutes.ts"), "holidayRoutes")],
+  [
+    "/timesheet-imports",
+    group(() => import("../workforce/hoursImport/timesheetRoutes.ts"), "timesheetRoutes"),
+  ],
+  ["/documents", group(() => import("../documents/library/libraryRoutes.ts"), "documentRoutes")],
+  ["/folders", group(() => import("../documents/library/libraryRoutes.ts"), "libraryFolderRoutes")],
+  ["/files", group(() => import("../documents/files/fileRoutes.ts"), "fileRoutes")],
+  [
+    "/file-folders",
+    group(() => import("../documents/fileFolders/fileFolderRoutes.ts"), "fileFolderRoutes"),
+  ],
+  ["/pdfdownload", group(() => import("../documents/pdf/pdfRoutes.ts"), "pdfRoutes")],
+  [
+    "/public-links",
+    group(() => import("../documents/publicLinks/publicLinkRoutes.ts"), "publicLinkRoutes"),
+  ],
+  ["/emails", group(() => import("../documents/email/emailRoutes.ts"), "emailRoutes")],
+  [
+    "/email-templates",
+    group(() => import("../documents/email/drafts/draftRoutes.ts"), "draftRoutes"),
+  ],
+  [
+    "/mail-settings",
+    group(() => import("../documents/email/smtpSettings/smtpRoutes.ts"), "smtpRoutes"),
+  ],
+  ["/company-transfers", group(() => import("../transfers/transferRoutes.ts"), "transferRoutes")],
+  [
+    "/company-archive",
+    group(() => import("../transfers/archive/archiveRoutes.ts"), "archiveRoutes"),
+  ],
+  [
+    "/mobile-access",
+    group(() => import("../phone/desk/access/mobileAccessRoutes.ts"), "mobileAccessRoutes"),
+  ],
+  ["/requests", group(() => import("../phone/desk/inbox/requestRoutes.ts"), "requestRoutes")],
+  [
+    "/chat/clients",
+    group(() => import("../phone/desk/chats/clientChatRoutes.ts"), "clientChatRoutes"),
+  ],
+  ["/chat", group(() => import("../office/chat/chatRoutes.ts"), "chatRoutes")],
+  ["/tasks", group(() => import("../office/tasks/taskRoutes.ts"), "taskRoutes")],
+  ["/notes", group(() => import("../office/notes/noteRoutes.ts"), "noteRoutes")],
+  ["/events", group(() => import("../office/events/eventRoutes.ts"), "eventRoutes")],
+  ["/support", group(() => import("../office/support/supportRoutes.ts"), "supportRoutes")],
+  ["/notifications", group(() => import("../office/inbox/inboxRoutes.ts"), "inboxRoutes")],
+  [
+    "/announcements",
+    group(() => import("../office/announcements/announcementRoutes.ts"), "announcementRoutes"),
+  ],
+  ["/presence", group(() => import("../office/live/presence/presenceRoutes.ts"), "presenceRoutes")],
+  ["/logs", group(() => import("../core/audit/logRoutes.ts"), "logRoutes")],
+  ["/modules", group(() => import("../accounts/modules/moduleRoutes.ts"), "moduleRoutes")],
+  ["/users", group(() => import("../accounts/modules/moduleRoutes.ts"), "ownModuleRoutes")],
+  ["/team", group(() => import("../accounts/team/teamRoutes.ts"), "teamRoutes")],
 ];
 
 function limitAll(app: Express, mounts: readonly Mount[]): void {
   for (const [path, , limiter] of mounts) if (limiter) app.use(path, limiter);
 }
 
-function mountAll(app: Express, mounts: readonly Mount[]): void {
-  for (const [path, router] of mounts) app.use(path, router);
+async function mountAll(app: Express, mounts: readonly Mount[]): Promise<void> {
+  const loaded = mounts.map(async ([path, load]) => [path, await routesOf(load)] as const);
+  for (const [path, routes] of await Promise.all(loaded)) app.use(path, routes);
 }
 
 /** See `openDatabase` for `isOpen`. */
-export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Express {
+export async function createMainApi(
+  isOpen: IsOpen = () => Promise.resolve(true),
+): Promise<Express> {
   const untilOpen: RequestHandler = async (_req, res, next) => {
     if (await isOpen()) {
       next();
@@ -175,13 +205,13 @@ export function createMainApi(isOpen: IsOpen = () => Promise.resolve(true)): Exp
   app.use(...FRONT_GUARDS);
   limitAll(app, [...WITHOUT_SIGN_IN, ...SIGNED_IN]);
   app.use(readBody(), sanitizeInput);
-  // Clients compute pay with these rates, and keep them.
-  app.use("/tax-config", ratesLoaded);
-  mountAll(app, WITHOUT_DATABASE);
+  // These two work without the database. Clients compute pay with the rates, and keep them.
+  app.use("/tax-config", ratesLoaded, taxConfigRoutes);
+  app.use("/health-check", healthRoutes);
   app.use(neverStored, untilOpen);
-  mountAll(app, WITHOUT_SIGN_IN);
+  await mountAll(app, WITHOUT_SIGN_IN);
   app.use(honeypotRoutes, authMiddleware, needsDatabase, transferLock);
-  mountAll(app, SIGNED_IN);
+  await mountAll(app, SIGNED_IN);
   app.use(answerUnknownPath, answerError);
   return app;
 }

@@ -9,6 +9,7 @@ import {
 } from "../platform/database/connection.ts";
 import { settings } from "../platform/settings.ts";
 import { verifyFingerprint } from "../platform/secretBox.ts";
+import { loadEveryRecord } from "../records/everyRecord.ts";
 import { giveUpStarting } from "./runProcess.ts";
 
 /** A wrong key ends the process: secrets sealed with it could never be opened by the other processes. */
@@ -42,6 +43,8 @@ export function openDatabase(uri: string, opened: () => Promise<void>): IsOpen {
     setTimeout(resolve, settings().STARTUP_WAIT_MS).unref();
     connectInBackground(uri, async () => {
       await verifyKeys();
+      // Routes that are loaded later would bring their records too late for the indexes.
+      if (settings().ROUTES_ON_DEMAND === "1") await loadEveryRecord();
       await prepareUniqueIndexes();
       await opened();
       isOpen = true;

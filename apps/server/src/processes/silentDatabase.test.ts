@@ -19,7 +19,7 @@ test("requests fail while the database doesn't respond, and work again afterward
   const line = await startDatabaseLine(database.uri);
   await connectDatabase(line.uri);
   await prepareCollections();
-  const server = await listen(createMainApi(), 0, "127.0.0.1");
+  const server = await listen(await createMainApi(), 0, "127.0.0.1");
   const { token, user } = await signedIn("agent");
   const ask = async (method: string, path: string, body?: object) => {
     const answer = await fetch(`http://127.0.0.1:${server.port}${path}`, {

@@ -10,6 +10,7 @@ import { chunksOf } from "../../src/platform/chunks.ts";
 import { peakMemoryOf } from "../apiProcess.ts";
 import { callerAt } from "../httpCaller.ts";
 import { type ServerProcess, spawnServer, untilReady } from "../serverProcess.ts";
+import { ALL_ROUTES } from "../settings.ts";
 import type { WorstBody } from "./worstBodies.ts";
 
 const AT_ONCE = 100;
@@ -114,7 +115,7 @@ export function floodWithWorstBodies(prepare: () => Promise<Flood>): void {
     if (!found) throw new Error(`${flood.app} isn't in ecosystem.config.cjs`);
     app = found;
     const { MALLOC_MMAP_THRESHOLD_ = "" } = app.env;
-    const settings = { ...flood.settings, MALLOC_MMAP_THRESHOLD_ };
+    const settings = { ...flood.settings, ...ALL_ROUTES, MALLOC_MMAP_THRESHOLD_ };
     server = spawnServer(basename(app.script, ".js"), settings, app.node_args);
     url = `http://127.0.0.1:${await portOf(server)}`;
     while ((await readSmall()) !== 200) await delay(50);

@@ -1,14 +1,15 @@
 /** The state of Redis, of the main API's processes and of the job queues. */
 import type { LiveSystem, QueueDepth } from "@quorvex/contracts/api/admin/live";
 import { QUEUES } from "@quorvex/contracts/queueJobs";
-import { QueueKeys } from "bullmq";
 import type { Redis } from "ioredis";
+import { bullmq } from "../../platform/laterPackages.ts";
 import { messageOf } from "../../platform/log.ts";
 import { assertConnected, ready } from "../pipeline/redis.ts";
 import { procs, socketsOf } from "./presenceReader.ts";
 
 /** Reads the queue's keys directly: a `Queue` handle would write to Redis, and wait while it is down. */
 async function depthOf(redis: Redis, name: string): Promise<QueueDepth> {
+  const { QueueKeys } = bullmq();
   const key = (state: string) => new QueueKeys().toKey(name, state);
   const [plain, prioritized, active, delayed, failed] = await Promise.all([
     redis.llen(key("wait")),

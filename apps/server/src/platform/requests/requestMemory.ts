@@ -38,7 +38,7 @@ export interface BodySize {
   values: number;
 }
 
-/** A process that is started with `--expose-gc` compiles Node.js's own modules again: its start costs 5% more. */
+/** A process that is started with `--expose-gc` compiles Node.js's own modules again: its start costs 1 to 4% more. */
 function garbageCollector(): NodeJS.GCFunction {
   if (!globalThis.gc) {
     setFlagsFromString("--expose-gc");

@@ -20,6 +20,9 @@ export const processSettings = {
   RATES_RELOAD_MS: atMost(60_000),
   REDIS_URL: z.string().default("redis://127.0.0.1:6379"),
 
+  /** "1" loads each group of routes when it is first asked for. Only tests do that. */
+  ROUTES_ON_DEMAND: optional,
+
   PORT: z.coerce.number().int().min(0).max(65_535).default(5001),
   SSL_KEY_PATH: optional,
   SSL_CERT_PATH: optional,

@@ -4,7 +4,7 @@ import { employeesApi } from "@quorvex/contracts/api/employees";
 import { payrollApi } from "@quorvex/contracts/api/payroll";
 import { requireClientRev } from "../../core/access/clientRevision.ts";
 import { honeypotRoutes } from "../../core/access/honeypotRoutes.ts";
-import { loadTestSettings } from "../../../test/settings.ts";
+import { ALL_ROUTES, loadTestSettings } from "../../../test/settings.ts";
 import { adminTarget } from "../../../test/sweep/adminTarget.ts";
 import { mainTarget } from "../../../test/sweep/mainTarget.ts";
 import { mobileTarget } from "../../../test/sweep/mobileTarget.ts";
@@ -29,10 +29,10 @@ const NOT_FOR_CLIENTS = [
 /** It only responds that the member's id is missing. */
 const WITHOUT_ID = "DELETE /team/member";
 
-loadTestSettings();
+loadTestSettings(ALL_ROUTES);
 const { routes, samples, refuses = {}, ignoresForeignIds } = mainTarget;
 const declared = routes.map(signatureOf);
-const app = createMainApi();
+const app = await createMainApi();
 const mounted = mountedRoutes(app, [honeypotRoutes]);
 
 /** An outdated desktop would store or send wrong figures by these. */
