@@ -6,8 +6,6 @@ export interface StaffFile {
   title: string;
   format: FileFormat;
   content: string | Buffer;
-  /** To what only the clerk knows, such as whether somebody on 30 hours is paid the whole salary. */
-  answer?: string;
   /** Each file has one real mistake. `typed` is what the clerk finds in the person's papers. */
   correction: { name: string; field: string; typed: string };
   /** The gross pay of one period, as the file says it. */
@@ -35,7 +33,6 @@ Emp Ref,Title,Forename(s),Surname,Address 1,Address 2,Address 3,Post Code,Sex,Bi
 0031,Mrs,Gillian,Frost,6 Mill Lane,Batley,,WF17 5SS,F,02/05/1962 00:00:00,AB 10 20 07 A,A,1257L,N,01/10/2001 00:00:00,31/07/2026 00:00:00,M,"18,000.00",0.00,16.00,N,0.00,0.00
 Employees: 7
 `,
-  answer: "what people are paid",
   correction: { name: "Ruth Adeyemi", field: "NI number", typed: "AB102005C" },
   pay: {
     "Margaret Ann Okafor": "£2,700.00",

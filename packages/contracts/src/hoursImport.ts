@@ -148,6 +148,8 @@ export interface ImportedRow {
   issues: ImportIssue[];
   /** What the file says that the row pays altogether. It only serves to check the pay. */
   gross?: { header: string; pence: number };
+  /** The hours of a total that stands in the next row. */
+  hoursBelow?: number;
   /** The spreadsheet hides the row. */
   isHidden?: true;
   /** The row has some of its cells crossed out. */

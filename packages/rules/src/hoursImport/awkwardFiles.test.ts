@@ -82,6 +82,12 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 40 + overtime 8", "HOURS_INCLUDED: of which OT, Total hours"],
   ],
   ["Hours,OT", "48,8", { OT: "overtime" }, ["normal 48 + overtime 8"]],
+  [
+    "Hours,Hours over 40",
+    "48,8",
+    { "Hours over 40": "overtime" },
+    ["normal 40 + overtime 8", "HOURS_INCLUDED: Hours over 40, Hours"],
+  ],
   ["Hours,OT", "48,8", { OT: included }, ["normal 40 + overtime 8"]],
   [
     "Total hours,OT",
@@ -151,6 +157,7 @@ test.each<[string, string, Chosen, string[]]>([
     { "Overtime mins": "overtime" },
     ["", "COLUMN_NOT_IMPORTED: Overtime mins, true"],
   ],
+  ["Hours (hh.mm)", "7.3", { "Hours (hh.mm)": "normal" }, ["normal 7.5"]],
   ["Days,Nights", "80,40", { Days: "normal", Nights: "normal" }, ["normal 120"]],
   ["Rest days worked", "8", { "Rest days worked": "normal" }, ["normal 8"]],
   [
@@ -256,6 +263,37 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 40 + bonus 50", "AMOUNT_UNCLEAR: Sub taken £"],
   ],
   [
+    "Weekly hours",
+    "37.5",
+    { "Weekly hours": "normal" },
+    ["normal 37.5", "HOURS_OR_MONEY: Weekly hours, true"],
+  ],
+  [
+    "Annual hours",
+    "195",
+    { "Annual hours": "normal" },
+    ["normal 195", "HOURS_OR_MONEY: Annual hours, true"],
+  ],
+  ["Monthly hours", "160", { "Monthly hours": "normal" }, ["normal 160"]],
+  [
+    "Hours,Cash tips (already taken)",
+    "40,25",
+    { "Cash tips (already taken)": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 25", "AMOUNT_UNCLEAR: Cash tips (already taken)"],
+  ],
+  [
+    "Hours,Commission last month",
+    "40,25",
+    { "Commission last month": { target: "amount", kind: "commission" } },
+    ["normal 40 + commission 25"],
+  ],
+  [
+    "Hours,Bonus YTD",
+    "40,60",
+    { "Bonus YTD": { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 60", "AMOUNT_UNCLEAR: Bonus YTD"],
+  ],
+  [
     "Hours,Till £",
     "40,50",
     { "Till £": { target: "amount", kind: "bonus" } },
@@ -281,6 +319,33 @@ test.each<[string, string, Chosen, string[]]>([
   ["Hours worked,Paid hrs", "40,37.5", {}, ["normal 40", "HOURS_DIFFER: 40, 37.5, Paid hrs"]],
   ["Hours,Total hrs", ",40", {}, ["", "COLUMN_NOT_IMPORTED: Total hrs"]],
   ["Hours,Total hrs", "40,unpaid", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Total hrs, unpaid"]],
+  ["Hours,Payable hrs", "40,0", {}, ["normal 40", "HOURS_DIFFER: 40, 0, Payable hrs"]],
+  ["Hours,Approved", "40,1", {}, ["normal 40"]],
+  ["Hours,Approved", "40,0", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Approved, 0"]],
+  ["Hours,Unit", "5,days", {}, ["normal 5", "COLUMN_NOT_IMPORTED: Unit, days"]],
+  ["Hours,Total", "40,48", {}, ["normal 40", "HOURS_DIFFER: 40, 48, Total"]],
+  ["Hours,Sat,Total", "40,8,48", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sat"]],
+  ["Hours,Total", "40,660", {}, ["normal 40"]],
+  [
+    "Hours,Bonus,Tips,Total",
+    "40,50,10,60",
+    { Bonus: { target: "amount", kind: "bonus" }, Tips: { target: "amount", kind: "bonus" } },
+    ["normal 40 + bonus 60"],
+  ],
+  [
+    "Hours,OT,Total",
+    "40,4,46",
+    { OT: { kind: "overtime", multiplier: 1.5 } },
+    ["normal 40 + overtime 4"],
+  ],
+  ["Hours,Hours (C)", "40,40", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Hours (C)"]],
+  ["Hours,Type", "8,Day", {}, ["normal 8"]],
+  [
+    "Week 1 Hours,Week 2 Hours",
+    "40,40",
+    { "Week 1 Hours": "normal" },
+    ["normal 40", "COLUMN_NOT_IMPORTED: Week 2 Hours"],
+  ],
   ["Hours,Gross pay", "100,1600", {}, ["normal 100", "PAY_DIFFERS: Gross pay, 1600, 1500"]],
   [
     "Date,Start,End,Break,Hours",
@@ -365,6 +430,22 @@ test.each<[string, string[]]>([
   expect(ann).toContain("RATE_DIFFERS: 24, 15");
 });
 
+test("two columns of overtime have each the rate that is named like them", () => {
+  const overtime = { OT1: "overtime", OT2: "overtime" } as const;
+  const rates = { "OT1 rate": { target: "rate" }, "OT2 rate": { target: "rate" } } as const;
+  const lines = ["OT1,OT2,OT1 rate,OT2 rate", "1,8,4,22.50,30"];
+  expect(read(lines, { ...overtime, ...rates })).toEqual([["overtime 8 + overtime 4"]]);
+});
+
+test("the shifts of a row can be on several days, and a clock's day counts as the row's", () => {
+  const grid = ["Mon start,Mon finish,Tue start,Tue finish", "1,09:00,17:00,09:00,13:00"];
+  expect(read([...grid, "2,OFF,,09:00,13:00"])).toEqual([["normal 12"], ["normal 4"]]);
+  const clock = (day: string) => `1,${day} 18:00,${day} 23:00`;
+  const days = ["12/09/2026", "17/10/2026", "18/10/2026"].map(clock);
+  expect(read(["Clock in,Clock out", ...days])).toEqual([["normal 10", "ROWS_LEFT_OUT: 1"]]);
+  expect(read(["Clock in,Clock out", clock("01/01/2000")])).toEqual([["normal 5"]]);
+});
+
 test("hours of an earlier period are left out, or asked about where only a text has the date", () => {
   const weeks = ["W/E,Hours", "1,27/09/2026,40", "1,11/10/2026,38"];
   expect(read(weeks)).toEqual([["normal 38", "ROWS_LEFT_OUT: 1"]]);
@@ -376,12 +457,46 @@ test("hours of an earlier period are left out, or asked about where only a text 
   for (const title of ["September 2026", "Week ending 27th Sept", "Wages w/c 28/09/2026"]) {
     expect(titled(title)).toEqual([["normal 40", `HOURS_OLDER: ${title}`]]);
   }
-  for (const title of ["October", "w/c 05/10/2026", "Printed 06/11/2026", "April Smith Ltd"]) {
+  for (const title of ["w/c 05/10/2026", "Rota wk 42"]) {
+    expect(titled(title)).toEqual([
+      ["normal 40", `HOURS_OLDER: ${title}, ${period.start}, ${period.end}`],
+    ]);
+  }
+  const whole = read(["Hours", "1,160"], {}, { titles: ["Wk 41"] });
+  expect(whole).toEqual([["normal 160"]]);
+  for (const title of [
+    "October",
+    "Weeks 41-44",
+    "5 weeks to w/e 30/10/2026",
+    "October (w/e 11/10 to w/e 01/11)",
+    "Printed 06/11/2026",
+    "April Smith Ltd",
+  ]) {
     expect(titled(title)).toEqual([["normal 40"]]);
   }
+  const groups = read(["Hours", "1,40"], {}, { titles: ["Week 1", "Week 2"] });
+  expect(groups).toEqual([["normal 40"]]);
   const month = (name: string) => read(["Month,Hours", `1,${name},40`]);
   expect(month("Sept")).toEqual([["normal 40", "HOURS_OLDER: Sept"]]);
   expect(month("October")).toEqual([["normal 40"]]);
+});
+
+test("a week's run asks about another week, and about a month's hours", () => {
+  const week = { start: "2026-10-12", end: "2026-10-18", freq: "W1" } as const;
+  const staff = employees.map((employee) => ({ ...employee, payrollType: "W1" as const }));
+  const titled = (title: string, hours: number) =>
+    read(["Hours", `1,${hours}`], {}, { titles: [title], period: week, employees: staff });
+  expect(titled("Week ending 18/10/2026", 40)).toEqual([["normal 40"]]);
+  expect(titled("Week ending 25/10/2026", 40)).toEqual([
+    ["normal 40", "HOURS_OLDER: Week ending 25/10/2026, 2026-10-12, 2026-10-18"],
+  ]);
+  expect(titled("October", 150)).toEqual([["normal 150", "HOURS_IMPOSSIBLE: 150, 7"]]);
+  const afternoon = read(
+    ["PM hours", "1,20"],
+    { "PM hours": "normal" },
+    { period: week, employees: staff },
+  );
+  expect(afternoon).toEqual([["normal 20"]]);
 });
 
 test("rows without a payroll ID are counted beside the person above them, unless they name somebody", () => {
@@ -392,10 +507,28 @@ test("rows without a payroll ID are counted beside the person above them, unless
     "2,,12/10/2026,8",
     ",Pat,13/10/2026,5",
   ];
-  expect(read(["Name,Date,Hours", ...rows])).toEqual([
-    ["normal 8", "ROWS_LEFT_OUT: 1"],
-    ["normal 8"],
-  ]);
+  const counted = [["normal 8", "ROWS_LEFT_OUT: 1"], ["normal 8"]];
+  expect(read(["Name,Date,Hours", ...rows])).toEqual(counted);
+  const named = ["1,Ann Lowe,8", ",Ann Lowe,5", "2,Tom Lowe,8"];
+  expect(read(["Name,Hours", ...named])).toEqual(counted);
+});
+
+test.each<[string, string[], string[][]]>([
+  [
+    "that agree",
+    [",,13", "2,13/10/2026,5", ",Total,5", ",Total,18"],
+    [["normal 13"], ["normal 5"]],
+  ],
+  [
+    "that don't",
+    [",Total,13", "2,13/10/2026,5", ",Total,8", ",Total,18"],
+    [["normal 13"], ["normal 5", "HOURS_DIFFER: 5, 8, true"]],
+  ],
+  ["of several people", ["2,13/10/2026,5", ",Total,17"], [["normal 13"], ["normal 5"]]],
+  ["of somebody from elsewhere, too", ["999,13/10/2026,5", ",Total,17"], [["normal 13"]]],
+  ["of days", [",Total days,2"], [["normal 13"]]],
+])("people's hours are compared with totals below them: %s", (_case, rows, expected) => {
+  expect(read(["Date,Hours", "1,12/10/2026,8", "1,13/10/2026,5", ...rows])).toEqual(expected);
 });
 
 test("a second table below the first isn't paid as hours", () => {
@@ -434,7 +567,11 @@ test.each<[string, string[], string[][]]>([
   ["a text in other letters", ["Больничный", "1,40"], [above("Больничный")]],
   ["what has an earlier date", ["Sick since 27/09/2026", "1,40"], [above("Sick since 27/09/2026")]],
   ["an earlier week", ["W/E 27/09/2026", "1,40"], [["normal 40", "HOURS_OLDER: W/E 27/09/2026"]]],
-  ["nobody for places and days", ["Kitchen staff", "1,20", "Week 2", "1,20"], [["normal 40"]]],
+  [
+    "nobody for places and days",
+    ["Kitchen & bar staff", "1,20", "Week 2", "1,20"],
+    [["normal 40"]],
+  ],
   [
     "nobody for a person's name",
     ["Employee: Ann Lowe", "1,40", "Lowe, Tom", "2,40"],
@@ -479,6 +616,11 @@ test("a column that says something of most people takes one sentence, and dates 
   expect(roles).toEqual([
     ["normal 8"],
     ["normal 16", "COLUMN_NOT_IMPORTED: Job title, Waiter, Manager"],
+  ]);
+  const notes = ["1,8,Rate goes up", "2,8,Nights"];
+  expect(read(["Hours,Comments", ...notes])).toEqual([
+    ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Rate goes up"],
+    ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Nights"],
   ]);
   const leaver = read(["Hours,Last day", "1,8,12/10/2026", "2,8,"]);
   expect(leaver).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Last day, 12/10/2026"], ["normal 8"]]);

@@ -171,6 +171,7 @@ function isLeftOut({ code, params }: ImportIssue): boolean {
 const DOUBTS = new Set([
   "HOURS_DIFFER",
   "HOURS_FROM_CLOCK",
+  "HOURS_IMPOSSIBLE",
   "HOURS_OLDER",
   "HOURS_OR_MINUTES",
   "PAY_DIFFERS",
@@ -180,6 +181,7 @@ const DOUBTS = new Set([
   "SHIFT_LONG",
   "SHIFT_REPEATED",
   "SICK_NO_ABSENCE",
+  "SICK_NO_DATES",
 ]);
 
 const DECIDED_IN_PREVIEW = new Set(["BELOW_NMW", "OTHER_FREQUENCY"]);

@@ -47,6 +47,8 @@ test.each([
   [7.125, "decimal", { minutes: 427.5 }],
   ["7,5", "decimal", no],
   ["£400", "decimal", no],
+  ["7.5 hrs", "decimal", { centi: 750 }],
+  ["2 days", "decimal", no],
   ["7:75", "decimal", no],
   [null, "decimal", null],
 ] as const)("the hours %s as %s", (cell, format, hours) => {

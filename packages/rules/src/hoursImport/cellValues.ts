@@ -61,12 +61,16 @@ export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: 
 
 const HOURS_AND_MINUTES = /^(\d{1,3}):([0-5]\d)(?::([0-5]\d))?$/u;
 
+const IN_HOURS = /^(.*\d)\s*(?:h|hrs?|hours?|saat)$/iu;
+
 export function parseHours(
   cell: ImportCell | undefined,
   format: ImportHoursFormat,
   decimal?: ImportDecimal,
 ): CellHours | null | Unreadable {
   if (isBlank(cell)) return null;
+  const [, inHours] = (typeof cell === "string" && IN_HOURS.exec(cell.trim())) || [];
+  if (inHours !== undefined) return parseHours(inHours, "decimal", decimal);
   const clock = typeof cell === "string" ? HOURS_AND_MINUTES.exec(cell.trim()) : null;
   if (clock) {
     const [, hours, minutes, seconds = 0] = clock;
@@ -153,6 +157,11 @@ function parseDay(
   const [month, day] = format === "MM/DD/YYYY" ? [first, second] : [second, first];
   const fullYear = year.length === 2 ? `20${year}` : year;
   return dateAt(`${fullYear}-${twoDigits(month)}-${twoDigits(day)}`, hours, minutes);
+}
+
+/** False for 1 January 2000 and earlier days, which some clocks write in front of a time alone. */
+export function isWorkday(day: Day): boolean {
+  return day > "2000-01-01";
 }
 
 /** "17:30", "5:30 pm" and "5pm". */

@@ -1,28 +1,36 @@
 /** Columns that were chosen for one thing, while their headings or the cells beside them say another. */
 import type { ColumnMapping, ImportIssue, RowEntry } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
 import { namedKind, namesMoney } from "./namedKind.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
+import { WHEN } from "./vocabulary.ts";
 
 /** "Miles" aren't pounds, but "Miles £" are. */
 const UNITS =
-  /%|\b(?:count|days|hours|hrs|km|mileage|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
+  /(?<!\d\s?)%|\b(?:count|days|hours|hrs|km|mileage|miles|nights|no|number|qty|quantity|sessions|shifts|trips|units|visits)\b/iu;
 const MONEY = /£|\b(?:allowance|amount|bonus|fee|pay|payment|value)\b/iu;
 const TAKEN_OFF =
-  /\b(?:advance|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+  /\b(?:advance|already (?:had|paid|received|taken)|breakages?|deduct\w*|fines?|less|loan|minus|overpa\w*|owed|owes|owing|recover\w*|repay\w*|shortages?|stoppages?|subs?|unpaid)\b/iu;
+/** "Bonus YTD", "Net bonus", "Bonus (next month)" and "Premium per hour" aren't what is added now. */
+const NOT_NOW =
+  /\?|[€$]|£\s?(?:k|000)\b|\((?:p|pence)\)|(?<!\d\s?)%|\b(?:each|employers?|est(?:d|imated?)?|forecast|invoice|net(?! sales)|next|per|pot|previous|prior|provisional|rate|to date|vouchers?|ytd)\b/iu;
+/** These have rules of their own. */
+const STATUTORY = /\b(?:adoption|maternity|paternity|parental|redundancy|statutory)\b/iu;
 /** Any other heading, such as "Till £", may have what is taken off. */
 const ADDED =
-  /\b(?:additions?|allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|commissions?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\w*|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|bahsis|ikramiye|komisyon|prim|tutar|ucret)\b/iu;
+  /\b(?:additions?|allowances?|amounts?|arrears|awards?|back ?pay|bonus(?:es)?|call-? ?outs?|comm(?:ission)?s?|costs?|cover|earnings|extras?|fees?|first aid|gbp|gifts?|gratuit\w*|gross|hol(?:iday)?s?|incentives?|o\/?t|on-? ?call|overtime|pay|payments?|payouts?|piece ?\w*|premium|retention|rewards?|service charge|sick|sleep-? ?ins?|stand-? ?by|supplement|tips?|top-? ?up|total|tronc|uplift|value|wages?|weighting|bahsis|ikramiye|komisyon|prim|tutar|ucret)\b/iu;
 
 /** Repaid without tax, so they are no bonus. */
 const EXPENSES =
   /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
 
 function areOtherNumbers(heading: string): boolean {
-  if (TAKEN_OFF.test(heading)) return true;
+  if ([TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading))) return true;
   if (UNITS.test(heading)) return !MONEY.test(heading);
   return !ADDED.test(foldText(heading)) && !EXPENSES.test(heading);
 }
@@ -46,7 +54,28 @@ interface ColumnDoubt {
   issue: ImportIssue;
 }
 
-type Doubt = [code: string, reason?: "areExpenses" | "hasExtra" | "isOther"];
+/** "Hours per week", "Daily hrs" and "Annual hours", with the least and the most days of that time. */
+const TIMES: readonly (readonly [RegExp, least: number, most: number])[] = [
+  [/(?:\b(?:a|each|per) |\/)day\b|\bdaily\b/iu, 1, 1],
+  [/(?:\b(?:a|each|per) |\/)(?:week|wk)\b|\bweekly\b|\bp\/?w\b/iu, 7, 7],
+  [/\bfortnight/iu, 14, 14],
+  [/(?:\b(?:a|each|per) |\/)month\b|\bmonthly\b|\bp\/m\b|\bpcm\b/iu, 28, 31],
+  [/\bannual (?!leave)|\bannum\b|\bp\/a\b|(?:\b(?:a|each|per) |\/)year\b|\byearly\b/iu, 365, 366],
+];
+
+/** True if the hours aren't those of the period. A row with a date of its own says itself when they were worked. */
+function areOfOtherTime(
+  source: string,
+  columns: readonly PlacedColumn[],
+  period?: DayRange,
+): boolean {
+  if (!period || columns.some(({ target }) => WHEN.has(target))) return false;
+  const days = daysBetween(period.start, period.end) + 1;
+  const [, least = days, most = days] = TIMES.find(([words]) => words.test(source)) ?? [];
+  return days < least || days > most;
+}
+
+type Doubt = [code: string, reason?: "areExpenses" | "hasExtra" | "isOther" | "isOtherTime"];
 
 function doubtAbout(
   { source, target, kind, multiplier }: PlacedColumn,
@@ -72,10 +101,15 @@ function doubtAbout(
 export function columnDoubts(
   mapping: ColumnMapping,
   columns: readonly PlacedColumn[],
+  period?: DayRange,
 ): ColumnDoubt[] {
   const hasCodes = columns.some(({ target }) => target === "payCode");
   return columns.flatMap((column) => {
-    const [code, reason] = doubtAbout(column, mapping, hasCodes) ?? [];
+    const isOtherTime = column.target === "hours" && areOfOtherTime(column.source, columns, period);
+    const doubt: Doubt | undefined = isOtherTime
+      ? ["HOURS_OR_MONEY", "isOtherTime"]
+      : doubtAbout(column, mapping, hasCodes);
+    const [code, reason] = doubt ?? [];
     if (!code || column.slot !== undefined) return [];
     const params = { header: column.source, ...(reason && { [reason]: true }) };
     return { column, issue: { code, level: "warning", params } };

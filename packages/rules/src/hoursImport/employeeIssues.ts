@@ -176,20 +176,31 @@ function bandIssues({ employee, entries, period: { freq } }: CheckedHours): Impo
   return issueIf(band, "HOURS_BAND_HINT", "info", { band, hours });
 }
 
+/** A week. Somebody with more has perhaps the hours of a month in a weekly run. */
+const MOST_USUAL = 60;
+
 /**
  * Flags days over 24 hours (a date may hold a whole week's total) and totals above the hours in the period.
  */
-function tooManyHours({ sums, entries, period }: CheckedHours): ImportIssue[] {
+function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): ImportIssue[] {
   const days = sums.daysOver24Hours();
   const hours =
     entries.reduce(
       (sum, { kind, centi }) => sum + (kind === "normal" || kind === "overtime" ? (centi ?? 0) : 0),
       0,
     ) / 100;
-  const most = (daysBetween(period.start, period.end) + 1) * 24;
+  const count = daysBetween(period.start, period.end) + 1;
+  const most = count * 24;
+  const isExplained =
+    rowsAdded > 0 || [...sums.notes.values()].some(({ code }) => code === "HOURS_OLDER");
+  const isUnusual = hours > (count * MOST_USUAL) / 7 && hours <= most && !isExplained;
   return [
     ...issueIf(days.length > 0, "DAY_OVER_24_HOURS", "warning", { days }),
     ...issueIf(hours > most, "HOURS_IMPOSSIBLE", "error", { hours }),
+    ...issueIf(isUnusual, "HOURS_IMPOSSIBLE", "warning", {
+      hours,
+      days: count,
+    }),
   ];
 }
 

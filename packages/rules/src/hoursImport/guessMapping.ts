@@ -5,7 +5,7 @@ import type {
   ImportTarget,
   MappedColumn,
 } from "@quorvex/contracts/hoursImport";
-import { normHeader } from "./headers.ts";
+import { DAY_WORDS, normHeader, withoutLetter } from "./headers.ts";
 import { SHIFT_TARGETS, SINGLE_TARGETS } from "./vocabulary.ts";
 
 /** Normalised names; where two targets share one, the first has it. */
@@ -27,7 +27,10 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ["periodEnd", "period end, to, end date, week end, period to"],
   ["start", "start, start time, clock in, time in, in"],
   ["end", "end, end time, finish, finish time, clock out, time out, out"],
-  ["breakMinutes", "break, break minutes, break mins, unpaid break, meal break"],
+  [
+    "breakMinutes",
+    "break, break minutes, break mins, breaks, less break, less breaks, less lunch, lunch break, lunch mins, lunch minutes, meal break, unpaid break, unpaid breaks",
+  ],
   ["hours", "hours, total hours, total time, paid hours, worked hours, hours worked, duration"],
   [
     "payCode",
@@ -54,12 +57,20 @@ const PERIOD_START = new RegExp(
   "u",
 );
 
-/** "Start 2", "Time in (1)" and "PM out": a day can have several shifts. */
-const OF_SHIFT =
-  /^(?:(?:am|pm|morning|afternoon|evening) )?(.+?)(?: (?:am|pm|morning|afternoon|evening|\d))?$/u;
+/** "Start 2", "Time in (1)", "PM out" and "Mon start": a row can have several shifts. */
+const PART_OF_DAY = "(?:am|pm|morning|afternoon|evening)";
+const OF_SHIFT = new RegExp(
+  `^(?:(${DAY_WORDS}) )?(?:${PART_OF_DAY} )?(.+?)(?: (?:${PART_OF_DAY}|\\d))?$`,
+  "u",
+);
+
+/** "mon 19 10" of "Mon 19/10 start". */
+export function dayOfShift(header: string): string | undefined {
+  return OF_SHIFT.exec(normHeader(header))?.[1];
+}
 
 function targetOfShift(heading: string): ImportTarget | undefined {
-  const target = TARGET_OF.get(OF_SHIFT.exec(heading)?.[1] ?? "");
+  const target = TARGET_OF.get(OF_SHIFT.exec(heading)?.[2] ?? "");
   return target && SHIFT_TARGETS.includes(target) ? target : undefined;
 }
 
@@ -106,7 +117,7 @@ function isOtherDay(source: string, headers: readonly string[]): boolean {
   );
 }
 
-function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
+export function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
   const has = (target: ImportTarget) => columns.some((column) => column.target === target);
   if (has("date")) return "shift";
   return has("payCode") ? "lines" : "summary";
@@ -114,8 +125,8 @@ function layoutOf(columns: readonly MappedColumn[]): ImportLayout {
 
 export function guessMapping(headers: readonly string[]): ColumnMapping {
   const columns: MappedColumn[] = [];
-  for (const source of headers) {
-    const target = guessedTarget(source);
+  for (const [index, source] of headers.entries()) {
+    const target = guessedTarget(withoutLetter(source, index));
     if (!target || isOtherDay(source, headers)) continue;
     if (mayAdd(columns, { source, target }, headers)) columns.push({ source, target });
   }

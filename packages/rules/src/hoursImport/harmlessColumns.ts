@@ -75,9 +75,14 @@ export function saysRole(heading: string): boolean {
 const REMARKS =
   /\b(?:comments?|info|information|instructions?|messages?|notes?|quer(?:y|ies)|reasons?|remarks?)\b/u;
 
+/** True for a column in which somebody writes what else there is to know of a person. */
+export function hasRemarks(heading: string): boolean {
+  return REMARKS.test(heading);
+}
+
 /** True for a column whose texts never change what is paid. */
 export function describesPeople(heading: string): boolean {
-  if (REMARKS.test(heading)) return false;
+  if (hasRemarks(heading)) return false;
   const last = heading.slice(heading.lastIndexOf(" ") + 1);
   return (
     DESCRIBE.has(last) || CODES.test(heading) || PEOPLE.test(heading) || PERSONAL_DATE.test(heading)
@@ -88,11 +93,26 @@ const REFUSES =
   /\b(?:await\w*|cancel(?:led|ed)?|declin\w*|denied|disput\w*|do ?n['’]?t|not(?! (?:applicable|available|given|known|set|specified|stated)\b)|on hold|pending|quer(?:y|ied)|refus\w*|reject\w*|un(?:approved|authori[sz]ed|paid|signed))\b|\b(?:iptal|onaylanma|redded)/iu;
 const OPEN = /\?|\btb[ac]\b/iu;
 
+const UNIT = /^(?:per|uom|units?|unit of measure)$/u;
+const OTHER_UNIT =
+  /^(?:days?|km|miles?|mins?|minutes?|months?|nights?|sessions?|shifts?|visits?|weeks?)$/u;
+
+/** True for "days" below "Unit". */
+function isOtherUnit(words: string, heading: string): boolean {
+  return UNIT.test(heading) && OTHER_UNIT.test(words);
+}
+
+/** True for 1 and 0 below "Approved", which are a yes and a no. */
+export function isAnswer(cell: ImportCell | undefined, heading: string): boolean {
+  return APPROVES.test(heading) && /^[01]$/u.test(String(cell).trim());
+}
+
 /** True for "not agreed", which says more than a name or a place does. Below "Agreed by", "No" and "already paid" do, too. */
 export function refuses(cell: ImportCell | undefined, heading: string): boolean {
   if (typeof cell !== "string") return false;
   if (REFUSES.test(cell)) return true;
   const words = normHeader(cell.toLowerCase());
+  if (isOtherUnit(words, heading)) return true;
   return APPROVES.test(heading) && (NO.has(words) || PAID.test(words) || OPEN.test(cell));
 }
 
@@ -102,6 +122,7 @@ export function saysMore(cell: ImportCell | undefined, heading: string): boolean
   const text = String(cell);
   const words = normHeader(text.toLowerCase());
   const approves = APPROVES.test(heading);
+  if (isOtherUnit(words, heading)) return true;
   if (words === "") return !approves && /[^\s\p{P}]/u.test(text);
   if (HAS_CODES.test(heading) && words.length === 1) return true;
   if (YES.has(words)) return !approves || PAID.test(heading);

@@ -12,7 +12,28 @@ export function normHeader(header: unknown): string {
     .toLowerCase();
 }
 
+/** "Mon", "Thursday" and "Fri 30 10", as a part of a regular expression for normalised headers. */
+export const DAY_WORDS =
+  "(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \\d+)*";
+
 /** Identifies a file layout by its headers, regardless of column order. */
 export function headerFingerprint(headers: readonly string[]): string {
   return headers.map(normHeader).filter(Boolean).toSorted().join("\n");
+}
+
+/** As spreadsheets name a column. */
+export function letterOf(index: number): string {
+  const last = String.fromCodePoint(65 + (index % 26));
+  return index < 26 ? last : letterOf(Math.floor(index / 26) - 1) + last;
+}
+
+/** The name of a second column with the same heading: "Hours (D)". */
+export function withLetter(heading: string, index: number): string {
+  return `${heading} (${letterOf(index)})`;
+}
+
+/** The heading as the file has it. */
+export function withoutLetter(heading: string, index: number): string {
+  const letter = withLetter("", index);
+  return heading.endsWith(letter) ? heading.slice(0, -letter.length) : heading;
 }

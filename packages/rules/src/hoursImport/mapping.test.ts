@@ -1,8 +1,10 @@
-import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import type { ColumnMapping, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
 import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
+import { withIdColumn } from "./idColumn.ts";
+import { distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
 
 function targetsOf(headers: string[]): string[] {
@@ -44,6 +46,11 @@ describe("an unknown file is guessed from its headers", () => {
     [["Code", "Date"], ["payCode", "date"], "shift"],
     [["W/C", "Week ending (Sunday)", "Weekend"], ["periodStart", "periodEnd"], "summary"],
     [["Start date", "Day", "Date"], ["date"], "shift"],
+    [
+      ["ID", "Mon 19/10 Start", "Mon 19/10 Finish", "Tuesday in", "Tuesday out", "Month start"],
+      ["start", "end", "start", "end", "periodStart"],
+      "summary",
+    ],
     [["Start date", "End date", "Day"], ["periodStart", "periodEnd", "date"], "shift"],
     [["Week commencing", "Pay period end date"], ["periodStart", "periodEnd"], "summary"],
     [["Date", "Hours", "Total hours", "Amount", "Value"], ["date", "hours", "amount"], "shift"],
@@ -53,6 +60,67 @@ describe("an unknown file is guessed from its headers", () => {
     expect(mapping.columns.map(({ target }) => target)).toEqual(targets);
     expect(mapping.layout).toBe(layout);
   });
+});
+
+test.each<[string, string, string, string]>([
+  ["below one title", ",Wages", "Name,Hours,Rate,Hours,Rate", "Name,Hours,Rate,Hours (D),Rate (E)"],
+  [
+    "below groups",
+    ",Basic,,Overtime",
+    "Name,Hours,Rate,Hours,Rate",
+    "Name,Basic Hours,Basic Rate,Overtime Hours,Overtime Rate",
+  ],
+  [
+    "below dates",
+    "From,01/10/2026,To,31/10/2026",
+    "ID,Name,Hours,Rate,Hours",
+    "ID,Name,Hours,Rate,Hours (E)",
+  ],
+  ["shifts of one day", ",Shift 1,,Shift 2", "ID,In,Out,In,Out", "ID,In,Out,In,Out"],
+  ["no names", "", "8,8,", "8,8,"],
+  [
+    "days, and headings in two lines",
+    "No,Mon,,Tue,,Total",
+    ",In,Out,In,Out,",
+    "No,Mon In,Mon Out,Tue In,Tue Out,Total",
+  ],
+  ["a title above nothing", "Sheet,,Week ending:,27/09/2026", "ID,Hours,,", "ID,Hours,,"],
+  ["letters for days", "", "No,M,T,W,Th,F,S,S,Hrs", "No,Mon,Tue,Wed,Thu,Fri,Sat,Sun,Hrs"],
+  ["weeks from Sunday", "", "S,M,T,W,T,F,S", "Sun,Mon,Tue,Wed,Thu,Fri,Sat"],
+])("columns with one heading get names of their own: %s", (_case, above, headings, names) => {
+  const filled = headings
+    .split(",")
+    .map((_, column) => (above.startsWith("Sheet") && column > 1 ? null : 8));
+  const found = distinctHeadings(headings.split(","), above.split(","), [filled]);
+  expect(found).toEqual(names.split(","));
+});
+
+test("a second column with the same heading is guessed as before", () => {
+  const { mapping } = suggest(["ID", "Name", "Name (C)", "Hours", "Hours (E)", "Rate", "Rate (G)"]);
+  const sources = mapping.columns.map(({ source }) => source);
+  expect(sources).toEqual(["Name", "Name (C)", "Hours", "Rate", "Rate (G)"]);
+});
+
+test.each<[string, string, string[], MappedColumn[]]>([
+  ["Badge,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Badge", target: "payrollId" }]],
+  ["Employee,Mon,Hours", "101,102,8", [], [{ source: "Employee", target: "payrollId" }]],
+  ["Code,Hours", "102,8", [], [{ source: "Code", target: "payrollId" }]],
+  ["Who,Nat Ins,Hours", "Ann,AB123456C,8", [], [{ source: "Nat Ins", target: "nino" }]],
+  // Row numbers, hours and somebody else's numbers.
+  ["No,Name,Hours", "102,Ann Lowe,8", [], []],
+  ["Who,Total hrs,Hours", "Ann,101,8", [], []],
+  ["Line,Hours", "7,8", ["7"], []],
+  ["Job no,Hours", "102,8", [], []],
+  ["Person,Job no,Hours", "Zoe Hart,101,8", [], []],
+  ["Person,Site,Manager,Hours", "Zoe Hart,101,Ann Lowe,8", [], []],
+])("payroll IDs are known by the people who have them: %s, %s", (headers, row, ids, expected) => {
+  const people = ["101", "102", ...ids].map((payrollId, index) => {
+    return { _id: payrollId, payrollId, firstName: index === 0 ? "Ann" : "Tom", lastName: "Lowe" };
+  });
+  const { mapping } = suggest(headers.split(","));
+  const { columns } = withIdColumn(mapping, headers.split(","), [row.split(",")], people);
+  const found = columns.filter(({ target }) => target === "payrollId" || target === "nino");
+  expect(found).toEqual(expected);
 });
 
 test.each([
@@ -66,6 +134,8 @@ test.each([
   ["Of which nights (+25%)", 1.25],
   ["Late shift 33% extra", 1.33],
   ["Overtime @ 150%", 1.5],
+  ["T 1/2", 1.5],
+  ["Time+half", 1.5],
   ["Nights 25%", undefined],
 ])("the heading %j multiplies by %s", (heading, multiplier) => {
   expect(namedMultiplier(heading)).toBe(multiplier);

@@ -2,17 +2,17 @@
 import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImport";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
-  ["overtime", /\bo[/. ]?t\b|\bover-?\s?time\b|\bfazla mesai/iu],
-  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\bizin\b/iu],
-  ["sick", /\bsick(?:ness)?\b|\bhastal/iu],
-  ["commission", /\bcommissions?\b|\bkomisyon/iu],
+  ["overtime", /\bo[/. ]?t\d?\b|\bover-?\s?time\b|\bfazla mesai/iu],
+  ["holiday", /\bhols?\b|\bholidays?\b|\bannual leave\b|\ba\/l\b|\bizin\b/iu],
+  ["sick", /\bsick(?:ness)?\b|\bssp\b|\bhastal/iu],
+  ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
 const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
-  [/\btime (?:and|&|\+) a? ?half\b|\bt\s?\+\s?(?:½|1\/2)/iu, 1.5],
-  [/\bdouble\b/iu, 2],
+  [/\btime\s?(?:and|&|\+)\s?a? ?half\b|\bt(?:ime)?\s?(?:and|&|\+)?\s?(?:½|1\/2)/iu, 1.5],
+  [/\b(?:double|dbl)\b/iu, 2],
   [/\b(?:triple|treble)\b/iu, 3],
 ];
 
@@ -46,7 +46,7 @@ export function namedRate(heading: string): number | null {
   return rate >= LOWEST_RATE ? Math.round(rate * 100) : null;
 }
 
-const BANK_HOLIDAY = /\b(?:bank|public) hol(?:iday)?s?\b|\bb[/. ]?(?:h|hols?|holidays?)\b/iu;
+export const BANK_HOLIDAY = /\b(?:bank|public) hol(?:iday)?s?\b|\bb[/. ]?(?:h|hols?|holidays?)\b/iu;
 const WORKED = /\bwork(?:ed|ing)?\b/iu;
 const LEAVE = /\b(?:leave|not worked|off|taken)\b/iu;
 

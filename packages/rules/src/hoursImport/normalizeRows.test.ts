@@ -184,6 +184,8 @@ describe("a pay line", () => {
 
   test.each<[string, ImportCell[], unknown[]]>([
     ["hours at a rate", ["basic", 8, "£12.71"], ["normal", 800, 1271]],
+    ["a rate with its unit", ["basic", 8, "12.71 p/h"], ["normal", 800, 1271]],
+    ["dashes for nothing", ["basic", 8, "-", "–", "-"], ["normal", 800]],
     ["a code with a multiplier", [" ot ", 2, null], ["overtime", 200, 1.5]],
     [
       "the row's own multiplier before the code's",
@@ -284,6 +286,19 @@ test("totals have no record, unless a person stands in their row", () => {
   ];
   const table = { headers, rows: [...totals, ...people], firstRowNo: 2 };
   expect(normalizeRows(table, guessMapping(headers)).map(({ rowNo }) => rowNo)).toEqual([6, 7, 8]);
+});
+
+test("where each column says what it is, a pay code only describes the row", () => {
+  const columns = ["payCode", "hours", { target: "hours", kind: "holiday" }] as const;
+  const payCodes = [{ source: "OT", kind: "overtime" }] as const;
+  const rows = ["OT", "Bar"].map((code) =>
+    read(columns, [code, 38, 8], { payCodes: [...payCodes] }),
+  );
+  const expected = [
+    ["normal", 3800],
+    ["holiday", 800],
+  ];
+  expect(rows.map(entriesOf)).toEqual([expected, expected]);
 });
 
 test("two columns with one header are two columns", () => {

@@ -2,13 +2,12 @@
 import type {
   ColumnMapping,
   FileCells,
-  ImportCells,
   ImportedRow,
   ImportFile,
   ImportTarget,
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { isBlank, parseDate, UNREADABLE } from "./cellValues.ts";
+import { isBlank, isWorkday, parseDate, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { normHeader } from "./headers.ts";
@@ -16,6 +15,7 @@ import { marksOf, plainCells } from "./mergedCells.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowCells.ts";
 import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
+import { hoursIn } from "./rowTotals.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import { isOtherUnit, remark, type UnreadColumns, unreadColumns } from "./unreadColumns.ts";
 import { wordsIn } from "./wordsAbove.ts";
@@ -67,7 +67,7 @@ function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead):
     breaks: ofTarget("breakMinutes"),
     headers,
     mapped: columns,
-    doubts: columnDoubts(mapping, columns),
+    doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
     mostCells: format === "csv" ? headers.length : Infinity,
@@ -87,7 +87,10 @@ function otherHeadings(
   if (guessedTarget(payrollId) !== "payrollId") return [];
   return columns.flatMap((column) => {
     const text = PAID.has(column.target) ? row.text(column) : null;
-    return text === null || normHeader(text) === normHeader(column.source) ? [] : text;
+    if (text === null) return [];
+    const heading = normHeader(text);
+    // The reader may have added the line above: "Basic Hours".
+    return heading !== "" && normHeader(column.source).includes(heading) ? [] : text;
   });
 }
 
@@ -105,11 +108,16 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     const day = isUnclear ? dayWithoutYear(cell, period, format.dateFormat) : null;
     return day ?? row.date(column(target));
   };
-  const date = dateOf("date");
+  const written = dateOf("date");
   const shifts = plan.shifts.map((columns) => {
     const clock = row.shift(columns.start, columns.end);
-    return { ...clock, day: clock.day ?? date, columns };
+    const day = clock.day !== null && isWorkday(clock.day) ? clock.day : written;
+    return { ...clock, day, columns };
   });
+  // Clocks write the day before the time.
+  const days = shifts.flatMap(({ day }) => day ?? []).toSorted();
+  const [first = null, last = null] = [days.at(0), days.at(-1)];
+  const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const entries = rowEntries(row, plan.entries, times);
   const chosen = { doubts: plan.doubts, hours: column("hours") };
@@ -138,8 +146,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     date,
     start: shifts.find(({ start }) => start !== null)?.start ?? null,
     end: shifts.findLast(({ end }) => end !== null)?.end ?? null,
-    periodStart: dateOf("periodStart"),
-    periodEnd: dateOf("periodEnd"),
+    periodStart: dateOf("periodStart") ?? (date === null ? first : null),
+    periodEnd: dateOf("periodEnd") ?? (date === null ? last : null),
     entries,
     issues: row.issues,
     ...(gross && { gross }),
@@ -151,23 +159,30 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
 
 /** "Total hours", "Grand total:" and, as spreadsheets write it, "Ann Lowe Total". */
 const TOTAL = /^totals?\b|\btotals?\s*:?$|\btoplam\b/iu;
+/** The others are of days, pay or people. */
+const TOTAL_HOURS =
+  /^(?:(?:grand|week|weekly) )?totals?(?: (?:hours|hrs|time|worked))*\s*:?$|^toplam$/iu;
 const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 
 /** Such a row has the hours of others again. */
-function isTotalRow(cells: ImportCells, { payrollId, nino }: ImportedRow): boolean {
-  const texts = cells.filter((cell) => typeof cell === "string" && !isBlank(cell)).map(String);
-  if (texts.some((text) => SUBTOTAL.test(text.trim()))) return true;
+function isTotalRow(texts: readonly string[], { payrollId, nino }: ImportedRow): boolean {
+  if (texts.some((text) => SUBTOTAL.test(text))) return true;
   const isAboutPerson = nino !== null || (payrollId !== null && !TOTAL.test(payrollId));
-  return !isAboutPerson && TOTAL.test(texts[0]?.trim() ?? "");
+  return !isAboutPerson && TOTAL.test(texts[0] ?? "");
 }
 
 /** Empty rows and totals have no record. */
 export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): ImportedRow[] {
   const plan = planOf(mapping, table);
-  return table.rows.flatMap((read, index) => {
+  const records: ImportedRow[] = [];
+  for (const [index, read] of table.rows.entries()) {
     const cells = plainCells(read);
-    if (cells.every(isBlank)) return [];
+    if (cells.every(isBlank)) continue;
     const row = readRow(read, table.firstRowNo + index, plan);
-    return isTotalRow(cells, row) ? [] : row;
-  });
+    const last = records.at(-1);
+    const texts = cells.flatMap((cell) => (typeof cell === "string" && cell.trim()) || []);
+    if (!isTotalRow(texts, row)) records.push(row);
+    else if (last && TOTAL_HOURS.test(texts[0] ?? "")) last.hoursBelow ??= hoursIn(row);
+  }
+  return records;
 }

@@ -118,17 +118,18 @@ export function dayWithoutYear(
 }
 
 /**
- * Whether a text names days or months, and if so, whether all of them are shortly before the period. One that isn't may
+ * Whether a text names days or months, and if so, whether all of them are shortly before the period, or after it. These may
  * say when the file was printed.
  */
 export function dateIn(
   cell: ImportCell | undefined,
   { start, end }: DayRange,
   format: ImportDateFormat = "DD/MM/YYYY",
-): "before" | "other" | null {
+): "before" | "after" | "other" | null {
   if (typeof cell !== "string" || cell.length > LONGEST_TEXT) return null;
   const days = daysIn(cell, format, end);
   if (days.length === 0) return null;
   const isBefore = days.every((day) => day < start && daysBetween(day, start) <= OLDEST);
-  return isBefore ? "before" : "other";
+  if (isBefore) return "before";
+  return days.every((day) => day > end) ? "after" : "other";
 }

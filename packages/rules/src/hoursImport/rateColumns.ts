@@ -22,14 +22,15 @@ export function ratesFor(
   const [firstRate] = rates;
   const [firstHours] = hours;
   if (rates.length < 2 || !firstRate || !firstHours) return rates;
-  const areRelated = (one: PlacedColumn, other: PlacedColumn) => {
+  const inCommon = (one: PlacedColumn, other: PlacedColumn) => {
     const words = wordsOf(other);
-    return wordsOf(one).some((word) => words.includes(word));
+    return wordsOf(one).filter((word) => words.includes(word)).length;
   };
-  const own = rates.filter((rate) => areRelated(rate, column));
-  if (own.length > 0) return own;
+  // "OT1 rate" has a word in common with "OT2", too.
+  const most = Math.max(...rates.map((rate) => inCommon(rate, column)));
+  if (most > 0) return rates.filter((rate) => inCommon(rate, column) === most);
   const others = hours.filter((other) => other.index !== column.index);
-  const free = rates.filter((rate) => !others.some((other) => areRelated(rate, other)));
+  const free = rates.filter((rate) => !others.some((other) => inCommon(rate, other) > 0));
   const step = firstRate.index < firstHours.index ? -1 : 1;
   const beside = free.filter(({ index }) => index === column.index + step);
   return beside.length > 0 ? beside : free;

@@ -27,6 +27,7 @@ import {
   UNREADABLE,
 } from "./cellValues.ts";
 import { isMerged, plainCell } from "./mergedCells.ts";
+import { shortText } from "./unreadColumns.ts";
 import { SHIFT_TARGETS } from "./vocabulary.ts";
 
 /** A mapped column with its place in the rows. */
@@ -95,6 +96,9 @@ export function shiftLength(
   return { minutes: lastNight - start + change, change };
 }
 
+const DAY_OFF =
+  /^(?:-+|x|n\/?a|none|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
+
 /** "5pm" says which half of the day it is; "5:00" doesn't. */
 const HALF_OF_DAY = /[ap]m$/iu;
 const HOUR = 60;
@@ -130,8 +134,24 @@ function withoutTimes(value: ImportCell): ImportCell {
   return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
 }
 
+/** "£400" and "2 days", but not the mark of a formula without a result. */
+const SAYS_OTHER = /^[^#]*[£\p{L}]/u;
+
+/** Below "Hours (hh.mm)", 7.3 is half past seven. */
+const WITH_MINUTES = /\bhh?\.mm?\b/iu;
+
+function withColon(cell: ImportCell): ImportCell {
+  const number = cell === null || typeof cell === "boolean" ? Number.NaN : Number(cell);
+  return Number.isNaN(number) ? cell : number.toFixed(2).replace(".", ":");
+}
+
 /** A break of 0.5 or 1 is in hours, and not half a minute or one. */
 const SHORTEST_BREAK = 5;
+const IN_MINUTES = /^(\d+)\s*m(?:ins?|inutes?)?$/iu;
+
+/** People write one for nothing. */
+const DASH = /^\s*[-–—]+\s*$/u;
+const PER_HOUR = /\s*(?:\/|\bper |(?<=\d)\s*p\/?)\s*h(?:r|our)?$/iu;
 
 export class RowCells {
   readonly issues: ImportIssue[] = [];
@@ -145,7 +165,7 @@ export class RowCells {
 
   cell(column: PlacedColumn | undefined): ImportCell {
     const cell = column ? plainCell(this.#cells[column.index]) : null;
-    return isBlank(cell) ? null : cell;
+    return isBlank(cell) || DASH.test(String(cell)) ? null : cell;
   }
 
   text(column: PlacedColumn | undefined): string | null {
@@ -175,7 +195,15 @@ export class RowCells {
     return this.#orReport(read, "DATE_INVALID", column)?.date ?? null;
   }
 
+  /** Rotas also write a word where a shift would start. */
+  isDayOff(start: PlacedColumn | undefined, end: PlacedColumn | undefined): boolean {
+    const texts = [this.text(start), this.text(end)].flatMap((text) => text ?? []);
+    return texts.length > 0 && texts.every((text) => DAY_OFF.test(text));
+  }
+
   shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {
+    if (this.isDayOff(start, end))
+      return { start: null, end: null, nights: 0, day: null, isHalfUnclear: false };
     const from = clockOf(this.cell(start), this.#format.dateFormat);
     const to = clockOf(this.cell(end), this.#format.dateFormat);
     const first = this.#orReport(timeBeside(from, to), "TIME_INVALID", start);
@@ -202,7 +230,10 @@ export class RowCells {
   number(column: PlacedColumn | undefined, what: "amount" | "break" | "rate"): number | null {
     // A rate is never a total.
     if (what !== "rate" && this.#isShared(column)) return null;
-    const read = parseNumber(this.cell(column), this.#format.decimal);
+    const cell = this.cell(column);
+    const isRateText = what === "rate" && typeof cell === "string";
+    const written = isRateText ? cell.replace(PER_HOUR, "") : cell;
+    const read = parseNumber(written, this.#format.decimal);
     const number = this.#orReport(read, "VALUE_INVALID", column);
     if (number === null || number >= 0) return number;
     this.report("NEGATIVE_HOURS", { column: column?.source, what });
@@ -211,7 +242,8 @@ export class RowCells {
 
   /** In minutes. Spreadsheets and clocking machines also write "0:30". */
   break(column: PlacedColumn | undefined): number | null {
-    const time = parseTime(this.cell(column));
+    const [, inMinutes] = IN_MINUTES.exec(this.text(column) ?? "") ?? [];
+    const time = inMinutes === undefined ? parseTime(this.cell(column)) : Number(inMinutes);
     if (typeof time === "number") return this.#isShared(column) ? null : time;
     const minutes = this.number(column, "break");
     const areMinutes = minutes !== 1 && Number.isInteger(minutes);
@@ -223,8 +255,18 @@ export class RowCells {
   hours(column: PlacedColumn): CellHours | null {
     if (this.#isShared(column)) return null;
     const { hoursFormat, decimal } = this.#format;
-    const read = parseHours(this.cell(column), hoursFormat, decimal);
-    const hours = this.#orReport(read, "HOURS_INVALID", column);
+    const cell = this.cell(column);
+    const written = WITH_MINUTES.test(column.source) ? withColon(cell) : cell;
+    const hours = parseHours(written, hoursFormat, decimal);
+    if (hours === UNREADABLE) {
+      const text = this.text(column) ?? "";
+      const isSaid = SAYS_OTHER.test(text);
+      this.report("HOURS_INVALID", {
+        column: column.source,
+        ...(isSaid && { text: shortText(text) }),
+      });
+      return null;
+    }
     if (hours === null || ("centi" in hours ? hours.centi : hours.minutes) >= 0) return hours;
     this.report("NEGATIVE_HOURS", { column: column.source });
     return null;

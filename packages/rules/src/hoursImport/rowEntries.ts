@@ -10,7 +10,7 @@ import type {
 import { MINUTES_IN_DAY } from "../calendar/clockChange.ts";
 import { multiplierFraction, pence } from "../hours/hourLinesPence.ts";
 import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
-import { guessedTarget } from "./guessMapping.ts";
+import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import { namedMultiplier, namedRate } from "./namedKind.ts";
 import { ratesFor } from "./rateColumns.ts";
@@ -85,7 +85,7 @@ const HOURS_IN_YEAR = 366 * 24;
 /** A missing start or end is reported, because the shift's hours would otherwise be lost silently. */
 function shiftMinutes(shift: ShiftTimes, row: RowCells): number | null {
   const { start, end, nights, isHalfUnclear, columns } = shift;
-  if (!columns.start || !columns.end) return null;
+  if (!columns.start || !columns.end || row.isDayOff(columns.start, columns.end)) return null;
   if (start === null || end === null) {
     const blank = [columns.start, columns.end].filter((column) => row.cell(column) === null);
     if (blank.length === 1) row.report("TIME_MISSING", { column: blank[0]?.source });
@@ -110,11 +110,12 @@ function shiftMinutes(shift: ShiftTimes, row: RowCells): number | null {
 
 /** Planned times beside the real ones would be paid as a second shift. */
 function areAtOnce(shifts: readonly ShiftTimes[]): boolean {
-  const spans = shifts.flatMap(({ start, end, day }) =>
-    start === null || end === null
+  const spans = shifts.flatMap(({ start, end, day: date, columns }) => {
+    const day = dayOfShift(columns.start?.source ?? "") ?? date;
+    return start === null || end === null
       ? []
-      : { day, start, end: end < start ? end + MINUTES_IN_DAY : end },
-  );
+      : { day, start, end: end < start ? end + MINUTES_IN_DAY : end };
+  });
   return spans.some((one, index) =>
     spans
       .slice(index + 1)

@@ -11,8 +11,9 @@ import type {
   ImportKind,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
+import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { hoursOf, isBlank, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
-import { refuses, SAYS_WHO_LEFT, saysMore, saysRole } from "./harmlessColumns.ts";
+import { isAnswer, refuses, SAYS_WHO_LEFT, saysMore, saysRole } from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
 import {
@@ -81,9 +82,11 @@ interface Row {
 }
 
 /** Days and weeks are harmless if the row's hours are their total. A rota's total may leave out an unpaid break a day. */
-function timeIssues({ cells, hours, columns: { times, isRota, format } }: Row): ImportIssue[] {
+function timeIssues({ cells, hours, columns }: Row): ImportIssue[] {
+  const { times, areMore, isRota, format } = columns;
   const numbers = times.map(({ index }) => numberIn(cells[index], format));
   const filled = times.filter((_, at) => (numbers[at] ?? 0) !== 0);
+  if (areMore) return filled.map(({ issue }) => issue);
   if (filled.length === 0) return [];
   const sum = numbers.reduce<number>((total, number) => total + (number ?? 0), 0);
   const breaks = isRota ? filled.length : 0;
@@ -150,6 +153,18 @@ function againIssue(
   const [first] = hours;
   // Much fewer hours may be extra ones, and the agreed ones be due, too.
   if (again === "agreedHours") return hours.some((one) => one * 2 >= other) ? null : issue;
+  if (again === "total") {
+    // Pounds are many more, or the sum of the row's amounts. Overtime can count one and a half times.
+    const pounds = entries.reduce((sum, { amountPence }) => sum + (amountPence ?? 0) / 100, 0);
+    const multiplied = entries.reduce((sum, entry) => {
+      const { n, d } = multiplierFraction(entry.multiplier) ?? { n: 1, d: 1 };
+      return sum + (hoursOf(entry) * n) / d;
+    }, 0);
+    const isKnown = [pounds, multiplied, ...hours.map((one) => one + pounds)].some((one) =>
+      isNear(one, other),
+    );
+    if (first === undefined || isKnown || other > Math.max(...hours) * 2) return null;
+  }
   if (first === undefined) return issue;
   return hours.some((one) => isNear(one, other)) ? null : hoursDiffer(first, other, header);
 }
@@ -159,7 +174,12 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const { period, format } = row.columns;
   const cell = row.cells[index];
   const number = numberIn(cell, format);
-  if (isBlank(cell) || number === 0) return null;
+  if (isBlank(cell)) return null;
+  if (isAnswer(cell, heading))
+    return saysMore(String(cell), heading) ? textIssue(header, cell) : null;
+  // Most zeros say nothing, but "Payable hours: 0" does.
+  const [first] = row.hours;
+  if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
   if (number !== null && heading === "") {
     // Rows are often numbered in front of the names.
@@ -196,10 +216,19 @@ export function unreadIssues(
   const { others, times, older, format } = columns;
   if (others.length + times.length + older.length === 0) return [];
   const row = { cells, entries, hours: hoursRead(entries), columns };
+  const found = others.flatMap((column) => {
+    const issue = otherIssue(column, row);
+    return issue ? { issue, isTotal: column.again === "total" } : [];
+  });
+  // The numbers that aren't imported explain why a total differs.
+  const ofTimes = timeIssues(row);
+  const lacksNumbers = [...found.map(({ issue }) => issue), ...ofTimes].some(
+    ({ code, params }) => code === "COLUMN_NOT_IMPORTED" && !("text" in params),
+  );
   return [
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
-    ...others.flatMap((column) => otherIssue(column, row) ?? []),
-    ...timeIssues(row),
+    ...found.flatMap(({ issue, isTotal }) => (isTotal && lacksNumbers ? [] : issue)),
+    ...ofTimes,
     ...absenceIssues(row),
   ];
 }

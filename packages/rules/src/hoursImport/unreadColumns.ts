@@ -9,28 +9,30 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { describesPeople, paysNothing } from "./harmlessColumns.ts";
-import { normHeader } from "./headers.ts";
+import { DAY_WORDS, letterOf, normHeader, withoutLetter } from "./headers.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
+import { WHEN } from "./vocabulary.ts";
 
 /** What a second column with the same heading would pay, too. */
 const PAYING: ReadonlySet<ImportTarget | undefined> = new Set(["start", "end", "hours", "amount"]);
+const WORKED: ReadonlySet<ImportTarget> = new Set(["hours", "start"]);
 /** Who the row is about is known from another column. */
 const WHO: ReadonlySet<ImportTarget | undefined> = new Set(["payrollId", "nino", "displayName"]);
-const WHEN: ReadonlySet<ImportTarget> = new Set(["date", "periodStart", "periodEnd"]);
 /** "Total paid hrs", "Hours worked" and the like say again what is imported. */
 const HOURS_AGAIN =
   /^(?:(?:actual|all|gross|net|paid|payable|total|worked) )*(?:duration|hours|hrs|time)(?: (?:paid|total|worked))*$/u;
+/** Of the hours or of the pay: the number shows it. */
+const TOTAL = /^(?:(?:grand|overall|week|weekly) )?totals?$|^toplam$/u;
 /** What somebody usually works, beside what they did work. */
 const AGREED_HOURS =
   /^(?:contract(?:ed|ual)?|planned|rostered|scheduled) (?:(?:monthly|weekly) )?(?:hours|hrs)$/u;
 const EARLIER =
   /\bto date\b|\bytd\b|\bcumulative\b|\b(?:last|previous|prior) (?:month|week|period|year)s?\b|\bbrought forward\b|\bb f\b/u;
 /** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
-const DAY =
-  /^(?:(?:mon(?:day)?|tue(?:s(?:day)?)?|wed(?:s|nesday)?|thu(?:rs?(?:day)?)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)(?: \d+)*|\d+(?: \d+)*)$/u;
+const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
 /** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct". */
 const WEEK =
-  /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) \d[a-z\d ]*$/u;
+  /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) ?\d[a-z\d ]*$/u;
 const WORKING_DAYS = 5;
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
@@ -45,7 +47,7 @@ export interface UnreadColumn {
   /** It was chosen, but only an earlier column with the same heading is read, or it isn't in hours. */
   isChosen: boolean;
   /** Another column is imported for what this one has. */
-  again: "hours" | "agreedHours" | "amount" | null;
+  again: "hours" | "agreedHours" | "amount" | "total" | null;
   hasPay: boolean;
   hasTexts: boolean;
   /** The same object for every row, because a file has up to 150,000. */
@@ -56,6 +58,8 @@ export interface UnreadColumns {
   others: UnreadColumn[];
   /** The days or weeks that a column of hours may be the total of. */
   times: UnreadColumn[];
+  /** Other days or weeks are imported, so these are no parts of a total. */
+  areMore: boolean;
   isRota: boolean;
   /** Hours of days or weeks before the period, as their headings say. */
   older: { index: number; issue: ImportIssue }[];
@@ -68,8 +72,8 @@ export function notImported(params: ImportIssue["params"]): ImportIssue {
   return { code: "COLUMN_NOT_IMPORTED", level: "warning", params };
 }
 
-export function hoursOlder(text: string): ImportIssue {
-  return { code: "HOURS_OLDER", level: "warning", params: { text } };
+export function hoursOlder(text: string, more: ImportIssue["params"] = {}): ImportIssue {
+  return { code: "HOURS_OLDER", level: "warning", params: { text, ...more } };
 }
 
 const LONGEST_TEXT = 100;
@@ -84,15 +88,10 @@ export function remark(text: string, more: ImportIssue["params"] = {}): ImportIs
   return { code: "REMARK", level: "warning", params: { text: shortText(text), ...more } };
 }
 
-/** As spreadsheets name a column. */
-function letterOf(index: number): string {
-  const last = String.fromCodePoint(65 + (index % 26));
-  return index < 26 ? last : letterOf(Math.floor(index / 26) - 1) + last;
-}
-
 function againOf(heading: string, target: ImportTarget | undefined): UnreadColumn["again"] {
   if (target === "amount") return "amount";
   if (AGREED_HOURS.test(heading)) return "agreedHours";
+  if (TOTAL.test(heading)) return "total";
   return target === "hours" || HOURS_AGAIN.test(heading) ? "hours" : null;
 }
 
@@ -120,9 +119,12 @@ function unreadColumn(
   const copies = headers.slice(0, index).filter((other) => other === header).length;
   const isRepeated = PAYING.has(mapped[0]?.target) && copies >= mapped.length;
   const hasUnit = mapped.some((column) => isOtherUnit(column, format, headers));
-  const isChosen = isRepeated || hasUnit;
-  const heading = normHeader(header);
-  const target = guessedTarget(header);
+  const own = withoutLetter(header, index);
+  const isCopy =
+    own !== header && columns.some(({ source, target }) => source === own && PAYING.has(target));
+  const isChosen = isRepeated || hasUnit || (isCopy && mapped.length === 0);
+  const heading = normHeader(own);
+  const target = guessedTarget(heading);
   if (!isChosen && (mapped.length > 0 || WHO.has(target))) return undefined;
   const again = againOf(heading, target);
   // In a row of one shift, it may be the total of the week, or what was agreed for it.
@@ -133,7 +135,7 @@ function unreadColumn(
     heading,
     isChosen,
     again,
-    hasPay: !paysNothing(heading) && !(isOfWeek && layout === "shift"),
+    hasPay: (again === "total" || !paysNothing(heading)) && !(isOfWeek && layout === "shift"),
     hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
     issue: notImported({ header, ...(hasUnit && { unit: true }) }),
   };
@@ -153,7 +155,7 @@ export function unreadColumns(
   const times = [...days, ...weeks];
   const areHours = (header: string) =>
     isTimeHeading(header) ||
-    columns.some(({ source, target }) => source === header && target === "hours");
+    columns.some(({ source, target }) => source === header && WORKED.has(target));
   const older = headers.flatMap((header, index) => {
     const isBefore = period && dateIn(header, period, format.dateFormat) === "before";
     const isOlder = isBefore || EARLIER.test(normHeader(header));
@@ -166,6 +168,7 @@ export function unreadColumns(
     older,
     others: unread.filter((column) => !times.includes(column) && !isPaid(column)),
     times,
+    areMore: columns.some(({ source, target }) => target === "hours" && isTimeHeading(source)),
     isRota: days.length >= WORKING_DAYS,
     period: columns.some(({ target }) => WHEN.has(target)) ? undefined : period,
     format,

@@ -108,6 +108,13 @@ describe("a row belongs to", () => {
     ]);
   });
 
+  test("nobody, and isn't shown, if it has only the total of other rows", () => {
+    const total = { payrollId: null, date: null, entries: [hours("normal", 1600)] };
+    const coded = { ...total, entries: [hours("holiday", 1600, { code: "Holiday" })] };
+    expect(validate([row(), row(), row(total)]).rows).toHaveLength(2);
+    expect(validate([row(), row(), row(coded)]).rows).toHaveLength(3);
+  });
+
   test("nobody if two employees share its identifier", () => {
     const twins = [joan, { ...joan, _id: "twin" }];
     const codes = validate([row(), row({ payrollId: "E99", nino: "AB123456C" })], {
@@ -183,7 +190,7 @@ test("hours go together when their code, rate and multiplier are the same, howev
 
 test("somebody with two rows for the same time is named, if the file has one row an employee", () => {
   const answer = (changes: Partial<ImportedRow> = {}) =>
-    row({ date: null, entries: [hours("normal", 4000)], ...changes });
+    row({ date: null, entries: [hours("normal", 2000)], ...changes });
   const week = { periodStart: "2026-10-19", periodEnd: "2026-10-25" } as const;
   const twice = [answer(), answer({ entries: [] }), answer()];
   expect(issuesOf(twice, {}, { layout: "summary" })).toEqual([
@@ -233,6 +240,10 @@ test.each<[number[], string[]]>([
   ],
   [[745], ["7.45", "7:45"]],
   [[3_730, 750], []],
+  [
+    [812, 701, 642, 855, 733, 720, 659, 805, 850, 716, 827],
+    ["8.12", "8:12"],
+  ],
   [[800, 700], []],
 ])("hours of %j hundredths may be hours and minutes: %j", (all, asked) => {
   const records = all.map((centi) => row({ date: null, entries: [hours("normal", centi)] }));

@@ -12,13 +12,17 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import { daysBetween } from "../calendar/days.ts";
 import { idText } from "../rti/fieldText.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
+import { hasRemarks } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
 import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { withBasicRates } from "./overtimeRates.ts";
 import { dateIn } from "./olderDates.ts";
+import { RowTotals } from "./rowTotals.ts";
 import { markTotals } from "./totalColumns.ts";
 import { hoursOlder, isTimeHeading } from "./unreadColumns.ts";
 import { WordsAbove } from "./wordsAbove.ts";
@@ -184,9 +188,26 @@ export function importSummary(
 
 const MOST_SENTENCES = 3;
 
+/** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
+const OF_WEEK =
+  /\b(?:w\/?[ecb]|(?:week|wk|hafta)(?: (?:no|ending|commencing|beginning|starting))?)\b[\s.:#]*\d/giu;
+const OF_WEEKS = /\b(?:weeks|wks|to|until)\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
+
+/** The title that says whose week it is. "Weeks 41 to 44" is more, and "Week 1" beside "Week 2" are headings. */
+function weekIn(titles: readonly ImportCell[]): string | undefined {
+  const found = titles.map(String).filter((title) => title.match(OF_WEEK)?.length === 1);
+  const texts = new Set(found.map((title) => title.toLowerCase()));
+  const forms = new Set([...texts].map((title) => title.replaceAll(/\d+/gu, "")));
+  const [week] = found;
+  return week && forms.size === texts.size && !OF_WEEKS.test(week) ? week : undefined;
+}
+
+const MOST_IN_WEEK = 60;
+
 /**
  * Columns that say something of most people, such as where they work. Each takes one sentence, and not one for each of its
- * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away.
+ * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away,
+ * and a comment is about one person.
  */
 function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, readonly string[]> {
   const columns = new Map<unknown, { people: Set<EmployeeSums>; texts: Set<string> }>();
@@ -203,6 +224,9 @@ function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, read
   const wordy = new Map<unknown, readonly string[]>();
   for (const [header, { people, texts }] of columns) {
     if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
+    const isOneEach = texts.size * 2 > people.size && texts.size <= people.size;
+    const areOfEach = isOneEach && hasRemarks(normHeader(header));
+    if (areOfEach) continue;
     const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
     const words = [...texts].slice(0, MOST_SENTENCES);
     if (haveDates) wordy.set(header, []);
@@ -210,6 +234,16 @@ function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, read
     else if (people.size >= MOST_SENTENCES) wordy.set(header, words);
   }
   return wordy;
+}
+
+/** Of so many different decimals, one would be above .59. */
+const MOST_BELOW_60 = 10;
+
+/** True if the decimals of all hours may be minutes, such as .15, .30 and .45. */
+function areMaybeMinutes(fractions: readonly number[]): boolean {
+  const areQuarters = fractions.every((fraction) => fraction % 15 === 0);
+  const areMany = fractions.length >= MOST_BELOW_60;
+  return fractions.every((fraction) => fraction < 60) && (areQuarters || areMany);
 }
 
 const ID_UNREADABLE: ReadonlySet<string> = new Set(["ID_INVALID", "NINO_INVALID"]);
@@ -233,6 +267,7 @@ export class HoursValidation {
   /** The rows now belong to another table of the sheet. */
   #otherTable: ImportIssue | undefined;
   readonly #above: WordsAbove;
+  readonly #totals = new RowTotals();
   /** Whose row was read last. */
   #last: Found | undefined;
   /** What stands after the points of the hours. */
@@ -272,23 +307,37 @@ export class HoursValidation {
       hasMultipliers: this.#facts.hasMultipliers,
       hasTotalColumn: this.#hasTotalColumn,
       wordyColumns: findWordyColumns([...this.#found.values()].map(({ sums }) => sums)),
-      mayBeMinutes: [...this.#fractions].every((fraction) => fraction % 15 === 0 && fraction < 60),
+      mayBeMinutes: areMaybeMinutes([...this.#fractions]),
     };
-    const older = this.#olderTitle();
+    const titled = this.#titleIssue();
     const above = this.#above.issues(this.#found.size);
     for (const found of this.#found.values()) {
-      if (older !== undefined) found.sums.note(hoursOlder(older));
+      if (titled) found.sums.note(titled);
       for (const issue of above.get(found.employee) ?? []) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
   }
 
-  /** A title such as "Week ending 27/09/2026", if the rows don't say themselves when the work was done. */
-  #olderTitle(): string | undefined {
+  /**
+   * What the title says of the hours, if the rows don't say themselves when the work was done: "Week ending 27/09/2026" is
+   * before the period, after it, or only a part of it.
+   */
+  #titleIssue(): ImportIssue | undefined {
     const { titles = [], period } = this.#facts;
+    if (this.#hasDates) return undefined;
     const dated = titles.find((title) => dateIn(title, period) !== null);
-    const isOlder = !this.#hasDates && dateIn(dated, period) === "before";
-    return isOlder ? String(dated) : undefined;
+    if (dateIn(dated, period) === "before") return hoursOlder(String(dated));
+    const week = weekIn(titles);
+    const isLonger = daysBetween(period.start, period.end) >= 7 && this.#mayBeOneWeek();
+    const isOther = isLonger || dateIn(week, period) === "after";
+    return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
+  }
+
+  #mayBeOneWeek(): boolean {
+    return [...this.#found.values()].every(({ sums }) => {
+      const centi = sums.entries().reduce((sum, entry) => sum + (entry.centi ?? 0), 0);
+      return centi <= MOST_IN_WEEK * 100;
+    });
   }
 
   /** Null for a row that says nothing. */
@@ -298,7 +347,10 @@ export class HoursValidation {
     if (!begins && this.#otherTable && record.entries.length > 0)
       record.issues.push(this.#otherTable);
     const found = this.#find(record);
+    const isNobodys = lacksId(record) && record.displayName === null && record.date === null;
+    if (isNobodys && record.words === undefined && this.#totals.isTotal(record)) return null;
     if (!found.employee) {
+      this.#totals.add(record, undefined);
       if (record.words !== undefined) {
         const isShown = this.#above.begin(record.words);
         // Words aren't a payroll ID or hours that can't be read.
@@ -310,9 +362,11 @@ export class HoursValidation {
       const isElsewhere = found.issue.code === "UNMATCHED" && company !== undefined;
       const hasNoId = lacksId(record);
       // Many sheets name a person only in the first of their rows.
-      const isOfLast = hasNoId && record.displayName === null;
+      const { displayName } = record;
+      const isNamed = displayName !== null && displayName === this.#last?.lastName;
+      const isOfLast = hasNoId && (displayName === null || isNamed);
       if (!isOfLast) this.#last = undefined;
-      else if (this.#last && record.date !== null && record.entries.length > 0)
+      else if (this.#last && (isNamed || record.date !== null) && record.entries.length > 0)
         this.#last.rowsLeftOut += 1;
       const params = isElsewhere ? { company } : hasNoId ? { hasNoId } : found.issue.params;
       const issue = { ...found.issue, params };
@@ -326,7 +380,9 @@ export class HoursValidation {
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
     this.#last = own;
-    if (hasLevel(issues, "error")) {
+    const isLeftOut = hasLevel(issues, "error");
+    if (isLeftOut) {
+      this.#totals.add(record, own.sums, isLeftOut);
       own.rowsLeftOut += 1;
       return { issues, status: "error", employeeId: null, matchedBy: null };
     }
@@ -344,6 +400,7 @@ export class HoursValidation {
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
     own.sums.add(record);
+    this.#totals.add(record, own.sums);
     if (record.entries.length > 0) this.#above.add(employee, isDated);
     // The next period's file may have the same days again.
     const goesOn = issues.find(({ code, params }) => {
@@ -352,8 +409,9 @@ export class HoursValidation {
     if (goesOn && record.entries.length > 0) {
       own.sums.note({ ...goesOn, params: { ...goesOn.params, isPaid: true } });
     }
-    if (this.#facts.layout === "summary" && record.entries.length > 0) {
-      const time = `${record.periodStart} ${record.periodEnd}`;
+    const isShift = record.date !== null && record.start !== null;
+    if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift) {
+      const time = `${record.date} ${record.periodStart} ${record.periodEnd}`;
       own.isRepeated ||= own.times.has(time);
       own.times.add(time);
     }

@@ -48,6 +48,8 @@ export const SINGLE_TARGETS: readonly ImportTarget[] = [
   "periodStart",
   "periodEnd",
 ];
+/** Those that say when the work was done. */
+export const WHEN: ReadonlySet<ImportTarget> = new Set(["date", "periodStart", "periodEnd"]);
 /** Those that a file has once for each shift of a row. */
 export const SHIFT_TARGETS: readonly ImportTarget[] = ["start", "end", "breakMinutes"];
 

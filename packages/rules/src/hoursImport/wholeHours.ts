@@ -6,7 +6,7 @@ import { isKindUnclear, names } from "./namedKind.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
 
 const SAYS_PART =
-  /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$/u;
+  /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
 const TOTAL = /\b(?:all|overall|toplam|total|totals)\b/u;
 /** "Total basic hours" and "Total overtime" are totals of one kind. */
 const ONE_KIND = /\b(?:basic|contract|contracted|core|normal|ordinary|regular|standard|std)\b/u;

@@ -42,12 +42,13 @@ const STAFF = /\b(?:department|dept|employees?|section|staff|team|personel)\b/gu
 const FORM =
   /^(?:page \d|(?:(?:employee|manager)(?:['’]s)? )?(?:signature|signed)\b|(?:approved|authori[sz]ed|checked|prepared|printed) (?:by|on)\b)/iu;
 
+/** True for "Kitchen & bar staff", too. */
 function isUsual(text: string): boolean {
-  const place = foldText(text)
+  const places = foldText(text)
     .replaceAll(STAFF, "")
-    .replaceAll(/[^\p{L}]+/gu, " ")
-    .trim();
-  return place === "" || PLACES.has(place) || !saysMore(text, "");
+    .split(/[&/,+]| and | ve /u)
+    .map((place) => place.replaceAll(/[^\p{L}]+/gu, " ").trim());
+  return places.every((place) => place === "" || PLACES.has(place)) || !saysMore(text, "");
 }
 
 /** These stand within a group, too, so they don't end it. */

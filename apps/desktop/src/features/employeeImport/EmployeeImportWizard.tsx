@@ -5,7 +5,7 @@ import { useState } from "react";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import type { Matches } from "./core/fields.ts";
-import { firstMatches, forgetUnnamedColumns } from "./core/columnMemory.ts";
+import { firstMatches, openColumnMemory } from "./core/columnMemory.ts";
 import type { ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { FileStep } from "./FileStep.tsx";
@@ -44,7 +44,7 @@ export function EmployeeImportWizard({
   const run = useImportRun(companyId, onImported);
   const chosen = useChosenFile(format, (read) => {
     setTable(read);
-    forgetUnnamedColumns(companyId);
+    openColumnMemory(companyId);
     setMatches(firstMatches(read, (key) => t(`employeeImport.fields.${key}`)));
     setStep("preview");
   });

@@ -200,13 +200,20 @@ export const en = {
       hours: "{amount} × {hours} hours",
       inFile: "In the file: {text}",
     },
+    deductions: {
+      title: "Deductions",
+      niLetter: "NI {letter}",
+      pension: "Pension {rate}%",
+      noPension: "No pension",
+    },
+    days: { dateOfBirth: "Born {date}", dateStarted: "Started {date}" },
     remarks: "Remarks",
     include: "Import {name}",
     leftOut: {
       here: "Already here ({name}): skipped",
       left: "Left on {date}: skipped",
       unticked: "Not ticked: skipped",
-      nobody: "No name: skipped",
+      nobody: "No details of a person: skipped",
     },
     automatic: "Automatic",
     checkFailed: "The payroll IDs couldn't be checked",
@@ -252,7 +259,9 @@ export const en = {
       headings: "These lines above people aren't imported: “{headings}”.",
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
+      gender: "Where the file has no gender, it follows from the title.",
       niCategory: "Where the file has no NI category, letter A is used.",
+      pension: "No pension column is imported, so nobody is put in a pension.",
       pensionRates:
         "Where the file has no pension rate, the employee pays {employee}% and the employer {employer}%.",
     },
@@ -277,6 +286,14 @@ export const en = {
       one: "{count} new employee started before this tax year. If payroll software has paid them at this employer, choose “{choice}”: HMRC could take a new payroll ID for a second job.",
       other:
         "{count} new employees started before this tax year. If payroll software has paid them at this employer, choose “{choice}”: HMRC could take new payroll IDs for second jobs.",
+    },
+    recent: {
+      text: {
+        one: "{names} started only recently. If the old software hasn't paid this employee yet, HMRC must still be told of the start.",
+        other:
+          "{count} employees started only recently: {names}. If the old software hasn't paid them yet, HMRC must still be told of their start.",
+      },
+      areNew: { one: "Import as a new employee", other: "Import them as new employees" },
     },
     noneReady: "Nobody can be imported yet. Correct the rows first.",
     without: {
@@ -312,6 +329,10 @@ export const en = {
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
       shortHours: "Are these the hours of a whole pay period?",
+      director:
+        "Is this a director of the company? Then enter that in the employee's record after the import: NI is calculated differently.",
+      otherContract:
+        "Row {row}, which isn't imported, has other pay for the same person. Add it to this employee.",
       unread: "The file also says “{text}”. That isn't imported.",
       surname: "Is this the whole surname? The file has all the names in one column.",
       monthFirst:

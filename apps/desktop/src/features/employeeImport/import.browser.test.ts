@@ -177,8 +177,16 @@ test("Escape asks before it throws the import away, and refused rows come back a
   const file = await readFile(await download.path(), "utf8");
   expect(file).toContain(",Problem\r\n2,Bea,");
   await app.button("Done").click();
-  await openImport(app, "CSV", file.replace(",x,", ",LS6 4BJ,"));
-  await importAsMoved(app, "1 of 1 employees were added.");
+  // The old software can't have paid her yet, so HMRC has to get her start.
+  const started = desktop.system.today().split("-").toReversed().join("/");
+  const mended = file.replace(",x,", ",LS6 4BJ,").replace("01/06/2021", started);
+  await openImport(app, "CSV", mended);
+  await app.page.getByRole("radio", { name: /^Moving from other/u }).click();
+  await app.button("Import as a new employee").click();
+  await app.button("Import").click();
+  await app.page
+    .getByText(/^Edit the new employee and complete the starter information/u)
+    .waitFor();
 });
 
 test("rows whose answer was lost are reported as unknown, and the list is read again", async () => {

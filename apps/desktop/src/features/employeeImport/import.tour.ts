@@ -8,13 +8,13 @@ const CSV = `Works No,Forename,Surname,NINO,DOB,Sex,Address,Town,Postcode,Pay Fr
 1001,Siân,Price,AB777001A,12/04/1990,F,8 Moor Road,Leeds,LS6 4BJ,Monthly,32000,37.5,1257L,30/09/2026,5
 1.2E+05,Mei,Lin,AB777003A,21/01/1998,F,14 High Street,Leeds,LS1 4AP,Monthly,30000,37.5,1257L,,4`;
 
-const PART_TIMERS = `Works No,Name,DOB,Pay Freq,Pay,FTE,Weekly Hours,Weeks a year,Pension,Notes
+const PART_TIMERS = `Works No,Name,Title,DOB,Started,Tax code,Student loan,Pay Freq,Pay,FTE,Weekly Hours,Weeks a year,Pension,Notes
 Kitchen
-1001,Price Siân,12/04/1990,Monthly,2400,0.5,18.75,39,8%,maternity until May
-1002,Lin Mei,21/01/2008,Weekly,480,1,37.5,52,5 + 3,
-1003,Hughes Owen,03/09/1985,Monthly,2,450.00,1,37.5,52,5%,
+1001,Price Siân,Mrs,12/04/1990,01/06/2021,1257L W1/M1,Plan 2 + PG,Monthly,2400,0.5,18.75,39,8%,maternity until May
+1002,Lin Mei,Miss,21/01/2008,19/10/2026,BR,,Weekly,480,1,37.5,52,5 + 3,
+1003,Hughes Owen,Mr,03/09/1985,01/06/2021,1257L,No,Monthly,2,450.00,1,37.5,52,5%,
 On maternity leave
-1004,Beth,03/09/1985,Annual,30000,1,37.5,52,5%,`;
+1004,Beth,Ms,03/09/1985,01/06/2021,1257L,No,Annual,30000,1,37.5,52,5%,`;
 
 export const stops: Stop[] = [
   ...(["file", "preview", "mapping"] as const).map((upTo): Stop => ({
@@ -37,7 +37,7 @@ export const stops: Stop[] = [
       await openImport(app, "CSV", PART_TIMERS, { language });
       const t = texts[language];
       for (const answer of [
-        t("idStep.origin.new"),
+        t("idStep.origin.existing"),
         t("idStep.salaryPeriod.own"),
         t("idStep.partTime.fullTime"),
       ]) {

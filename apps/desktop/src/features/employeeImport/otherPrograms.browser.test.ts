@@ -21,7 +21,6 @@ async function importAndPay(app: ClientWindow, file: StaffFile) {
   await app.goto(`/employees/${companyId}`);
   await openImport(app, file.format, file.content);
   await app.page.getByRole("radio", { name: /^New employees/u }).click();
-  if (file.answer) await app.page.getByRole("radio", { name: file.answer }).click();
   await app.page.getByText("1 row can't be imported yet").waitFor();
   const { name, field, typed } = file.correction;
   await app.page

@@ -188,13 +188,20 @@ export const tr: Translation<typeof en> = {
       hours: "{amount} × {hours} saat",
       inFile: "Dosyada: {text}",
     },
+    deductions: {
+      title: "Kesintiler",
+      niLetter: "NI {letter}",
+      pension: "Emeklilik %{rate}",
+      noPension: "Emeklilik planı yok",
+    },
+    days: { dateOfBirth: "Doğum: {date}", dateStarted: "Başlangıç: {date}" },
     remarks: "Notlar",
     include: "{name} aktarılsın",
     leftOut: {
       here: "Zaten var ({name}): atlanacak",
       left: "{date} tarihinde ayrılmış: atlanacak",
       unticked: "İşaretli değil: atlanacak",
-      nobody: "Ad yok: atlanacak",
+      nobody: "Kişi bilgisi yok: atlanacak",
     },
     automatic: "Otomatik",
     checkFailed: "Bordro numaraları kontrol edilemedi",
@@ -234,7 +241,9 @@ export const tr: Translation<typeof en> = {
       headings: "Kişilerin üstündeki şu satırlar aktarılmaz: “{headings}”.",
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
+      gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
       niCategory: "Dosyada NI kategorisi yoksa A harfi kullanılır.",
+      pension: "Emeklilik sütunu aktarılmıyor; kimse emeklilik planına alınmaz.",
       pensionRates: "Dosyada emeklilik oranı yoksa çalışan %{employee}, işveren %{employer} öder.",
     },
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
@@ -244,6 +253,10 @@ export const tr: Translation<typeof en> = {
       "Excel {count} bordro numarasını sayı olarak saklamış; baştaki sıfırlar kaybolmuş olabilir. Eski yazılımla karşılaştırın: HMRC'ye aynı numaralar gitmelidir.",
     startedEarlier:
       "{count} yeni çalışan bu vergi yılından önce başlamış. Bu işverende bir bordro yazılımıyla ücret aldılarsa “{choice}” seçeneğini seçin: HMRC yeni bordro numarasını ikinci bir iş sanabilir.",
+    recent: {
+      text: "Yeni başlayanlar: {names}. Eski yazılım onlara henüz ödeme yapmadıysa, işe girişleri HMRC'ye bildirilmelidir.",
+      areNew: "Yeni çalışan olarak aktar",
+    },
     noneReady: "Henüz kimse aktarılamıyor. Önce satırları düzeltin.",
     without: {
       title: "{count} satır olmadan aktarılsın mı?",
@@ -277,6 +290,10 @@ export const tr: Translation<typeof en> = {
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
       shortHours: "Bu, bütün bir ödeme döneminin saati mi?",
+      director:
+        "Şirketin direktörü mü? Öyleyse aktarımdan sonra çalışanın kaydına girin: NI farklı hesaplanır.",
+      otherContract:
+        "Aktarılmayan {row}. satırda aynı kişinin başka bir ücreti var. Onu bu çalışana ekleyin.",
       unread: "Dosyada “{text}” da yazıyor. Bu aktarılmaz.",
       surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
       monthFirst:

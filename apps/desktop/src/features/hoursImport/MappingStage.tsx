@@ -1,4 +1,5 @@
 import type { ColumnMapping } from "@quorvex/contracts/hoursImport";
+import { hasIdColumn } from "@quorvex/rules/hoursImport/idColumn";
 import { DATE_FORMATS, HOURS_FORMATS, LAYOUTS } from "@quorvex/rules/hoursImport/vocabulary";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -124,6 +125,9 @@ export function MappingStage({
     >
       {uploaded.suggestion.beta && (
         <Banner tone="warning">{t("timesheetImport.mapping.beta")}</Banner>
+      )}
+      {!hasIdColumn(mapping) && (
+        <Banner tone="warning">{t("timesheetImport.mapping.noIds")}</Banner>
       )}
       <FormGrid columns={4}>
         <DateInput label={t("timesheetImport.mapping.start")} {...form.field("start")} />

@@ -50,7 +50,7 @@ function KindChoice({ source, kinds, kind, multiplier, error, onChange }: KindPr
         label={`${t("timesheetImport.mapping.kind")}, ${source}`}
         values={kinds}
         value={kind}
-        error={kind === undefined && (error || undefined)}
+        error={kind === undefined && error ? t("timesheetImport.mapping.kindRequired") : undefined}
         labelOf={(one) => t(`timesheetImport.mapping.kinds.${one}`)}
         onChange={(chosen) => onChange({ kind: chosen })}
       />

@@ -79,6 +79,8 @@ export const en = {
     },
     mapping: {
       run: "Check the hours",
+      noIds:
+        "Which column has the payroll IDs or the NI numbers? If the file has none, add them to it: a name alone doesn't say whose hours these are.",
       beta: "This layout is recognised on a trial basis. Check every column.",
       start: "Worked from",
       end: "Worked to",
@@ -113,6 +115,7 @@ export const en = {
       isIncluded: "“{total}” includes these hours",
       asksIncluded: "Does “{total}” include these hours?",
       answerRequired: "Choose an answer",
+      kindRequired: "Choose how they are paid",
       payCodes: "Pay codes",
       payCodeRows: "rows: {n}",
       targets: {
@@ -222,11 +225,14 @@ export const en = {
       NINO_INVALID: "The NI number isn't valid",
       VALUE_INVALID: "A number can't be read",
       HOURS_INVALID: "The hours don't fit the hours format or the decimal mark",
+      HOURS_INVALID_TEXT: "“{text}” isn't a number of hours",
       BREAK_IN_HOURS: "The break seems to be in hours. Write minutes, or 0:30",
       HOURS_MISSING: "The hours are missing",
       MERGED_CELLS:
         "The cell is merged over several rows, so it may be their total. Enter a number in each row of the file",
       HOURS_IMPOSSIBLE: "{hours} hours isn't possible",
+      HOURS_IMPOSSIBLE_MANY:
+        "{hours} hours are paid for {days} days. Does the file have the hours of a longer time?",
       NEGATIVE_HOURS: "Negative values can't be imported",
       AMOUNT_MISSING: "The amount is missing",
       MULTIPLIER_INVALID: "The multiplier can't be read",
@@ -297,12 +303,16 @@ export const en = {
       HOURS_DIFFER: "{hours} hours are imported, but the days in the file add up to {other}",
       HOURS_DIFFER_CLOCK:
         "{hours} hours are imported, but the start, end and break come to {other}. If breaks are paid, don't import them",
+      HOURS_DIFFER_TOTAL:
+        "{hours} hours are imported, but the total below them in the file is {other}",
       HOURS_DIFFER_COLUMN: "{hours} hours are imported, but the column “{header}” says {other}",
       HOURS_INCLUDED:
         "“{total}” is taken to include the hours of “{header}”, so these are paid once. If it doesn't, say so in the file's columns",
       HOURS_NOT_INCLUDED:
         "These hours are more than “{total}”, so it can't include them. Say so in the file's columns",
       HOURS_OLDER: "The file says “{text}”. Check that these hours haven't been paid before",
+      HOURS_OLDER_PERIOD:
+        "The file says “{text}”, but the hours are paid for {start} to {end}. Is it the right file, with all weeks?",
       AMOUNT_UNCLEAR:
         "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
@@ -314,6 +324,8 @@ export const en = {
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
       HOURS_OR_MONEY_EXTRA:
         "The hours of “{header}” are paid at the usual rate. If there is extra pay for them, enter it in the pay run",
+      HOURS_OR_MONEY_TIME:
+        "The hours of “{header}” are paid as those of the whole work period. If they aren't, enter the right hours in the pay run",
       HOURS_OR_MONEY_OTHER:
         "The numbers in “{header}” are paid as hours. If they aren't hours, choose “Don't import” and enter the pay in the pay run",
       PAY_DIFFERS:

@@ -40,9 +40,17 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       if (has("unit")) return "_UNIT";
       return has("text") ? "_TEXT" : "";
     case "HOURS_DIFFER":
+      if (has("isTotal")) return "_TOTAL";
       return has("isClock") ? "_CLOCK" : has("header") ? "_COLUMN" : "";
+    case "HOURS_IMPOSSIBLE":
+      return has("days") ? "_MANY" : "";
+    case "HOURS_INVALID":
+      return has("text") ? "_TEXT" : "";
+    case "HOURS_OLDER":
+      return has("start") ? "_PERIOD" : "";
     case "HOURS_OR_MONEY":
       if (has("hasExtra")) return "_EXTRA";
+      if (has("isOtherTime")) return "_TIME";
       return has("isOther") ? "_OTHER" : "";
     case "OUTSIDE_PERIOD":
       return params["isPaid"] ? "_PART" : "";

@@ -72,14 +72,41 @@ test.each([
   ["B/Hol", undefined],
   ["Bank holiday hours worked", "normal"],
   ["Bank holiday leave", "holiday"],
+  ["Nights", undefined],
+  ["Maternity", undefined],
+  ["T/H", undefined],
+  ["Sat", undefined],
+  ["Basic hrs (less unpaid breaks)", "normal"],
+  ["Week 2 (w/e 18/10)", "normal"],
+  ["Hours worked in October", "normal"],
+  ["Hours (excl. breaks)", "normal"],
+  ["Basic rate hours", "normal"],
+  ["Hours at rate 2", undefined],
+  ["Hours (E)", undefined],
 ])(
-  "only the clerk knows whether somebody has worked on a bank holiday: %j is %s",
+  "only the clerk knows how hours are paid whose heading says more than that: %j is %s",
   (source, kind) => {
     const chosen = withColumn(mapping, source, { target: "hours" });
     expect([chosen.columns[0]?.kind, lacksAnswer(chosen)]).toEqual([kind, kind === undefined]);
     expect(lacksAnswer(withColumn(chosen, source, { kind: "overtime" }))).toBe(false);
   },
 );
+
+test("a column of pay codes makes each row a pay line", () => {
+  expect(withColumn(mapping, "Element", { target: "payCode" }).layout).toBe("lines");
+  const wide = withColumn(mapping, "Hours 1", { target: "hours", slot: "p1" });
+  expect(withColumn(wide, "Description 1", { target: "payCode", slot: "p1" }).layout).toBe(
+    "summary",
+  );
+});
+
+test("Saturdays are days like others in a file with a column for each day", () => {
+  const rota = ["Mon", "Sat"].reduce(
+    (found, source) => withColumn(found, source, { target: "hours" }),
+    mapping,
+  );
+  expect(rota.columns.map(({ kind }) => kind)).toEqual(["normal", "normal"]);
+});
 
 test("overtime in a file of shifts has a kind, and plain hours have none", () => {
   const shifts = { ...mapping, layout: "shift" } as const;

@@ -5,32 +5,49 @@ import type {
   MappedColumn,
   MappedPayCode,
 } from "@quorvex/contracts/hoursImport";
+import { weekdayNamed } from "@quorvex/rules/calendar/dayWords";
 import { guessedTarget } from "@quorvex/rules/hoursImport/guessMapping";
 import { normHeader } from "@quorvex/rules/hoursImport/headers";
 import { isKindUnclear, namedKind, namedMultiplier } from "@quorvex/rules/hoursImport/namedKind";
+import { isPlainHours } from "@quorvex/rules/hoursImport/plainHours";
 import { KINDS, payCodeKey } from "@quorvex/rules/hoursImport/vocabulary";
 import { isPartUnclear, wholeOf } from "@quorvex/rules/hoursImport/wholeHours";
 
 export const AMOUNT_KINDS: readonly ImportKind[] = ["bonus", "commission"];
 
+const MONDAY = 1;
+
 export function columnOf({ columns }: ColumnMapping, source: string): MappedColumn {
   return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
 }
 
+/** True for "Bank holiday" and "Nights": only the user knows how such hours are paid. */
+function isKindUnsaid({ columns, layout }: ColumnMapping, source: string): boolean {
+  const hasCodes = layout !== "summary" && columns.some(({ target }) => target === "payCode");
+  if (hasCodes) return isKindUnclear(source);
+  const isRota = columns.some((column) => {
+    return column.target === "hours" && weekdayNamed(column.source.trim()) === MONDAY;
+  });
+  return (
+    isKindUnclear(source) || (namedKind(source) === undefined && !isPlainHours(source, isRota))
+  );
+}
+
 /** The kinds that a column can be given, the default first. Empty if it takes none. */
 export function kindsOf(
-  { layout }: ColumnMapping,
+  mapping: ColumnMapping,
   { target, kind: chosen, source }: MappedColumn,
 ): readonly ImportKind[] {
   if (target === "amount") return AMOUNT_KINDS;
-  const hasKind = layout === "summary" || chosen !== undefined || namedKind(source) !== undefined;
+  const isPlain = namedKind(source) === undefined && !isKindUnsaid(mapping, source);
+  const hasKind = mapping.layout === "summary" || chosen !== undefined || !isPlain;
   return target === "hours" && hasKind ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind)) : [];
 }
 
-/** True until the user says whether the hours of a bank holiday were worked. */
+/** True until the user says what the hours are. */
 export function isKindOpen(mapping: ColumnMapping, column: MappedColumn): boolean {
   const hasKinds = column.target === "hours" && kindsOf(mapping, column).length > 0;
-  return hasKinds && column.kind === undefined && isKindUnclear(column.source);
+  return hasKinds && column.kind === undefined && isKindUnsaid(mapping, column.source);
 }
 
 /** A column of overtime that is chosen as hours would else be paid as normal ones, and so would sick days. */
@@ -61,7 +78,11 @@ export function withColumn(
   if (column.kind !== before.kind)
     column.multiplier =
       column.kind === "overtime" ? (column.multiplier ?? namedMultiplier(source)) : undefined;
-  return { ...mapping, columns: replacing(mapping.columns, column) };
+  const columns = replacing(mapping.columns, column);
+  // The codes say what the hours are, and one employee has a row for each.
+  const hasLines = column.target === "payCode" && columns.every(({ slot }) => slot === undefined);
+  const isOther = hasLines && before.target !== "payCode" && mapping.layout === "summary";
+  return { ...mapping, columns, ...(isOther && { layout: "lines" }) };
 }
 
 interface Inclusion {

@@ -76,7 +76,7 @@ const HOURS = workbookOf({
 const TOTALS = workbookOf({
   Rota: {
     text: `Hours for September 2026
-Payroll ID,Name,Total hours,of which overtime,Status
+Badge,Name,Total hours,of which overtime,Status
 201,Paweł,48,8,Approved
 Sick
 202,Małgorzata,40,,Rejected`,

@@ -73,6 +73,8 @@ export const tr: Translation<typeof en> = {
     },
     mapping: {
       run: "Saatleri kontrol et",
+      noIds:
+        "Bordro ya da NI numaraları hangi sütunda? Dosyada yoksa ekleyin: saatlerin kime ait olduğu yalnızca addan anlaşılmaz.",
       beta: "Bu düzen deneme amaçlı tanınıyor. Her sütunu kontrol edin.",
       start: "Çalışma başlangıcı",
       end: "Çalışma bitişi",
@@ -107,6 +109,7 @@ export const tr: Translation<typeof en> = {
       isIncluded: "“{total}” bu saatleri de içeriyor",
       asksIncluded: "“{total}” bu saatleri de içeriyor mu?",
       answerRequired: "Bir yanıt seçin",
+      kindRequired: "Nasıl ödeneceğini seçin",
       payCodes: "Ödeme kodları",
       payCodeRows: "{n} satır",
       targets: {
@@ -215,11 +218,14 @@ export const tr: Translation<typeof en> = {
       NINO_INVALID: "NI numarası geçersiz",
       VALUE_INVALID: "Bir sayı okunamıyor",
       HOURS_INVALID: "Saat, seçilen saat biçimine ya da ondalık ayracına uymuyor",
+      HOURS_INVALID_TEXT: "“{text}” bir saat sayısı değil",
       BREAK_IN_HOURS: "Mola saat olarak yazılmış görünüyor. Dakika ya da 0:30 yazın",
       HOURS_MISSING: "Saat eksik",
       MERGED_CELLS:
         "Hücre birkaç satır için birleştirilmiş, bu yüzden toplam olabilir. Dosyada her satıra bir sayı girin",
       HOURS_IMPOSSIBLE: "{hours} saat mümkün değil",
+      HOURS_IMPOSSIBLE_MANY:
+        "{days} gün için {hours} saat ödeniyor. Dosyada daha uzun bir sürenin saatleri mi var?",
       NEGATIVE_HOURS: "Eksi değerler aktarılamaz",
       AMOUNT_MISSING: "Tutar eksik",
       MULTIPLIER_INVALID: "Çarpan okunamıyor",
@@ -287,12 +293,15 @@ export const tr: Translation<typeof en> = {
       HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki günlerin toplamı {other}",
       HOURS_DIFFER_CLOCK:
         "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretliyse mola sütununu aktarmayın",
+      HOURS_DIFFER_TOTAL: "{hours} saat aktarılıyor, ama dosyada altındaki toplam {other}",
       HOURS_DIFFER_COLUMN: "{hours} saat aktarılıyor, ama “{header}” sütununda {other} yazıyor",
       HOURS_INCLUDED:
         "“{total}” sütununun “{header}” saatlerini de içerdiği varsayıldı; bu saatler bir kez ödenir. İçermiyorsa dosyanın sütunlarında belirtin",
       HOURS_NOT_INCLUDED:
         "Bu saatler “{total}” sütunundan fazla, yani onun içinde olamaz. Dosyanın sütunlarında belirtin",
       HOURS_OLDER: "Dosyada “{text}” yazıyor. Bu saatlerin daha önce ödenmediğini kontrol edin",
+      HOURS_OLDER_PERIOD:
+        "Dosyada “{text}” yazıyor, ama saatler {start} – {end} dönemi için ödeniyor. Doğru dosya mı, bütün haftalar var mı?",
       AMOUNT_UNCLEAR:
         "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
@@ -305,6 +314,8 @@ export const tr: Translation<typeof en> = {
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
       HOURS_OR_MONEY_EXTRA:
         "“{header}” saatleri olağan ücretle ödenir. Bu saatler için ek ücret varsa bordroda girin",
+      HOURS_OR_MONEY_TIME:
+        "“{header}” sütunundaki saatler tüm çalışma döneminin saati olarak ödenir. Değilse doğru saati bordroda girin",
       HOURS_OR_MONEY_OTHER:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Saat değilse “Aktarılmasın” seçin ve ücreti bordroda girin",
       PAY_DIFFERS:

@@ -64,6 +64,7 @@ const schema = recordSchema<TimesheetImportRow>(
     },
     issues: { type: [importIssue], default: undefined },
     gross: subRecord({ header: String, pence: Number }),
+    hoursBelow: Number,
     isHidden: Boolean,
     isCrossedOut: Boolean,
     words: String,

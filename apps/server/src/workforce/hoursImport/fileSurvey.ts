@@ -1,7 +1,7 @@
 /** Surveys a file for its pay codes (which the user must map), dates and employees. */
 import type { ColumnMapping, ImportTarget, PayCodeFound } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { isBlank, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
+import { isBlank, isWorkday, parseDate, UNREADABLE } from "@quorvex/rules/hoursImport/cellValues";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import { plainCells } from "@quorvex/rules/hoursImport/mergedCells";
 import { placeColumns } from "@quorvex/rules/hoursImport/rowCells";
@@ -44,7 +44,7 @@ export async function surveyFile(
     columns.flatMap(({ target, slot, index }) => (targets.includes(target) && !slot ? index : []));
   const [codeAt, datesAt, ninoAt] = [
     indexesOf("payCode"),
-    indexesOf("date", "periodStart", "periodEnd"),
+    indexesOf("date", "periodStart", "periodEnd", "start"),
     indexesOf("nino"),
   ];
   const codes = new PayCodes();
@@ -56,7 +56,7 @@ export async function surveyFile(
       for (const at of codeAt) if (!isBlank(cells[at])) codes.add(cells[at]);
       for (const at of datesAt) {
         const found = parseDate(cells[at], dateFormat);
-        if (found !== null && found !== UNREADABLE) dates.add(found.date);
+        if (found !== null && found !== UNREADABLE && isWorkday(found.date)) dates.add(found.date);
       }
       for (const at of ninoAt) {
         const key = ninoKey(cells[at]);

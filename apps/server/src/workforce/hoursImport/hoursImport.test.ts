@@ -8,6 +8,7 @@ import { Logs } from "../../records/core/logs.ts";
 import { TimesheetImportEmployees } from "../../records/workforce/timesheetImportEmployees.ts";
 import { TimesheetImportRows } from "../../records/workforce/timesheetImportRows.ts";
 import { TimesheetImports } from "../../records/workforce/timesheetImports.ts";
+import { TimesheetMappings } from "../../records/workforce/timesheetMappings.ts";
 import { startTestApi, type TestApi } from "../../../test/api.ts";
 import { type TestUpload, uploadHours } from "../../../test/hoursFiles.ts";
 import { makeCompany, type SignedInOwner, signedIn } from "../../../test/people.ts";
@@ -15,6 +16,7 @@ import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { mergedSheet, workbook } from "../../../test/workbooks.ts";
 import { importedDays, markApplied } from "./apply/usedImports.ts";
+import { headerSignature } from "./headerSignature.ts";
 import { ImportLock, type MappingResult } from "./importLock.ts";
 
 let api: TestApi;
@@ -207,6 +209,26 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Weekly rota")).body.data.name).toBe("Weekly rota");
   expect((await call("DELETE", `/mappings/${mappingId}`)).status).toBe(200);
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
+});
+
+test.each([
+  ["as the file has them", ["Payroll ID", "Hours", "Hours"]],
+  ["with names of their own", ["Payroll ID", "Hours", "Hours (C)"]],
+])("a mapping that was saved for repeated headings is found again: %s", async (_case, headers) => {
+  const { _id } = await TimesheetMappings.create({
+    companyId: owner.company._id,
+    name: "Rota",
+    headerSignature: headerSignature(headers),
+    layout: "summary",
+    format: { dateFormat: "DD/MM/YYYY", hoursFormat: "decimal" },
+    columns: [
+      { source: "Payroll ID", target: "payrollId" },
+      { source: headers[2], target: "hours", kind: "normal" },
+    ],
+  });
+  const { body } = await upload({ file: "Payroll ID,Hours,Hours\nE1,8,9\n" });
+  const expected = { import: { headers }, suggestion: { mappingId: String(_id) } };
+  expect(body.data).toMatchObject(expected);
 });
 
 test("a newer file replaces the open imports for its payday, and no others", async () => {

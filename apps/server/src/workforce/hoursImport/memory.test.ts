@@ -4,7 +4,7 @@ import { type ApiProcess, startApiProcess } from "../../../test/apiProcess.ts";
 import { startTestDatabase, type TestDatabase } from "../../../test/database.ts";
 import { uploadHours } from "../../../test/hoursFiles.ts";
 import { signedIn } from "../../../test/people.ts";
-import { loadTestSettings } from "../../../test/settings.ts";
+import { ALL_ROUTES, loadTestSettings } from "../../../test/settings.ts";
 
 const PATIENT = { TIMESHEET_PARSE_TIMEOUT_MS: "120000", DATABASE_TIMEOUT_MS: "30000" };
 const FILE_BYTES = 28 * 1024 * 1024;
@@ -18,7 +18,7 @@ let api: ApiProcess;
 beforeAll(async () => {
   loadTestSettings(PATIENT);
   database = await startTestDatabase();
-  api = await startApiProcess(database.uri, PATIENT);
+  api = await startApiProcess(database.uri, { ...PATIENT, ...ALL_ROUTES });
 });
 afterAll(async () => {
   await api.kill();

@@ -1,6 +1,7 @@
 /** Signs that the cells of a staff list don't mean what they seem to. */
 import type { ImportField } from "./fields.ts";
 import { dayPartOf } from "./readDay.ts";
+import { isSurelyName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
 
 type PlacedField = Pick<ImportField, "key" | "type"> & { column: number };
@@ -22,6 +23,28 @@ export function monthFirstColumns<Column extends PlacedField>(
     .map(({ column }) => column);
 }
 
+/** Contributions such as 6.71 and 10.50, which differ from person to person, are pounds. A rate of 28.68 is that of everybody. */
+function arePence(cells: readonly string[]): boolean {
+  const numbers = new Set(cells.map(Number).filter((number) => number > 0));
+  const hasOddPence = cells.some((cell) => /\.(?!25$|75$)\d[1-9]$/u.test(cell));
+  return numbers.size > 1 && hasOddPence && ![...numbers].some(Number.isInteger);
+}
+
+/** The columns of pension contributions whose numbers are pounds, and no rates. */
+export function columnsInPounds(
+  { headers, rows, textRows = rows }: ImportTable,
+  columns: readonly PlacedField[],
+): Set<number> {
+  const found = columns.filter(({ type, column }) => {
+    const isRate = type === "percent" || type === "pension";
+    if (!isRate || /%|percent|\brate\b/iu.test(headers[column] ?? "")) return false;
+    const texts = textRows.map((row) => row[column]?.trim() ?? "");
+    if (texts.some((text) => text.includes("%"))) return false;
+    return texts.some((text) => text.startsWith("£")) || arePence(texts);
+  });
+  return new Set(found.map(({ column }) => column));
+}
+
 const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
 const REST_OF_AMOUNT = /^\d{3}(?:\.\d+)?$/u;
 
@@ -38,6 +61,38 @@ export function headingsAbove(rows: readonly string[][]): (string | undefined)[]
     heading = only.trim() || undefined;
     return undefined;
   });
+}
+
+const COUNT = /^-?\d{1,3}(?:\.\d+)?$/u;
+
+/** True for small numbers, which are no dates: a spreadsheet would show 8 as 8 January 1900. */
+export function isColumnOfCounts(rows: readonly string[][], column: number): boolean {
+  const cells = rows.flatMap((row) => row[column]?.trim() || []);
+  return cells.length > 0 && cells.every((cell) => COUNT.test(cell));
+}
+
+const HOW_OFTEN = /(?<!\p{L})(?:(?:4|four)[ -]?)?(?:week|month|fortnight)ly(?!\p{L})/giu;
+
+/** "Weekly paid drivers" says how often the people below it are paid. */
+export function frequencyInHeading(heading = ""): string | undefined {
+  const [said, another] = heading.match(HOW_OFTEN) ?? [];
+  return another ? undefined : said;
+}
+
+/** A name and two details. */
+const FEWEST_CELLS = 3;
+
+/** By row: true for such a heading. In a list of names and little else, a person may have only one cell, too. */
+export function areHeadings(rows: readonly string[][]): boolean[] {
+  const filled = rows.map((cells) => cells.filter((cell) => cell.trim() !== ""));
+  const others = filled.filter(({ length }) => length > 1);
+  const hasDetails =
+    others.filter(({ length }) => length >= FEWEST_CELLS).length * 2 > others.length;
+  const lastPerson = filled.findLastIndex(({ length }) => length > 1);
+  return filled.map(
+    (cells, row) =>
+      hasDetails && row < lastPerson && cells.length === 1 && !isSurelyName(cells[0] ?? ""),
+  );
 }
 
 /** True if the row has a cell too many: 28,800.00 without quotes gives "28" and "800.00". */

@@ -18,7 +18,7 @@ const SPACES_AND_PERCENT_SIGN = /\s|%$/gu;
 /** "A", "Table A" and "A - Standard". */
 export const NI_LETTER =
   /^(?:(?:ni\s*)?(?:category|cat|table|letter)\.?\s*)?([A-Z])(?:$|\s*[—–\-.:(])/iu;
-const STARTER_LETTER =
+export const STARTER_LETTER =
   /^(?:(?:starter\s*)?(?:declaration|statement)\s*)?([ABC])(?:$|\s*[—–\-.:(])/iu;
 /** A dash for an empty cell, but not a tick. */
 const WITHOUT_CONTENT = /^[^\p{L}\p{N}✓✔☑√]+$/u;

@@ -1,4 +1,5 @@
-/** Keeps the columns that the user chose by hand for the next file. It forgets them when the app closes. */
+/** Keeps the columns that the user chose by hand for the company's next file. It forgets them when the app closes. */
+import { isColumnOfCounts } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { guessColumns } from "./guessColumns.ts";
 import { _norm, autoMatchHeaders, columnsOfOthers } from "./headers.ts";
@@ -10,14 +11,13 @@ import { meaningOf } from "./words.ts";
 /** By normalised header: the field that the column is for, or null for none. */
 export type ChosenColumns = Map<string, FieldKey | null>;
 
-const chosenColumns: ChosenColumns = new Map();
-let lastCompany = "";
+const columnsByCompany = new Map<string, ChosenColumns>();
+let chosenColumns: ChosenColumns = new Map();
 
-/** "#3", which is remembered as "3", can hold anything in the files of another company. */
-export function forgetUnnamedColumns(companyId: string, chosen = chosenColumns): void {
-  const unnamed = [...chosen.keys()].filter((header) => /^\d+$/u.test(header));
-  if (companyId !== lastCompany) for (const header of unnamed) chosen.delete(header);
-  lastCompany = companyId;
+/** Another client's list may mean something else by "Hours" or "NI". */
+export function openColumnMemory(companyId: string): void {
+  chosenColumns = columnsByCompany.get(companyId) ?? new Map();
+  columnsByCompany.set(companyId, chosenColumns);
 }
 
 /** The matches after the user chose `header` for a field. */
@@ -45,6 +45,24 @@ function withJobTitle(matches: Matches, { headers, rows }: ImportTable): Matches
   const cells = rows.map((row) => row[column] ?? "").filter(Boolean);
   const isUsual = (cell: string) => meaningOf("title", cell) !== undefined;
   return cells.length === 0 || cells.some(isUsual) ? matches : { ...others, jobTitle: title };
+}
+
+/** "NI" is the heading of the numbers in some files, and of the letters in others. */
+function withNiLetters(matches: Matches, { headers, rows }: ImportTable): Matches {
+  const { nicNumber, nicCategory, ...others } = matches;
+  if (!nicNumber || nicCategory) return matches;
+  const column = headers.indexOf(nicNumber);
+  const cells = rows.flatMap((row) => row[column]?.trim() || []);
+  const areLetters = cells.length > 0 && cells.every((cell) => /^[A-Z]$/iu.test(cell));
+  return areLetters ? { ...others, nicCategory: nicNumber } : matches;
+}
+
+/** "Left" above 8 and 12.5 is what is left of the holidays. */
+function withoutCounts(matches: Matches, { headers, rows }: ImportTable): Matches {
+  const { leavingDate, ...others } = matches;
+  if (!leavingDate) return matches;
+  const column = headers.indexOf(leavingDate);
+  return isColumnOfCounts(rows, column) ? others : matches;
 }
 
 /** "Name" above two columns: the heading of the second is blank, and the names must show which of them is the surname. */
@@ -81,7 +99,10 @@ export function firstMatches(
     return key ? [[key, header] as const] : [];
   });
   const others = own.filter((header) => !known.includes(header));
-  const matches = withJobTitle(autoMatchHeaders(others, labelOf), table);
+  const matches = [withJobTitle, withNiLetters, withoutCounts].reduce(
+    (found, adjust) => adjust(found, table),
+    autoMatchHeaders(others, labelOf),
+  );
   const found = guessColumns({ ...matches, ...Object.fromEntries(remembered) }, table, others);
   const isChosen = remembered.some(([key]) => key === "fixedSalary");
   return withSecondName(isChosen ? found : withPaidSalary(found, table, others), table);

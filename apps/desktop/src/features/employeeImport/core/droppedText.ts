@@ -1,29 +1,34 @@
 /** What a reader leaves out of a cell that it reads: "(director)" after an NI letter, or "(term time)" after the hours. */
-import { NI_LETTER } from "./coerce.ts";
-import { hoursAndRemark, periodInCell } from "./readPay.ts";
+import { NI_LETTER, STARTER_LETTER } from "./coerce.ts";
+import { hoursAndRemark, periodInCell } from "./readHours.ts";
 
 /** "Standard rate" and "Under 21" only name the letter. */
 const NAME_OF_LETTER =
   /^(?:standar[dt]|normal|full|rates?|reduced|married|wom[ae]n|s|widows?|over|under|state|pension(?:er|able)?|age|2[15]|apprentices?|defer\p{L}*|with|and|veterans?|freeport|investment|zone|special|tax|site|all|employees?|not|contracted|out)$/iu;
-/** "Mon-Fri" and "Sat + Sun" don't change the hours. */
-const WEEKDAYS = /^(?:(?:mon|tue|wed|thu|fri|sat|sun)(?!th)\p{L}*|weekends?|days?|and|to)$/iu;
+/** "Mon-Fri", "Sat + Sun" and "part-time" don't change the hours, but "term time" does. */
+const WEEKDAYS =
+  /^(?:(?:mon|tue|wed|thu|fri|sat|sun)(?!th)\p{L}*|weekends?|[1-7]|days?|and|to|[fp]t|full|part|time)$/iu;
+/** The words of the three statements on HMRC's starter checklist. */
+const STATEMENT =
+  /^(?:this|is|my|first|now|only|job|since|last|6|april|but|and|or|i|have|had|another|received|receiving|in|receipt|of|not|been|do|taxable|a|an|any|the|following|payments?|jobseeker|s|allowance|employment|support|incapacity|benefit|state|works|workplace|occupational|private|pensions?|p45|second|no|other|statement)$/iu;
 
 /** "D (30 hours or more)" is a band. */
 function remarkOnHours(cell: string): string {
   const { hours, remark } = hoursAndRemark(cell);
-  return /^\d/u.test(hours) && !periodInCell(cell) ? remark : "";
+  return /^\d/u.test(hours) && !periodInCell(`1 (${remark})`) ? remark : "";
 }
 
+const afterLetter = (letter: RegExp) => (cell: string) =>
+  letter.test(cell) ? cell.replace(letter, "") : "";
+
 const READERS = {
-  nicCategory: {
-    restOf: (cell: string) => (NI_LETTER.test(cell) ? cell.replace(NI_LETTER, "") : ""),
-    harmless: NAME_OF_LETTER,
-  },
+  nicCategory: { restOf: afterLetter(NI_LETTER), harmless: NAME_OF_LETTER },
+  starterType: { restOf: afterLetter(STARTER_LETTER), harmless: STATEMENT },
   hoursBand: { restOf: remarkOnHours, harmless: WEEKDAYS },
   hoursTotal: { restOf: remarkOnHours, harmless: WEEKDAYS },
 };
 
-export const PARTLY_READ = ["nicCategory", "hoursBand", "hoursTotal"] as const;
+export const PARTLY_READ = ["nicCategory", "starterType", "hoursBand", "hoursTotal"] as const;
 
 /** Empty if the cell says nothing else that matters. */
 export function droppedText(key: (typeof PARTLY_READ)[number], cell: string): string {

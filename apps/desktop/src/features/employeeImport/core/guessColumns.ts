@@ -6,7 +6,8 @@ import { amount } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type FieldType, type Matches } from "./fields.ts";
 import { _norm, FULL_NAMES, namesOf } from "./headers.ts";
 import { readDay } from "./readDay.ts";
-import { areHoursOfWeek, HIGHEST_RATE, MOST_WEEKLY_HOURS } from "./readPay.ts";
+import { areHoursOfWeek, MOST_WEEKLY_HOURS } from "./readHours.ts";
+import { HIGHEST_RATE } from "./readPay.ts";
 import { splitName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
 import { mayBeHoursOfDay, withUnclearColumns } from "./unclearColumns.ts";
@@ -26,10 +27,12 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   hr: "hour",
   hrs: "hours",
   ins: "insurance",
+  ltr: "letter",
   nat: "national",
   no: "number",
   num: "number",
   pct: "%",
+  pen: "pension",
   pens: "pension",
   percent: "%",
   percentage: "%",
@@ -43,17 +46,21 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 /** Words that change nothing: "Current salary" is the salary. */
 const FILLERS = new Set(
-  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic address home has is and".split(
+  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic base address home full inits initials any has is and".split(
     " ",
   ),
 );
 /** Names for which only the cells can tell what the column is. */
 const VAGUE: Partial<Record<FieldKey, string>> = {
   dateStarted:
-    "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate",
+    "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged",
+  dateOfBirth: "birth",
+  postcode: "post",
+  jobTitle: "post",
+  pgLoan: "pg",
   leavingDate: "leaving leave leaver end ended finish finished until",
   payrollType:
-    "paid pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
+    "paid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
   hourlyPrice: "hourly wage wages pay basic",
@@ -61,7 +68,7 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
   basisNonCumulative:
     "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
   salaryType: "type basis compensationtype remunerationtype remuneration",
-  taxCode: "code tax",
+  taxCode: "code codenumber tax",
   nicCategory: "table letter ni nic category",
   studentLoan: "loan loans sloan slc",
   studentLoanPlan: "plan",
@@ -75,11 +82,14 @@ const VAGUE_FULL_NAMES = new Set([
   "worker",
   "person",
   "displayname",
+  "operative",
+  "colleague",
+  "teammember",
 ]);
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|optional|required|as (?:on|per) [^)]*)\)|\by\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|as (?:on|per) [^)]*)\)|\by\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading
@@ -102,6 +112,14 @@ function usualForms(heading: string, isPercentage: boolean): string[] {
   // "Forename 1" is the forename, and "Forename 2" the middle name.
   return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, ""))];
 }
+
+const USUAL_RATES = new Set([0, 3, 4, 5, 8]);
+
+/** "5.00" and "3" below "Pension EE" are percents. Any other number may be an amount. */
+const areUsualRates = (header: string, cells: readonly string[]) =>
+  /\bpen(?:s|sion)?\b|contrib/iu.test(header) &&
+  cells.length > 0 &&
+  cells.every((cell) => USUAL_RATES.has(Number(cell)));
 
 const FITS: Partial<Record<FieldKey | FieldType, (text: string) => boolean>> = {
   date: (text) => readDay(text) !== null,
@@ -148,8 +166,10 @@ export function guessColumns(
       const column = table.headers.indexOf(header);
       const cellsOf = (source: string[][]) =>
         source.slice(0, MOST_CELLS).flatMap((row) => row[column]?.trim() || []);
-      const isPercentage = cellsOf(textRows).some((cell) => cell.endsWith("%"));
-      return { header, cells: cellsOf(rows), forms: usualForms(header, isPercentage) };
+      const cells = cellsOf(rows);
+      const isPercentage =
+        cellsOf(textRows).some((cell) => cell.endsWith("%")) || areUsualRates(header, cells);
+      return { header, cells, forms: usualForms(header, isPercentage) };
     });
   let found: Matches = { ...matches };
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {

@@ -51,7 +51,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "nicnumber",
     "ninumarasi",
   ],
-  dateOfBirth: ["dob", "birthdate", "dateofbirth", "dogumtarihi", "born", "birthday"],
+  dateOfBirth: ["dob", "dofb", "birthdate", "dateofbirth", "dogumtarihi", "born", "birthday"],
   firstName: [
     "forename",
     "forenames",
@@ -62,6 +62,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "givennames",
     "ad",
     "christianname",
+    "christiannames",
     "first",
   ],
   middleName: [
@@ -242,6 +243,7 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "hourswk",
     "weeklycontractedhours",
   ],
+  starterType: ["starterdeclaration", "starterstatement", "starterletter"],
   taxCode: ["vergikodu"],
   basisNonCumulative: [
     "w1m1",
@@ -276,6 +278,8 @@ export const HEADER_SYNONYMS: Partial<Record<FieldKey, readonly string[]>> = {
     "pensionstatus",
     "pensionscheme",
     "pensionmembership",
+    "pensionschememember",
+    "memberofpensionscheme",
     "autoenrolment",
     "autoenrolmentstatus",
     "aestatus",

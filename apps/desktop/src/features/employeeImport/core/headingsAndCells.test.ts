@@ -1,12 +1,8 @@
 import * as xlsx from "@e965/xlsx";
 import { expect, test } from "vitest";
 import { readCsv } from "../readFile.ts";
-import {
-  type ChosenColumns,
-  chooseColumn,
-  firstMatches,
-  forgetUnnamedColumns,
-} from "./columnMemory.ts";
+import { chooseColumn, firstMatches, openColumnMemory } from "./columnMemory.ts";
+import { deductionsOf } from "./deductionsOf.ts";
 import type { FieldKey } from "./fields.ts";
 import { buildImportRows, type MatchedTable } from "./importRows.ts";
 import { unclearHours } from "./hoursWithMinutes.ts";
@@ -168,6 +164,30 @@ test.each<[string, string, object, Choices?]>([
     "14,20 (alternate weeks),M",
     { hourlyPrice: 14, payrollType: "M1", hoursBand: "A", hoursTotal: 43.33 },
   ],
+  ...["40 fortnightly", "40 hrs/fortnight (Mon-Thu)", "20 pw", "20h", "20 hours a week"].map(
+    (cell): [string, string, object] => [
+      "Hourly rate,Weekly hours,Freq",
+      `14,${cell},M`,
+      { hourlyPrice: 14, payrollType: "M1", hoursBand: "B", hoursTotal: 86.67 },
+    ],
+  ),
+  [
+    "Hourly rate,Annual hours,Freq",
+    "14,195,M",
+    { hourlyPrice: 14, payrollType: "M1", hoursBand: "A", hoursTotal: 16.25 },
+    { matches: { hourlyPrice: "Hourly rate", hoursTotal: "Annual hours", payrollType: "Freq" } },
+  ],
+  ["Pay,Currency,Per", "450,GBP,week", { fixedSalary: 23_400 }],
+  ["Pension", "£6.71", { workplacePension: "£6.71" }],
+  ["Pen EE,Pen ER", "5.00,3.00", { employeeRate: 5, employerRate: 3 }],
+  ["Pension %", "6.71", { workplacePension: "6.71" }],
+  ["Surname,First name", '"BAXTER, D.R.",Derek', { lastName: "BAXTER", firstName: "Derek" }],
+  [
+    "Surname & initials,DOB",
+    '"BAXTER, D.R.",1/2/1990',
+    { lastName: "BAXTER", firstName: "D.R.", dateOfBirth: "1990-02-01" },
+  ],
+  ["NI,Nat Ins", "C,AB123456C", { nicCategory: "C", nicNumber: "AB123456C" }],
   [
     "Hourly rate,Weekly hours,Freq",
     "14,20 (a month),M",
@@ -201,10 +221,84 @@ test.each([
   ["Monthly hours", "37.5,M", undefined],
   ["Hours per pay period", "37.5,M", undefined],
   ["Hours per day", "7.5,W", true],
+  // Nobody works more than a week.
+  ["Hours", "20,M", true],
+  ["Hours", "487.5,M", true],
+  ["Annual hours", "195,M", undefined],
 ])("%s: %s, chosen as the hours of a pay period, are asked about: %s", (heading, cells, asked) => {
   const matches = { hourlyPrice: "Rate", hoursTotal: heading, payrollType: "Freq" };
   const [row] = buildImportRows(tableOf(`Rate,${heading},Freq\n14,${cells}`, { matches }));
-  expect(row?.hasShortHours).toBe(asked);
+  expect(row?.hasDoubtfulHours).toBe(asked);
+});
+
+test.each([
+  ["Pay,Hours,Per", "2375,37.5,month", { fixedSalary: 28_500 }, "D"],
+  ["Pay,Hours,Per", "500,37.5,week", { fixedSalary: 26_000 }, "D"],
+  ["Pay,Hours,Per", "13,20,hour", { hourlyPrice: 13 }, "B"],
+  ["Per,Pay,Hours", "month,2375,37.5", { fixedSalary: 28_500 }, "D"],
+  ["Hours,Per,Pay", "162.5,week,500", { fixedSalary: 26_000 }, "D"],
+  // The pay can't have this unit, so it is that of the hours.
+  ["Pay,Hours,Per", "15.20,50,fortnight", { hourlyPrice: 15.2 }, "C"],
+  ["Pay,Hours,Per", "28500,37,week", { fixedSalary: 28_500 }, "D"],
+  ["Pay,Hours,Per", "24000,80,month", { fixedSalary: 24_000 }, "B"],
+])("%s: of %s, the unit is that of the pay if it can be", (headings, cells, pay, hoursBand) => {
+  const matches = { fixedSalary: "Pay", hoursBand: "Hours" };
+  const [row] = buildImportRows(tableOf(`${headings}\n${cells}`, { matches }));
+  expect(row?.payload).toMatchObject({ ...pay, hoursBand });
+  expect(row?.unread).toBeUndefined();
+});
+
+test.each([
+  ["Hours per week (all year round)", 160.33],
+  ["Weekly hours 26/27 year", 160.33],
+  ["Hours at Spa", 160.33],
+  ["Hours per year", 3.08],
+  ["Hours p.a.", 3.08],
+])("37 below %s are %d a month", (heading, hours) => {
+  const matches = { hourlyPrice: "Rate", hoursBand: heading, payrollType: "Freq" };
+  const [person] = payloadsOf(`Rate,${heading},Freq\n14,37,M`, { matches });
+  expect(person?.hoursTotal).toBe(hours);
+});
+
+test.each([
+  [
+    ["6.71", "10.50"],
+    ["£6.71", "£10.50"],
+  ],
+  // A rate that everybody has, and one that somebody has chosen.
+  [
+    ["28.68", "28.68"],
+    [28.68, 28.68],
+  ],
+  [
+    ["3.13", "3"],
+    [3.13, 3],
+  ],
+])("contributions of %j are read as %j", (cells, rates) => {
+  const matches = { lastName: "Surname", employeeRate: "Employee pension" };
+  const people = payloadsOf(`Surname,Employee pension\nLow,${cells.join("\nHay,")}`, { matches });
+  expect(people.map(({ employeeRate }) => employeeRate)).toEqual(rates);
+});
+
+test.each([
+  ["PG", "4", undefined],
+  ["PG", "Y", "pgLoan"],
+  ["Post", "LS1 4AP", "postcode"],
+  ["Post", "Teacher", "jobTitle"],
+  ["Employee pension", "9.50", undefined],
+  ["Employer pension", "28.68", undefined],
+])("the column %s with %s is the field %s", (heading, cell, field) => {
+  const matches = firstMatches({ headers: [heading], rows: [[cell]] }, String, new Map());
+  expect(Object.keys(matches)).toEqual(field ? [field] : []);
+});
+
+test("a line above people can say how often they are paid", () => {
+  const lines = ["Weekly paid drivers", "Low,1/2/1990,585", "MONTHLY PAID", "Hay,1/2/1990,2450"];
+  const people = payloadsOf(["Surname,DOB,Pay", ...lines].join("\n"), own);
+  expect(people.filter(({ dateOfBirth }) => dateOfBirth)).toMatchObject([
+    { payrollType: "W1", fixedSalary: 30_420 },
+    { payrollType: "M1", fixedSalary: 29_400 },
+  ]);
 });
 
 test("a ditto mark is the cell above it", () => {
@@ -286,6 +380,9 @@ test.each<[string, string, object]>([
   ],
   ["Surname,Notes", "Cole,Left the company in Aug", { leavingDate: null }],
   ["Surname,Notes", "Cole,left-handed", { unread: ["left-handed"] }],
+  ["Surname,Pension EE to date", "Cole,794.00", { unread: ["Pension EE to date: 794.00"] }],
+  ["Surname,Pay,Basis", "Cole,120,per day", { unread: ["per day"] }],
+  ["Surname,Hols,Taken,Left", "Cole,28,20,8", { unread: undefined }],
   ["Surname,Left", "Cole - LEFT,30/09/2026", { leavingDate: "2026-09-30" }],
   ["Surname", "Cole on maternity leave", { unread: ["on maternity leave"] }],
   ["Surname,Pension type", "Cole,Salary sacrifice", { unread: ["Pension type: Salary sacrifice"] }],
@@ -293,6 +390,12 @@ test.each<[string, string, object]>([
   ["Surname,NI letter", "Cole,A (director)", { unread: ["NI letter: director"] }],
   ["Surname,NI letter", "Cole,A - C from 12 May", { unread: ["NI letter: C from 12 May"] }],
   ["Surname,NI letter", "Cole,M - Under 21", { unread: undefined }],
+  [
+    "Surname,Starter declaration",
+    "Cole,C (until the P45 comes)",
+    { unread: ["Starter declaration: until the P45 comes"] },
+  ],
+  ["Surname,Starter declaration", "Cole,B - This is now my only job", { unread: undefined }],
   ["Surname,Weekly hours", "Cole,20 (term time)", { unread: ["Weekly hours: term time"] }],
   ["Surname,Weekly hours", "Cole,20 (Mon-Wed)", { unread: undefined }],
   ["Surname,Weekly hours", "Cole,D (30 hours or more)", { unread: undefined }],
@@ -322,6 +425,26 @@ test.each([
     expect(row?.pay).toEqual({ freq: "M1", isHourly: false, ...pay });
   },
 );
+
+test.each([
+  [
+    "Tax code,Week 1,Student loan,Pension",
+    "br,Y,Plan 2 + PG,Yes (4.5%)",
+    { taxCode: "BR W1/M1", studentLoan: "Plan 2", hasPgLoan: true, pensionRate: 4.5 },
+  ],
+  [
+    "Tax code,NI letter,Student loan,EE rate",
+    "1257L M1,M,Yes,Opted out",
+    { taxCode: "1257L W1/M1", niLetter: "M", studentLoan: "", pensionRate: null },
+  ],
+  ["Tax code,Pension opt out", "K12,N", { taxCode: "K12", pensionRate: 5 }],
+  // These have to be corrected first.
+  ["Tax code,Pension", "12S7L,Postponed", { taxCode: undefined, pensionRate: undefined }],
+])("the deductions of %s: %s are shown as they will be stored", (headings, cells, deductions) => {
+  const [row] = buildImportRows(tableOf(`Surname,${headings}\nLow,${cells}`));
+  const usual = { niLetter: "A", studentLoan: undefined, hasPgLoan: false };
+  expect(deductionsOf(row?.payload ?? {})).toEqual({ ...usual, ...deductions });
+});
 
 test("of two salary columns, the visible one is read", () => {
   const lines = [
@@ -421,16 +544,15 @@ test.each([
   expect(matches).toMatchObject({ firstName, lastName });
 });
 
-test("a column without a heading isn't remembered for another company", () => {
-  const chosen: ChosenColumns = new Map();
+test("a column that was chosen by hand is remembered for the same company only", () => {
   const table = { headers: ["Name", "#2", "DOB"], rows: [["Kim", "Low", "1/2/1990"]] };
-  const lastName = () => firstMatches(table, String, chosen).lastName;
-  forgetUnnamedColumns("one", chosen);
-  chooseColumn(firstMatches(table, String, chosen), "lastName", "#2", chosen);
-  forgetUnnamedColumns("one", chosen);
-  expect(lastName()).toBe("#2");
-  forgetUnnamedColumns("two", chosen);
-  expect(lastName()).toBe("Name");
+  const lastNameIn = (companyId: string) => {
+    openColumnMemory(companyId);
+    return firstMatches(table, String).lastName;
+  };
+  openColumnMemory("one");
+  chooseColumn(firstMatches(table, String), "lastName", "#2");
+  expect(["one", "two", "one"].map(lastNameIn)).toEqual(["#2", "Name", "#2"]);
 });
 
 test("what the import makes of an amount is still told after another field was corrected", () => {

@@ -1,6 +1,8 @@
 /** Hours that a file writes with their minutes: "37:30", "37h 30" and, if the user says so, "37.30". */
+import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
-import { hoursAndRemark } from "./readPay.ts";
+import { hoursAndRemark, MOST_WEEKLY_HOURS, periodInCell } from "./readHours.ts";
+import { isUnitOfHours } from "./readPay.ts";
 import type { ImportTable } from "./table.ts";
 
 type Table = ImportTable & { matches: Matches };
@@ -35,6 +37,27 @@ export function unclearHours(table: Table): { header: string; cell: string } | u
   return { header: headers[column] ?? "", cell: textRows[first]?.[column] ?? "" };
 }
 
+/**
+ * The column "Per" behind the hours, if it is theirs: some hours are too many for a week, or the pay can't have that unit.
+ * Otherwise it is -1.
+ */
+export function hoursUnitColumn(table: Table, column: number): number {
+  const { headers, rows, matches } = table;
+  const unit = column + 1;
+  if (column < 0 || !/^(?:per|unit)$/iu.test(headers[unit] ?? "")) return -1;
+  const pay = [matches.fixedSalary, matches.hourlyPrice].map((header = "") =>
+    headers.indexOf(header),
+  );
+  const areTheirs = rows.some((cells, row) => {
+    const period = periodInCell(`1 (${cells[unit] ?? ""})`);
+    const isLong = period !== "W1" && (amount(cells[column] ?? "") ?? 0) > MOST_WEEKLY_HOURS;
+    const amounts = pay.map((one) => amount(cells[one] ?? "") ?? 0).filter((pounds) => pounds > 0);
+    const isNotOfPay = amounts.some((pounds) => isUnitOfHours(table, row, unit, pounds));
+    return period !== undefined && (isLong || isNotOfPay);
+  });
+  return areTheirs ? unit : -1;
+}
+
 /** The table with 37.5 in place of 37:30. */
 export function withDecimalHours<Rows extends Table & { areMinutes?: boolean }>(table: Rows): Rows {
   const { rows, textRows = rows, areMinutes = false } = table;
@@ -46,9 +69,17 @@ export function withDecimalHours<Rows extends Table & { areMinutes?: boolean }>(
     return hours ? String(Number(hours) + Number(minutes.padEnd(2, "0")) / 60) : cell;
   };
   if (columns.length === 0) return table;
+  const units = new Map(columns.map((column) => [column, hoursUnitColumn(table, column)]));
+  /** "80" beside "fortnight" below "Per". */
+  const withUnit = (cell: string, column: number, row: number) => {
+    const unit = rows[row]?.[units.get(column) ?? -1]?.trim() ?? "";
+    return cell && periodInCell(`1 (${unit})`) ? `${cell} (${unit})` : cell;
+  };
   return {
     ...table,
-    textRows,
+    textRows: textRows.map((row, index) =>
+      row.map((cell, column) => withUnit(cell, column, index)),
+    ),
     rows: rows.map((row) =>
       row.map((cell, column) => (columns.includes(column) ? decimal(cell) : cell)),
     ),

@@ -8,6 +8,7 @@ import {
   importJob,
   knownIds,
   planIds,
+  recentStarters,
   withAutomaticIds,
   withKnownPeople,
   withPreview,
@@ -107,8 +108,8 @@ describe("reading", () => {
   test.each([
     ["SMITH, John", { firstName: "John", lastName: "SMITH" }],
     ["Ann Price", { firstName: "Ann", lastName: "Price" }],
-    ["SMITH, John (Mr)", { firstName: "John", lastName: "SMITH", title: "Mr" }],
-    ["Mrs. Ann Price", { firstName: "Ann", lastName: "Price", title: "Mrs" }],
+    ["SMITH, John (Mr)", { firstName: "John", lastName: "SMITH", title: "Mr", gender: "male" }],
+    ["Mrs. Ann Price", { firstName: "Ann", lastName: "Price", title: "Mrs", gender: "female" }],
     ["Kim Sir", { firstName: "Kim", lastName: "Sir" }],
     ["AHMED Sara", { firstName: "Sara", lastName: "AHMED" }],
     ["Sara VAN DYKE", { firstName: "Sara", lastName: "VAN DYKE" }],
@@ -119,7 +120,11 @@ describe("reading", () => {
     ["Ann (Annie) Price", { firstName: "Ann", lastName: "Price" }],
     ["Marsden, Robert (Bob)", { firstName: "Robert", lastName: "Marsden" }],
     ["Maria van der Berg", { firstName: "Maria", lastName: "van der Berg" }],
-    ["Mrs Ann Marie Price", { firstName: "Ann Marie", lastName: "Price", title: "Mrs" }],
+    [
+      "Mrs Ann Marie Price",
+      { firstName: "Ann Marie", lastName: "Price", title: "Mrs", gender: "female" },
+    ],
+    ["Dr Ann Price", { firstName: "Ann", lastName: "Price", title: "Dr" }],
     ["Price, Ann, Leeds", {}],
   ])("a title above the headings is skipped, and the name %j is split", (name, names) => {
     const lines = [
@@ -644,6 +649,28 @@ test("the payroll-ID plan finds each problem and numbers the new rows in order",
   });
 });
 
+test("whoever started just before the move may not be known to HMRC", () => {
+  const people = [
+    "Low,05/10/2026,M",
+    "Hay,05/10/2026,W",
+    "Fox,20/10/2026,W",
+    "Ray,01/11/2026,",
+    "Elm,,M",
+  ];
+  const text = ["Surname,Started,Freq", "Ash,01/09/2026,M", ...people].join("\n");
+  const recent = (isMoving: boolean) => {
+    const choices = {
+      isExisting: () => isMoving,
+      numbersMissing: true,
+      included: new Map(),
+      today,
+    };
+    const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
+    return recentStarters(plan, today).map(({ name }) => name);
+  };
+  expect([recent(false), recent(true)]).toEqual([[], ["Low", "Fox", "Ray"]]);
+});
+
 test("new employees who started in an earlier tax year are counted", () => {
   const text = "Surname,Started\nLow,01/09/2019\nHay,05/04/2026\nFox,06/04/2026\nRay,";
   const count = (isMoving: boolean) => {
@@ -689,10 +716,18 @@ test("the import tells what it takes as usual where the file says nothing", () =
       "ad,NI letter,Pension\nAnn,A,Yes",
       "ad,NI letter,Pension\nAnn,A,5",
       "ad,NI letter,Pension\nAnn,A,No",
+      "ad,NI letter\nAnn,A",
       "ad,NI letter,employeeRate,employerRate\nAnn,A,5,3",
       "ad,NI letter,employeeRate,employerRate\nAnn,A,5,\nBen,,5,3",
     ].map(assumed),
-  ).toEqual([["pensionRates"], ["pensionRates"], [], [], ["niCategory", "pensionRates"]]);
+  ).toEqual([
+    ["pensionRates"],
+    ["pensionRates"],
+    [],
+    ["pension"],
+    [],
+    ["niCategory", "pensionRates"],
+  ]);
 });
 
 test("what a row says and no field takes is shown beside the person", async () => {
@@ -814,6 +849,23 @@ test("crossed-out rows of a workbook are found", async () => {
   expect((await readWorkbook(file)).crossedOutRows).toEqual([false, true]);
 });
 
+test("a line above people is no person, and a person without details is one", () => {
+  const text = [
+    "Name,DOB,Freq,Salary",
+    "Baby Room",
+    "Ann Low,1/2/1990,M,24000",
+    "Tom Hay",
+    "KITCHEN / office",
+    "Bea Fox,1/2/1990,M,24000",
+    "Cy Ray,1/2/1990,M,24000",
+    "Priya Nair",
+  ].join("\n");
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
+  const people = plan.filter(({ leftOut }) => !leftOut);
+  expect(people.map(({ rowNumber }) => rowNumber)).toEqual([3, 4, 6, 7, 8]);
+});
+
 test("whoever stands below a heading for leavers is named, up to the next heading", () => {
   const text = "payId,Surname,ni\n1,Low,A\nLEAVERS 2026,,\n2,Hay,B\n3,Fox,C\nKitchen,,\n4,Ray,D";
   const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
@@ -854,6 +906,40 @@ test("the plan warns of a repeated NI number and a missing ID, and ignores rows 
     [ninoTwice],
     [texts.en("idStep.warnings.noId"), ninoTwice],
   ]);
+});
+
+test("the pay of a person's other row isn't lost without a word", () => {
+  const rows = rowsOf(
+    parseCsvText(
+      "payId,ad,Rate,Job\n1,Ann,12.71,Cook\n1,Ann,13.05,Cook\n2,Ben,13,Cook\n2,Ben,13,CTO and director",
+    ),
+  );
+  const included = new Map([
+    [1, false],
+    [2, false],
+  ]);
+  const choices = { isExisting: () => true, numbersMissing: false, included, today };
+  const plan = planIds(rows, choices, knownIds([]), texts.en);
+  expect(plan.map(({ warnings }) => warnings)).toEqual([
+    [texts.en("idStep.warnings.otherContract", { row: 3 })],
+    [],
+    [],
+    [texts.en("idStep.warnings.director")],
+  ]);
+});
+
+test.each([
+  ["Managing Director", true],
+  ["DIRECTOR", true],
+  ["CTO (director)", true],
+  ["Funeral director", false],
+  ["PA to the director", false],
+  ["Assistant director", false],
+])("a %s may be a director of the company: %s", (jobTitle, asked) => {
+  const rows = rowsOf(parseCsvText(`payId,ad,Job\n1,Ann,${jobTitle}`));
+  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
+  const [row] = planIds(rows, choices, knownIds([]), texts.en);
+  expect(row?.warnings).toEqual(asked ? [texts.en("idStep.warnings.director")] : []);
 });
 
 test("who is here already is left out, but not somebody else with a wrong NI number", () => {

@@ -17,29 +17,40 @@ import {
   NO_COLUMN,
 } from "./fields.ts";
 import { _norm, addressColumns } from "./headers.ts";
-import { hasMovedCells, headingsAbove, monthFirstColumns, namesLeavers } from "./cellDoubts.ts";
+import {
+  areHeadings,
+  columnsInPounds,
+  frequencyInHeading,
+  hasMovedCells,
+  headingsAbove,
+  monthFirstColumns,
+  namesLeavers,
+} from "./cellDoubts.ts";
 import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { withHeadingsSense } from "./oppositeHeadings.ts";
 import { type Pay, payOf } from "./payOf.ts";
 import { withAddressLines } from "./readAddress.ts";
 import { dayPartOf, readDay } from "./readDay.ts";
 import {
-  amountsAYear,
+  areLongHours,
   areShortHours,
-  HIGHEST_RATE,
-  isPayUnit,
-  isUnitHeading,
-  payCellAt,
-  isPaidByHour,
   periodInCell,
   periodInHeading,
   periodOfHours,
   periodOfTotal,
+  withUsualHours,
+} from "./readHours.ts";
+import {
+  amountsAYear,
+  HIGHEST_RATE,
+  isPaidByHour,
+  isPayUnit,
+  isUnitHeading,
+  payCellAt,
   saysPayPeriod,
   unitOfPay,
   withoutPayUnits,
   withPayOfItsType,
-  withUsualHours,
 } from "./readPay.ts";
 import { withTaxBasis } from "./readTaxCode.ts";
 import {
@@ -55,6 +66,7 @@ import {
   orderOf,
   orderOfNames,
   splitName,
+  splitTitle,
   withTitleApart,
 } from "./splitName.ts";
 import { type ImportTable, rowNumberOf } from "./table.ts";
@@ -109,6 +121,8 @@ export interface ImportRow {
   isNameGuessed?: boolean;
   /** An amount with a comma has moved the cells after it. */
   hasMovedCells?: boolean;
+  /** The row has only one cell, which says something about the people below it: "Kitchen". */
+  isHeading?: boolean;
   /** The spreadsheet hides the row. */
   isHidden?: boolean;
   /** The spreadsheet has crossed out at least one of its cells. */
@@ -119,10 +133,12 @@ export interface ImportRow {
   hasUnreadRates?: boolean;
   /** For how many weeks a year the person works, if the salary may be that of a whole year. */
   weeksAYear?: number;
-  /** The hours of the pay period may be those of a day or a week. */
-  hasShortHours?: boolean;
+  /** The hours of the pay period may be those of a day, a week or a year. */
+  hasDoubtfulHours?: boolean;
   /** The salary is that of a full-time job, and the file doesn't say which part of it the person works. */
   lacksShare?: boolean;
+  /** The file has no gender, and the title tells it. */
+  hasGenderOfTitle?: boolean;
   /** The pay's own cell says how often it is paid: "£110 pw". */
   hasPayUnit?: boolean;
   /** What is paid in each pay period, if the row says it. */
@@ -146,6 +162,12 @@ const UNCLEAR_SALARY = /^£?\s*\d{1,3}(?:\.\d{3})+\s*£?$/u;
 const TURKISH_PAY_TYPE = /ucret|maas|odeme/u;
 /** A spreadsheet that takes a telephone number for a number drops its first zero. */
 const PHONE_WITHOUT_ZERO = /^[1-9]\d{9}$/u;
+const GENDER_OF_TITLE: Readonly<Record<string, "female" | "male">> = {
+  Mr: "male",
+  Mrs: "female",
+  Miss: "female",
+  Ms: "female",
+};
 const SCIENTIFIC = /^\d+(?:\.\d+)?e[+-]?\d+$/iu;
 
 function columnOf(headers: readonly string[], header: string | undefined): number {
@@ -175,7 +197,7 @@ function joinedAddress(parts: readonly string[]): string {
 }
 
 function valueAt(
-  table: ImportTable,
+  table: ReadTable,
   row: number,
   { key, type, column, parts }: Column,
 ): CellValue | undefined {
@@ -200,6 +222,8 @@ function valueAt(
     return day ?? _coerce(type, raw);
   }
   const isRate = type === "percent" || type === "pension";
+  // With the sign, the server refuses it as a rate.
+  if (isRate && table.inPounds.has(column) && Number(raw) > 0) return `£${raw}`;
   if (isNumber && isRate && table.percentCells?.[row]?.[column]) {
     // Not the displayed text, which is rounded: 4.5% shows as "5%" in the format 0%.
     const rate = Number((Number(raw) * 100).toPrecision(12));
@@ -247,6 +271,8 @@ function isNameGuessed(table: MatchedTable, row: number, { lastName }: Payload):
 }
 
 interface ReadTable extends MatchedTable {
+  headings: ReturnType<typeof headingsAbove>;
+  inPounds: ReturnType<typeof columnsInPounds>;
   shareOf: ReturnType<typeof paidShares>;
   usualOrder: NameOrder;
   hoursFreqOf: ReturnType<typeof periodOfHours>;
@@ -289,10 +315,18 @@ function withYearlySalary(table: ReadTable, row: number, column: Column, read: V
     : { ...values, fixedSalary: toPenny(fixedSalary * amounts * share) };
 }
 
+/** "BAXTER, D.R." in a column of surnames. */
+function withoutInitials(values: Values): Values {
+  const [, lastName, first] = /^([^,]+),\s*([^,]+)$/u.exec(String(values.lastName)) ?? [];
+  if (!lastName || !first || splitTitle(String(values.lastName)).title) return values;
+  return { ...values, lastName, firstName: values.firstName ?? first };
+}
+
 /** Undefined for a row without any value. */
 function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | undefined {
   let values: Values | undefined;
   let salary: Column | undefined;
+  const howOften = frequencyInHeading(table.headings[row]);
   for (const column of columns) {
     const { key, otherwise } = column;
     const own = valueAt(table, row, column);
@@ -304,8 +338,12 @@ function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | un
     values[key] = value;
     if (key === "fixedSalary") salary = used;
   }
+  if (values && howOften) {
+    values = { payrollType: _coerce("payFrequency", howOften), ...values };
+  }
   if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
   const corrected = table.corrections?.get(row);
+  if (values?.lastName && !hasOneNameColumn(table)) values = withoutInitials(values);
   if (values?.firstName && hasOneNameColumn(table)) {
     const { firstName, lastName: _, ...others } = values;
     const name = String(firstName);
@@ -363,21 +401,23 @@ function hasPayUnit(table: MatchedTable, row: number) {
   );
 }
 
-function hasShortHours(
+function hasDoubtfulHours(
   { headers, rows, matches, corrections }: MatchedTable,
   row: number,
   payload: Payload,
+  most: number,
 ): boolean {
   const { hoursTotal: header = "" } = matches;
   const hours = Number(rows[row]?.[columnOf(headers, header)]);
-  // Otherwise they were typed, or calculated from those of a week.
-  const isFromFile = corrections?.get(row)?.hoursTotal === undefined && hours > 0;
+  // Otherwise they were calculated from those of a week.
+  const isTyped = corrections?.get(row)?.hoursTotal !== undefined;
+  if (isTyped || !isPaidByHour(payload)) return false;
+  if (areLongHours(payload.hoursTotal, payload.payrollType)) return true;
   return (
-    isFromFile &&
+    hours > 0 &&
     payload.hoursTotal === hours &&
-    isPaidByHour(payload) &&
     periodInHeading(header) === undefined &&
-    areShortHours(header, hours, payload.payrollType)
+    areShortHours(header, { hours, most }, payload.payrollType)
   );
 }
 
@@ -421,6 +461,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const idColumn = columnOf(headers, table.idColumn);
   const monthFirst = monthFirstColumns(table, columns);
   const headings = headingsAbove(rows);
+  const isHeading = areHeadings(rows);
   const usualOrder = orderOfNames(fullNames(table)).order;
   const cellsOf = (header: string | undefined) => {
     const column = columnOf(headers, header);
@@ -429,6 +470,8 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const { hoursBand = "", payrollType } = table.matches;
   const read = {
     ...table,
+    headings,
+    inPounds: columnsInPounds(table, columns),
     shareOf: paidShares(table),
     usualOrder,
     hoursFreqOf: periodOfHours(
@@ -441,13 +484,19 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const withoutShare = lackShares(table);
   const unread = unreadCells(table);
   const payHeaders = salaryHeaders(table);
+  const mostHours = cellsOf(table.matches.hoursTotal).reduce(
+    (most, cell) => Math.max(most, Number(cell) || 0),
+    0,
+  );
 
   return rows.flatMap((_, index) => {
     const values = valuesOf(read, index, columns);
     const typedId = corrections?.get(index)?.payrollId;
     const fileId = (typedId ?? withoutTextMark(textRows[index]?.[idColumn] ?? "")).trim();
     if (!values && !fileId) return [];
-    const payload = values ? payloadOf(read, index, values) : { ...(companyId && { companyId }) };
+    const own = values ? payloadOf(read, index, values) : { ...(companyId && { companyId }) };
+    const gender = own.gender ? undefined : GENDER_OF_TITLE[own.title ?? ""];
+    const payload = gender ? { ...own, gender } : own;
     const rowNumber = rowNumberOf(table, index);
     const heading = headings[index] ?? "";
     const leavers = saysLeft(heading) ? [heading] : [];
@@ -472,10 +521,12 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
       ...(doubtfulDates.length > 0 && { doubtfulDates }),
       ...(isNameGuessed(table, index, payload) && { isNameGuessed: true }),
       ...(hasMovedCells(table, index, columns) && { hasMovedCells: true }),
+      ...(isHeading[index] && { isHeading: true }),
+      ...(gender && { hasGenderOfTitle: true }),
       ...(table.hiddenRows?.[index] && { isHidden: true }),
       ...(table.crossedOutRows?.[index] && { isCrossedOut: true }),
       ...(namesLeavers(heading) && { leaversHeading: heading }),
-      ...(hasShortHours(table, index, payload) && { hasShortHours: true }),
+      ...(hasDoubtfulHours(table, index, payload, mostHours) && { hasDoubtfulHours: true }),
       ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
       ...(weeks[index] && { weeksAYear: weeks[index] }),
       ...(withoutShare[index] && { lacksShare: true }),

@@ -5,12 +5,12 @@ import { groupBy } from "../../../shared/formats/lists.ts";
 import { amount } from "./coerce.ts";
 import type { Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { areHoursOfWeek, MOST_WEEKLY_HOURS, periodInCell, periodInHeading } from "./readPay.ts";
+import { areHoursOfWeek, MOST_WEEKLY_HOURS, periodInCell, periodInHeading } from "./readHours.ts";
 import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
 
 /** 1 for a full-time job. Undefined if the file says only that somebody works part-time. */
-type Share = number | undefined;
+export type Share = number | undefined;
 
 const EQUIVALENT = /fte|wte|(?:full|whole)timeequivalent/u;
 /** "FTE salary" and "FTE hours" are what a full-time job has. */

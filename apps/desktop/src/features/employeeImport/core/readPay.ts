@@ -1,14 +1,9 @@
-/** Amounts with their unit, "£28,500 pa", "£2,375 pm" and "12.71/hr", and the hours of a week. */
-import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
-import { rescaledHours } from "@quorvex/rules/employment/payFrequencyPlan";
+/** Amounts with their unit, "£28,500 pa", "£2,375 pm" and "12.71/hr". */
 import { toPenny } from "@quorvex/rules/money/pounds";
-import { bandForWeeklyHours, weeklyHoursOf } from "@quorvex/rules/rti/hoursBand";
 import { amount, type CellValue } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import { _norm } from "./headers.ts";
 import type { ImportTable } from "./table.ts";
-import { meaningOf } from "./words.ts";
 
 type PayField = Extract<FieldKey, "fixedSalary" | "hourlyPrice">;
 type Values = Partial<Record<PayField, CellValue>>;
@@ -23,6 +18,7 @@ export const amountIn = (cell: string) =>
 /** How many such amounts make a year's salary. By `_norm`, so "p.a." and "pa" are the same. */
 const SALARY_UNITS: readonly (readonly [number, string])[] = [
   [1, "pa perannum annum annual annually peryear ayear year yearly yr yillik"],
+  [4, "pq perquarter aquarter quarter quarterly"],
   [12, "pm pcm permonth amonth month monthly permth mth mthly aylik"],
   [13, "4weekly per4weeks 4weeks 4wkly"],
   [26, "fortnightly perfortnight fortnight"],
@@ -108,46 +104,76 @@ const UNITS = /^(?:amount|paid|pay|rate|salary|wages?)?(?:per|unit|basis)$|^basi
 
 /** True for "Per" and "Pay basis", with "week", "month" or "hour" below it. */
 export const isUnitHeading = (header = "") => UNITS.test(_norm(header.replace(/ \(\d+\)$/u, "")));
-/** By the headings of a file: a long file asks for each of its cells. */
-const unitColumns = new WeakMap<readonly string[], number[]>();
-
-/** The column that says "week", "month" or "hour" of each amount in this one: "Per", or the next one without a heading. */
-export function unitColumnOf({ headers }: Pick<ImportTable, "headers">, column: number): number {
-  const known = unitColumns.get(headers) ?? [];
-  unitColumns.set(headers, known);
-  const next = column + 1;
-  const isNext = isUnitHeading(headers[next]) || headers[next] === `#${next + 1}`;
-  return (known[column] ??= isNext ? next : headers.findIndex(isUnitHeading));
-}
 
 /** Above this, "Monthly" beside an amount may rather say how often a yearly salary is paid. */
 const MOST_A_YEAR = 60_000;
 
-const yearlyUnits = new WeakMap<ImportTable["rows"], Map<number, ReadonlySet<string>>>();
+/** The cells that say "week", "month" or "hour" beside the amounts of a column. */
+interface UnitCells {
+  column: number;
+  /**
+   * The units that aren't those of the amounts, by `_norm`: the amounts' heading says another, or one of them would be too
+   * much. "Per" behind the amounts leaves no doubt.
+   */
+  ofFrequency: ReadonlySet<string>;
+}
 
-/**
- * The units beside a column's amounts that aren't theirs, by `_norm`: the column's heading says another, or one of the amounts
- * would be too much. "Per" leaves no doubt.
- */
-function unitsOfFrequency(table: ImportTable, column: number): ReadonlySet<string> {
+/** By the rows of a file and the column of the amounts: a long file asks for each of its cells. */
+const knownUnits = new WeakMap<ImportTable["rows"], Map<number, UnitCells>>();
+
+function findUnitColumn({ headers }: ImportTable, column: number): number {
+  const next = column + 1;
+  const isNext = isUnitHeading(headers[next]) || headers[next] === `#${next + 1}`;
+  return isNext ? next : headers.findIndex(isUnitHeading);
+}
+
+/** In "Pay, Hours, Per" the unit may be that of the hours. */
+const isBehindHours = (headers: readonly string[], unit: number) =>
+  /h(?:ou)?rs|saat/u.test(_norm(headers[unit - 1]));
+
+/** Nobody is paid so little an hour. */
+const LOWEST_HOURLY_PAY = 5;
+
+/** True for £15.20 beside 80 hours and "fortnight": the unit is that of the hours before it. */
+export function isUnitOfHours(
+  { headers, rows }: ImportTable,
+  row: number,
+  unit: number,
+  pounds: number,
+) {
+  const hours = amount(rows[row]?.[unit - 1] ?? "") ?? 0;
+  const isPeriod = AMOUNTS_A_YEAR.has(_norm(rows[row]?.[unit]));
+  const isRate = hours > 0 && pounds <= HIGHEST_RATE && pounds / hours < LOWEST_HOURLY_PAY;
+  return isBehindHours(headers, unit) && isPeriod && isRate;
+}
+
+function findUnitCells(table: ImportTable, column: number): UnitCells {
   const { headers, rows } = table;
-  const known = yearlyUnits.get(rows) ?? new Map<number, ReadonlySet<string>>();
-  yearlyUnits.set(rows, known);
-  const found = known.get(column);
-  if (found) return found;
-  const unitColumn = unitColumnOf(table, column);
-  const isSaid = /(?:per|unit)\b/iu.test(headers[unitColumn] ?? "");
+  const unitColumn = findUnitColumn(table, column);
+  const isSaid =
+    /(?:per|unit)\b/iu.test(headers[unitColumn] ?? "") && !isBehindHours(headers, unitColumn);
   const hasOwn = amountsAYear(headers[column] ?? "") !== undefined;
   const units = rows.flatMap((row) => {
     const unit = _norm(row[unitColumn]);
-    const amounts = AMOUNTS_A_YEAR.get(unit) ?? 1;
+    const amounts = AMOUNTS_A_YEAR.get(unit);
+    if (!amounts) return [];
     const isTooMuch = amounts > 1 && (amount(row[column] ?? "") ?? 0) * amounts > MOST_A_YEAR;
     return hasOwn || (isTooMuch && !isSaid) ? [unit] : [];
   });
-  const all = new Set(units.filter((unit) => AMOUNTS_A_YEAR.has(unit)));
-  known.set(column, all);
-  return all;
+  return { column: unitColumn, ofFrequency: new Set(units) };
 }
+
+function unitCellsOf(table: ImportTable, column: number): UnitCells {
+  const ofTable = knownUnits.get(table.rows) ?? new Map<number, UnitCells>();
+  knownUnits.set(table.rows, ofTable);
+  const known = ofTable.get(column) ?? findUnitCells(table, column);
+  ofTable.set(column, known);
+  return known;
+}
+
+/** The column that says "week", "month" or "hour" of each amount in this one. */
+export const unitColumnOf = (table: ImportTable, column: number) =>
+  unitCellsOf(table, column).column;
 
 /** An amount as it is meant: in pounds below "Salary (£000)", and with the unit that its format or another column shows. */
 export function payCellAt(table: ImportTable, row: number, column: number): string {
@@ -162,8 +188,12 @@ export function payCellAt(table: ImportTable, row: number, column: number): stri
   const shown = AMOUNT_AND_UNIT.exec(text)?.[2] ?? "";
   if (isPayUnit(shown)) return `${own} ${shown}`;
   if (isShort) return own;
-  const unit = rows[row]?.[unitColumnOf(table, column)] ?? "";
-  const isMeant = isPayUnit(unit) && !unitsOfFrequency(table, column).has(_norm(unit));
+  const { column: unitColumn, ofFrequency } = unitCellsOf(table, column);
+  const unit = rows[row]?.[unitColumn] ?? "";
+  const isMeant =
+    isPayUnit(unit) &&
+    !ofFrequency.has(_norm(unit)) &&
+    !isUnitOfHours(table, row, unitColumn, pounds);
   return isMeant ? `${cell} ${unit}` : cell;
 }
 
@@ -185,15 +215,7 @@ export function withoutPayUnits<Row extends Values>(row: Row): Row {
   return values;
 }
 
-/** A column with more hours than this counts those of a month or of four weeks. */
-export const MOST_WEEKLY_HOURS = 60;
-
-/** True for "Hours a week" and "Hrs/wk", and not for "Hours per 4 weeks" and "Week 30". */
-export function areHoursOfWeek(heading: string): boolean {
-  return /(?<!\d|two|four|bi)(?:week|wk|haftalik)(?!\d)|pw$/u.test(_norm(heading));
-}
-
-type Pay = Partial<Record<PayField | "salaryType", CellValue>>;
+export type Pay = Partial<Record<PayField | "salaryType", CellValue>>;
 
 /** One column may hold the salaries and the rates. The pay type then says which of them an amount is. */
 export function withPayOfItsType<Row extends Pay>(row: Row): Row {
@@ -208,8 +230,6 @@ export function withPayOfItsType<Row extends Pay>(row: Row): Row {
   return row;
 }
 
-const HOURS = /^(\d+(?:[.,]\d+)?)\s*(?:hrs?|hours?|saat)?\.?$/iu;
-
 /** The server decides in the same way where the file has no pay type. */
 export function isPaidByHour({
   salaryType,
@@ -218,101 +238,4 @@ export function isPaidByHour({
 }: { [Field in keyof Pay]?: unknown }): boolean {
   const isHourly = salaryType ? salaryType === "hourly" : !Number(fixedSalary ?? 0);
   return isHourly && Number(hourlyPrice) > 0;
-}
-
-type Hourly = Pay & Partial<Record<"hoursTotal" | "hoursBand" | "payrollType", CellValue>>;
-
-/**
- * Files tell the hours of a week, or of `from`. The first pay run needs those of a pay period, or it would pay nothing. No week
- * has more than 60, so they are those of a pay period.
- */
-export function withUsualHours<Row extends Hourly>(
-  row: Row,
-  cell: string | undefined,
-  from: PayFrequency = "W1",
-): Row {
-  const freq = normaliseFreq(row.payrollType);
-  const hours = Number(HOURS.exec(cell?.trim() ?? "")?.[1]?.replace(",", "."));
-  if (!freq || !(hours > 0)) return row;
-  const isLong = from === "W1" && hours > MOST_WEEKLY_HOURS;
-  if (isLong && freq === "W1") return row;
-  const hourly = { salaryType: "hourly", hoursTotal: hours } as const;
-  const source = isLong ? freq : from;
-  const weekly = weeklyHoursOf({ ...hourly, payrollType: source });
-  const isUsed = isPaidByHour(row) && !row.hoursTotal;
-  const inPeriod = source === freq ? hours : rescaledHours(hourly, source, freq)?.after;
-  return {
-    ...row,
-    ...(source !== "W1" && { hoursBand: bandForWeeklyHours(weekly) ?? undefined }),
-    ...(isUsed && { hoursTotal: inPeriod }),
-  };
-}
-
-const HOURS_PERIODS = [
-  ["M1", /month|mth|pcm|aylik/u],
-  ["W4", /(?:4|four)(?:week|wk)/u],
-  ["W2", /fortnight|(?:2|two)(?:week|wk)/u],
-] as const;
-
-const REMARK = /\s*\(([^()]*)\)$/u;
-
-/** "40 (fortnight)" in its parts. */
-export function hoursAndRemark(cell: string): { hours: string; remark: string } {
-  const [found = "", remark = ""] = REMARK.exec(cell.trim()) ?? [];
-  return { hours: cell.trim().slice(0, -found.length || undefined), remark: remark.trim() };
-}
-
-const EVERY_OTHER_WEEK =
-  /^(?:alt(?:ernate|ernating)?|every (?:other|second|2nd)) (?:weeks?|wks?)$/iu;
-
-/** What the hours of a cell are for: "40 (fortnight)" and "20 (a month)". */
-export function periodInCell(cell: string): PayFrequency | undefined {
-  const { remark } = hoursAndRemark(cell);
-  if (EVERY_OTHER_WEEK.test(remark)) return "W2";
-  const unit = remark.replace(/^(?:per|each|an?)\s+|^p(?=[wm]$)/iu, "");
-  const freq = remark.length > 1 ? normaliseFreq(meaningOf("payFrequency", unit)) : null;
-  return freq && PERIODS_PER_YEAR[freq] ? freq : undefined;
-}
-
-/** "Monthly hours" are those of a month. */
-export const periodInHeading = (heading: string): PayFrequency | undefined =>
-  HOURS_PERIODS.find(([, words]) => words.test(_norm(heading)))?.[0];
-
-/** Whose hours somebody chose as those of a pay period, if the cell or the heading says otherwise. */
-export function periodOfTotal(
-  heading: string,
-  cell: string,
-  hours: number,
-): PayFrequency | undefined {
-  const said = areHoursOfWeek(heading) ? "W1" : periodInHeading(heading);
-  const period = periodInCell(cell) ?? said;
-  return hours > MOST_WEEKLY_HOURS && period === "W1" ? undefined : period;
-}
-
-/** True if hours that somebody chose as those of a pay period look like those of a day or a week. */
-export function areShortHours(heading: string, hours: number, payrollType: unknown): boolean {
-  const freq = normaliseFreq(payrollType);
-  const norm = _norm(heading);
-  // The last one is this program's own export.
-  const isSaid = /period|donem|^hourstotal$/u.test(norm);
-  const isFullWeek = hours >= 35 && hours <= 40;
-  return /(?:per|a)day|daily/u.test(norm) || (isFullWeek && freq === "M1" && !isSaid);
-}
-
-/**
- * Whose hours a column tells: those of a month, if the heading says it, or of each person's own pay period, if others who are
- * paid as often have more than a week has. `freqs` has the pay frequency of each row.
- */
-export function periodOfHours(
-  heading: string,
-  cells: readonly string[],
-  freqs: readonly unknown[],
-): (freq: unknown) => PayFrequency {
-  const long = new Set(
-    freqs.map(normaliseFreq).filter((_, row) => Number(cells[row]) > MOST_WEEKLY_HOURS),
-  );
-  return (payrollType) => {
-    const freq = normaliseFreq(payrollType);
-    return periodInHeading(heading) ?? (freq && long.has(freq) ? freq : "W1");
-  };
 }

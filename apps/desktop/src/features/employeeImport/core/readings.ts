@@ -92,11 +92,18 @@ function lacksPensionRate({ workplacePension, employeeRate, employerRate }: Payl
   return isIn && (employeeRate === undefined || employerRate === undefined);
 }
 
+const saysNoPension = ({ workplacePension, employeeRate, employerRate }: Payload) =>
+  [workplacePension, employeeRate, employerRate].every((value) => value === undefined);
+
 /** What is taken as usual for at least one person, because the file doesn't say it. */
-export function assumedIn(people: readonly ImportRow[]): ("niCategory" | "pensionRates")[] {
+export function assumedIn(
+  people: readonly ImportRow[],
+): ("gender" | "niCategory" | "pension" | "pensionRates")[] {
   const payloads = people.map(({ payload }) => payload);
   return [
+    ...(people.some(({ hasGenderOfTitle }) => hasGenderOfTitle) ? (["gender"] as const) : []),
     ...(payloads.some(({ nicCategory }) => !nicCategory) ? (["niCategory"] as const) : []),
+    ...(payloads.length > 0 && payloads.every(saysNoPension) ? (["pension"] as const) : []),
     ...(payloads.some(lacksPensionRate) ? (["pensionRates"] as const) : []),
   ];
 }

@@ -103,6 +103,22 @@ test.each<[string, string, string, boolean, number | string]>([
   },
 );
 
+test.each([
+  ["25200,30,1/2/90", "18000,16,1/2/90", false],
+  ["25200,30,1/2/90", "25200,30,1/2/90", true],
+  // Somebody so young can have such a full-time salary.
+  ["25200,30,1/2/90", "18000,16,1/2/2009", true],
+  // As what is paid for 20 hours, this would be more than anybody has.
+  ["30000,20,1/2/90", "18000,16,1/2/90", true],
+])(
+  "beside %s, a part-timer with %s leaves in doubt what the column has: %s",
+  (own, other, asks) => {
+    const people = [`Low,${own}`, `Hay,${other}`, "Fox,45000,37.5,1/2/90"];
+    const file = fileOf("Surname,Salary,Hours per week,DOB", ...people);
+    expect(unclearSalaryColumn(file) !== undefined).toBe(asks);
+  },
+);
+
 test("the file of refused rows has what part-timers are paid", () => {
   const file = fileOf(
     "Surname,DOB,Salary FTE,Hours per week",

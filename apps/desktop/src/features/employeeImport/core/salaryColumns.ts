@@ -2,10 +2,13 @@
  * The columns of salaries. A file of part-timers may have the salary of a full-time job, the share of it that somebody works
  * (the FTE), and what they are really paid.
  */
+import { ukToday } from "@quorvex/rules/calendar/days";
+import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { amount } from "./coerce.ts";
 import { type Matches, NO_COLUMN } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { isShareHeading, sharesOf } from "./partTime.ts";
+import { isShareHeading, type Share, sharesOf } from "./partTime.ts";
+import { readDay } from "./readDay.ts";
 import {
   amountIn,
   HIGHEST_RATE,
@@ -121,6 +124,30 @@ export function partYears(table: MatchedTable & { areFullTime?: boolean }): (num
 /** Hardly any full-time job is paid less in a year, so a lower amount is what a part-timer is paid. */
 const LOWEST_FULL_TIME = 20_000;
 
+/** From this age on, nobody's minimum wage is lower. */
+const ADULT_AGE = 21;
+
+/**
+ * True if a part-timer's amount can't be a full-time salary: the others of that column are then what people are paid, too.
+ * But whoever would earn more than everybody full-time may be an exception.
+ */
+function arePaidSalaries(table: MatchedTable, header: string, shares: readonly Share[]): boolean {
+  const { headers, rows, matches } = table;
+  const [column, birthday] = [header, matches.dateOfBirth ?? ""].map((one) => headers.indexOf(one));
+  const people = salaryHeaders(table).flatMap((own, row) => {
+    if (own !== header) return [];
+    const salary = likelySalary(header, payCellAt(table, row, column ?? -1));
+    const age = ageOn(readDay(rows[row]?.[birthday ?? -1] ?? ""), ukToday());
+    return [{ salary, share: shares[row], isAdult: (age ?? 0) >= ADULT_AGE }];
+  });
+  const partTimers = people.filter(({ share = 0 }) => share < 1);
+  const fullTime = people.filter(({ share = 0 }) => share >= 1).map(({ salary }) => salary);
+  return (
+    partTimers.some(({ salary, isAdult }) => isAdult && salary < LOWEST_FULL_TIME) &&
+    partTimers.every(({ salary, share = 0 }) => salary / share <= Math.max(0, ...new Set(fullTime)))
+  );
+}
+
 /** The salary column, if somebody works part-time and only the user knows whether its amounts are what people are paid. */
 export function unclearSalaryColumn(table: MatchedTable): string | undefined {
   const { headers } = table;
@@ -132,12 +159,13 @@ export function unclearSalaryColumn(table: MatchedTable): string | undefined {
     if (areSaid) return isFullTime === undefined;
     return isFullTime ?? likelySalary(header, cell) >= LOWEST_FULL_TIME;
   };
-  return salaryHeaders(table).find(
+  const unclear = salaryHeaders(table).find(
     (header, row) =>
       header &&
       (shares[row] ?? 0) < 1 &&
       isUnclear(header, payCellAt(table, row, headers.indexOf(header))),
   );
+  return unclear && !arePaidSalaries(table, unclear, shares) ? unclear : undefined;
 }
 
 /** The part of each salary that is paid; undefined if only the user knows it. */

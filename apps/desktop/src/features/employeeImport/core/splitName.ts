@@ -97,6 +97,13 @@ const FIRST_NAMES = new Set(
   ),
 );
 
+/** True for "Mrs Price" and "Tom Evans". Without it, "Baby Room" may be a name, too. */
+export function isSurelyName(text: string): boolean {
+  const { name, title } = splitTitle(text.trim());
+  const words = name.toLowerCase().split(/[\s,]+/u);
+  return title !== undefined || words.some((word) => FIRST_NAMES.has(word));
+}
+
 /** The order that a name shows by itself, if it does. A title is always followed by the first name. */
 export function orderOf(text: string): NameOrder | undefined {
   const { name: written, title } = splitTitle(text.trim());

@@ -2,7 +2,8 @@
 import { amount } from "./coerce.ts";
 import type { FieldKey, Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { amountsAYear, MOST_WEEKLY_HOURS } from "./readPay.ts";
+import { hoursAndRemark, MOST_WEEKLY_HOURS } from "./readHours.ts";
+import { amountsAYear } from "./readPay.ts";
 import type { TextTable } from "./table.ts";
 import { meaningOf } from "./words.ts";
 
@@ -22,7 +23,7 @@ const isAmount = (text: string) => (amount(text) ?? 0) > 0;
 /** "£28,500 pa" too. */
 const beginsWithAmount = (text: string) => /^£?\s*(?:0[.,])?[1-9]/u.test(text);
 
-const PAY = new Set(["pay", "wage", "wages", "basic"]);
+const PAY = new Set(["pay", "wage", "wages", "basic", "amount", "howmuch"]);
 
 /** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
 function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
@@ -97,12 +98,13 @@ export function withUnclearColumns(
   for (const [key, isMeant] of RULES) {
     if (found[key] !== undefined) continue;
     const column = columns.find((one) => {
+      const isHours = key === "hoursBand";
       const cells = rows.map((row) => ({
-        own: cellAt(row, one.header),
+        own: isHours ? hoursAndRemark(cellAt(row, one.header)).hours : cellAt(row, one.header),
         beside: (other: FieldKey) => cellAt(row, found[other]),
       }));
       const filled = cells.filter(({ own }) => own !== "");
-      const hours = key === "hoursBand" ? filled.map(({ own }) => own) : [];
+      const hours = isHours ? filled.map(({ own }) => own) : [];
       return (
         isMeant(one, filled) && !(hours.length > 0 && mayBeHoursOfDay({ headers, rows }, hours))
       );

@@ -12,9 +12,12 @@ import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
 import { droppedText, PARTLY_READ } from "./droppedText.ts";
 import type { Matches } from "./fields.ts";
-import { headingsAbove, namesLeavers } from "./cellDoubts.ts";
+import { frequencyInHeading, headingsAbove, isColumnOfCounts, namesLeavers } from "./cellDoubts.ts";
 import { _norm, addressColumns, columnsOfOthers } from "./headers.ts";
+import { hoursUnitColumn } from "./hoursWithMinutes.ts";
 import { isShareHeading } from "./partTime.ts";
+import { readDay } from "./readDay.ts";
+import { isUnitHeading } from "./readPay.ts";
 import { isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
@@ -25,10 +28,14 @@ type Table = ImportTable & { matches: Matches };
 /** The columns that have values and no field. */
 export function unusedHeaders(table: Table): string[] {
   const { headers, rows, matches } = table;
+  const hoursUnits = [matches.hoursBand, matches.hoursTotal].flatMap(
+    (header = "") => headers[hoursUnitColumn(table, headers.indexOf(header))] ?? [],
+  );
   const used = new Set([
     ...Object.values(matches),
     ...addressColumns(matches.fullAddress, headers),
     ...salaryColumnsOf(table),
+    ...hoursUnits,
   ]);
   return headers.filter((header, column) => !used.has(header) && rows.some((row) => row[column]));
 }
@@ -41,13 +48,13 @@ const MATTERS =
   /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
 const PAY =
   /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|tronc|^tips/u;
-const NO_PAY = /ytd|td$|todate|tax|^ni|last|previous|^old|date|ref|number|no$|id$/u;
+const NO_PAY = /ytd|td$|todate|tax|^ni|last|previous|^old|date|start|ref|number|no$|id$/u;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
   /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
 /** Cells that say how somebody is paid, whatever the column is. */
 const PAID_OTHERWISE =
-  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b/iu;
+  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b/iu;
 /** What an amount in the column beside it is for. */
 const UNIT = /^(?:(?:per|a|each)\s+)?(?:day|daily|shift|session|visit|night|job|mile)$/iu;
 const LETTER = /\p{L}/u;
@@ -77,12 +84,21 @@ const isImportantHeading = (heading: string) =>
 /** The other headings above people: "Kitchen", but also "Paid by cheque". */
 export function otherHeadings({ rows }: ImportTable): string[] {
   const headings = new Set(headingsAbove(rows).flatMap((heading) => heading ?? []));
-  return [...headings].filter((heading) => !namesLeavers(heading) && !isImportantHeading(heading));
+  return [...headings].filter(
+    (heading) =>
+      !namesLeavers(heading) && !isImportantHeading(heading) && !frequencyInHeading(heading),
+  );
 }
 
 /** What an office also keeps of its people, without a meaning for their pay. */
 const STAFF_RECORDS =
-  /bank|buildingsociety|(?<!end)date|td$|ethnic|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|(?<!re)signed|signature|review|apprais|probation|notice|holiday|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|izin|kimlik/u;
+  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|^pay(?:ment)?method|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|^level$|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|izin|kimlik/u;
+
+/** True if a column is chosen that says who is in the pension. */
+const saysPension = ({ headers, matches }: Table) =>
+  [matches.workplacePension, matches.employeeRate, matches.employerRate].some(
+    (header) => header !== undefined && headers.includes(header),
+  );
 
 /** The columns without a field that may matter for the pay: "New rate", "Car allowance" and whatever nobody has thought of. */
 export function unusedPay(table: Table): string[] {
@@ -103,7 +119,10 @@ export function unusedPay(table: Table): string[] {
       // These are named beside each person.
       if (MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header)) return false;
       if (PAY.test(norm)) {
-        return !NO_PAY.test(norm) && rows.some((row) => /[1-9]/u.test(row[column] ?? ""));
+        // "Yes" says enough of a pension that the file tells nowhere else.
+        const isPension = norm.includes("pension") && !saysPension(table);
+        const says = isPension ? /[\p{L}1-9]/u : /[1-9]/u;
+        return !NO_PAY.test(norm) && rows.some((row) => says.test(row[column] ?? ""));
       }
       const heading = normHeader(header);
       return !STAFF_RECORDS.test(norm) && !describesPeople(heading) && !paysNothing(heading);
@@ -125,6 +144,10 @@ function usualIn(cells: readonly string[]): string | undefined {
   return most && most[1].length * 2 > cells.length ? most[0] : undefined;
 }
 
+/** True for "Yes", "5%" and what somebody has paid so far. */
+const saysMember = (text: string) =>
+  (/[1-9]/u.test(text) && readDay(text) === null) || meaningOf("pension", text) === "opt-in";
+
 /** By row. */
 export function unreadCells(table: Table): string[][] {
   const { headers, rows, textRows = rows, matches, remarks = [] } = table;
@@ -134,8 +157,13 @@ export function unreadCells(table: Table): string[][] {
     return {
       column,
       header,
+      // Whoever has paid contributions is in the pension, also if the file says it nowhere else.
+      isContribution:
+        !unknown.has(header) && !saysPension(table) && /pension|emeklilik/u.test(_norm(header)),
       isNotes: NOTES.test(_norm(header)),
-      isImportant: MATTERS.test(_norm(header)),
+      isImportant:
+        MATTERS.test(_norm(header)) &&
+        !(_norm(header) === "left" && isColumnOfCounts(rows, column)),
       usual: unknown.has(header) ? usualIn(textRows.map((row) => row[column] ?? "")) : undefined,
     };
   });
@@ -146,24 +174,36 @@ export function unreadCells(table: Table): string[][] {
   const names = [...new Set([matches.firstName, matches.lastName])].map((header = "") =>
     headers.indexOf(header),
   );
+  const unusedColumns = new Set(unused.map(({ column }) => column));
+  const usedUnits = headers.flatMap((header, column) =>
+    isUnitHeading(header) && !unusedColumns.has(column) ? [column] : [],
+  );
   const headings = headingsAbove(rows);
   return textRows.map((cells, row) => {
     const heading = headings[row] ?? "";
     const above = isImportantHeading(heading) && !namesLeavers(heading) ? [heading] : [];
-    const texts = unused.flatMap(({ column, header, isNotes, isImportant, usual }) => {
-      const text = cells[column]?.trim() ?? "";
-      const isPaidOtherwise = isImportant ? !isNothing(header, text) : PAID_OTHERWISE.test(text);
-      if (isPaidOtherwise || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
-      if (isImportant) return [];
-      if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
-      const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
-      return isException ? [`${header}: ${text}`] : [];
-    });
+    const texts = unused.flatMap(
+      ({ column, header, isContribution, isNotes, isImportant, usual }) => {
+        const text = cells[column]?.trim() ?? "";
+        const isPaidOtherwise = isImportant ? !isNothing(header, text) : PAID_OTHERWISE.test(text);
+        if (isPaidOtherwise || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
+        if (isContribution && saysMember(text)) return [`${header}: ${text}`];
+        if (isImportant) return [];
+        if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
+        const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
+        return isException ? [`${header}: ${text}`] : [];
+      },
+    );
     const dropped = read.flatMap(({ key, column, header }) => {
       const text = droppedText(key, cells[column] ?? "");
       return text ? [`${header}: ${text}`] : [];
     });
+    // "Day" in a column that is read for the others: "Month" and "Hour".
+    const inUnits = usedUnits.flatMap((column) => {
+      const text = cells[column]?.trim() ?? "";
+      return UNIT.test(text) ? [text] : [];
+    });
     const inNames = names.flatMap((column) => remarksIn(cells[column] ?? ""));
-    return [...above, ...texts, ...dropped, ...inNames, ...(remarks[row] ?? [])];
+    return [...above, ...texts, ...dropped, ...inUnits, ...inNames, ...(remarks[row] ?? [])];
   });
 }

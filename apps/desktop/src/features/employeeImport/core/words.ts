@@ -29,6 +29,11 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
   ],
   pension: [
     ["opt-in", `${YES} optin optedin enrolled autoenrolled active activemember member joined`],
+    // The name of a scheme.
+    [
+      "opt-in",
+      "nest nestpension peoplespension people'spension thepeoplespension thepeople'spension nowpensions smartpension lgps tps uss nhspension aviva royallondon scottishwidows legal&general standardlife aegon",
+    ],
     [
       "opt-out",
       `${NO} optout optedout notenrolled nonmember notmember notamember notinscheme noteligible ineligible noneligible`,
@@ -77,6 +82,11 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ["net_pay", "net netpay netpayarrangement npa"],
     ["relief_at_source", "ras reliefatsource reliefatsourceras"],
     ["", "company companysetting sirket sirketayari"],
+  ],
+  hoursBand: [
+    ["E", "zerohours zerohour 0hours casual variable varies irregular asrequired adhoc"],
+    // What payroll programs write for whoever has no hours there.
+    ["", "0 00 000"],
   ],
   // Somebody without a number yet.
   nino: [["", "tbc tba pending awaiting awaited appliedfor"]],

@@ -13,7 +13,7 @@ import type { Reading } from "../core/readings.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import { countStartedEarlier, type PlannedRow } from "./idPlan.ts";
+import { countStartedEarlier, type PlannedRow, recentStarters } from "./idPlan.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
@@ -85,6 +85,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
   const numericIds = plan.filter(
     ({ existing, leftOut, warnings }) => existing && !leftOut && warnings.includes(numericRemark),
   ).length;
+  const recent = ids.origin === "existing" ? recentStarters(plan, ukToday()) : [];
   const startedEarlier = ids.origin === "new" ? countStartedEarlier(plan, ukToday()) : 0;
 
   return (
@@ -105,6 +106,21 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           {t("idStep.startedEarlier", {
             count: startedEarlier,
             choice: t("idStep.origin.existing"),
+          })}
+        </Banner>
+      )}
+      {recent.length > 0 && (
+        <Banner
+          tone="warning"
+          actions={
+            <Button size="sm" onClick={() => ids.setNew(recent.map(({ index }) => index))}>
+              {t("idStep.recent.areNew", { count: recent.length })}
+            </Button>
+          }
+        >
+          {t("idStep.recent.text", {
+            count: recent.length,
+            names: recent.map(({ name }) => name).join(", "),
           })}
         </Banner>
       )}

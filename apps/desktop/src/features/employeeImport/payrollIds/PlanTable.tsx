@@ -4,6 +4,8 @@ import { type Column, Table } from "@quorvex/ui/Table";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { deductionsOf } from "../core/deductionsOf.ts";
+import { readDay } from "../core/readDay.ts";
 import { type T, texts } from "../texts.ts";
 import type { PlannedRow } from "./idPlan.ts";
 import { LateInput, MendFields } from "./MendFields.tsx";
@@ -58,6 +60,46 @@ function PayCell({ pay }: Pick<PlannedRow, "pay">) {
   );
 }
 
+function DeductionsCell({ payload }: Pick<PlannedRow, "payload">) {
+  const t = useT(texts);
+  const { taxCode, niLetter, studentLoan, hasPgLoan, pensionRate } = deductionsOf(payload);
+  const tax = [taxCode, niLetter && t("idStep.deductions.niLetter", { letter: niLetter })];
+  const loans = [
+    studentLoan === "" ? t("employeeImport.fields.studentLoan") : studentLoan,
+    hasPgLoan && t("employeeImport.fields.pgLoan"),
+  ];
+  const pension = pensionRate === null ? "noPension" : "pension";
+  const lines = [
+    tax.filter(Boolean).join(", "),
+    loans.filter(Boolean).join(", "),
+    pensionRate !== undefined && t(`idStep.deductions.${pension}`, { rate: pensionRate ?? 0 }),
+  ];
+  return (
+    <div className="text-sm tabular-nums">
+      {lines.map((line) => line && <p key={line}>{line}</p>)}
+    </div>
+  );
+}
+
+function NameCell({ name, payload, leftOut }: PlannedRow) {
+  const t = useT(texts);
+  const days = (["dateOfBirth", "dateStarted"] as const).flatMap((key) => {
+    const day = readDay(payload[key] ?? "");
+    return day ? [t(`idStep.days.${key}`, { date: formatDate(day) })] : [];
+  });
+  return (
+    <>
+      <p>{name}</p>
+      {!leftOut &&
+        days.map((day) => (
+          <p key={day} className="text-sm whitespace-nowrap text-muted">
+            {day}
+          </p>
+        ))}
+    </>
+  );
+}
+
 function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
   return [
     {
@@ -74,7 +116,7 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
       ),
     },
     { key: "row", header: t("importWizard.row"), width: 56, cell: (row) => row.rowNumber },
-    { key: "name", header: t("idStep.name"), cell: (row) => row.name },
+    { key: "name", header: t("idStep.name"), cell: (row) => <NameCell {...row} /> },
     ids.origin === "mixed" && {
       key: "existing",
       header: t("idStep.moves"),
@@ -111,6 +153,13 @@ function planColumns(t: T, ids: IdPlan): (Column<PlannedRow> | false)[] {
       width: 160,
       cell: ({ leftOut, hasMovedCells, pay }) =>
         !leftOut && !hasMovedCells && <PayCell pay={pay} />,
+    },
+    {
+      key: "deductions",
+      header: t("idStep.deductions.title"),
+      width: 160,
+      cell: ({ leftOut, hasMovedCells, payload }) =>
+        !leftOut && !hasMovedCells && <DeductionsCell payload={payload} />,
     },
     { key: "remarks", header: t("idStep.remarks"), cell: (row) => <Remarks row={row} /> },
   ];

@@ -2,6 +2,8 @@
 import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays } from "@quorvex/rules/calendar/days";
+import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { toPenny } from "@quorvex/rules/money/pounds";
@@ -115,9 +117,14 @@ function mayLackZeros(rows: readonly ImportRow[]): (row: ImportRow) => boolean {
     numericCell && (fileId.length < shown || !/^\d+$/u.test(fileId));
 }
 
+/** "Managing director" and "CTO (director)", but neither "Funeral director" nor "PA to the director". */
+const COMPANY_DIRECTOR =
+  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director(?:$|\s*[/&,(])|(?:[(&/,]|\band)\s*director\b/iu;
+
 const TOTAL = /\b(?:sub-?)?totals?\b|\btoplam/iu;
 
-function isPerson({ payload }: ImportRow): boolean {
+function isPerson({ payload, isHeading }: ImportRow): boolean {
+  if (isHeading) return false;
   const { firstName = "", lastName = "", nicNumber, dateOfBirth } = payload;
   const name = `${firstName} ${lastName}`.trim();
   return Boolean(nicNumber || dateOfBirth || (name && !TOTAL.test(name)));
@@ -161,6 +168,13 @@ function uncheckedRow(
   };
 }
 
+/** What two rows of one person share. */
+const keysOf = ({ nicNumber, fileId }: ImportRow) =>
+  [`NI ${normaliseNino(nicNumber)}`, `ID ${payrollIdKey(fileId)}`].filter((key) => key.length > 3);
+
+const payText = ({ payload: { fixedSalary, hourlyPrice, hoursTotal } }: ImportRow) =>
+  [fixedSalary, hourlyPrice, hoursTotal].join();
+
 /** An automatic row's `finalId` is empty until `withAutomaticIds` fills it. */
 export function planIds(
   rows: readonly ImportRow[],
@@ -178,11 +192,13 @@ export function planIds(
 
   function warn(
     row: PlannedRow,
-    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut",
+    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut" | "director",
   ) {
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
   const lacksZeros = mayLackZeros(sent);
+  const unticked = planned.filter(({ leftOut }) => leftOut === "unticked");
+  const untickedByKey = new Map(unticked.flatMap((row) => keysOf(row).map((key) => [key, row])));
   sent.forEach((row, position) => {
     const { fileId, existing, leavingDate, leaversHeading, hasMovedCells, unread } = row;
     const issue = fileId
@@ -194,7 +210,16 @@ export function planIds(
     if (lacksZeros(row)) warn(row, "numeric");
     if (row.isHidden) warn(row, "hidden");
     if (row.isCrossedOut) warn(row, "crossedOut");
+    const { jobTitle = "" } = row.payload;
+    // The server itself asks about a plain "Director".
+    if (jobTitle !== "Director" && COMPANY_DIRECTOR.test(jobTitle)) warn(row, "director");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
+    // Only one row of a person can be imported.
+    const other = keysOf(row).flatMap((key) => untickedByKey.get(key) ?? [])[0];
+    if (other && payText(other) !== payText(row)) {
+      const text = t("idStep.warnings.otherContract", { row: other.rowNumber });
+      row.warnings = [...row.warnings, text];
+    }
     if (unread) {
       const text = t("idStep.warnings.unread", { text: unread.join("”, “") });
       row.warnings = [...row.warnings, text];
@@ -325,8 +350,8 @@ function weeksWarnings(
   return [{ code: "PART_YEAR", field: "fixedSalary", message }];
 }
 
-function hoursWarnings({ hasShortHours }: PlannedRow, t: T): ImportProblem[] {
-  if (!hasShortHours) return [];
+function hoursWarnings({ hasDoubtfulHours }: PlannedRow, t: T): ImportProblem[] {
+  if (!hasDoubtfulHours) return [];
   return [{ code: "HOURS_SHORT", field: "hoursTotal", message: t("idStep.warnings.shortHours") }];
 }
 
@@ -340,9 +365,13 @@ function shareRefusals(
   return [{ code: "SHARE_MISSING", field: "fixedSalary", message: t("idStep.issues.share") }];
 }
 
+/** Less in a year is rather a rate that was taken for the pay of a week or a month. */
+const LOWEST_WITH_UNIT = 1200;
+
 /** The server asks whether a low salary is really that of a year. "£110 pw" has said it. */
 function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: PlannedRow): boolean {
-  const isLow = Number(payload.fixedSalary) < LOWEST_SALARY;
+  const salary = Number(payload.fixedSalary);
+  const isLow = salary >= LOWEST_WITH_UNIT && salary < LOWEST_SALARY;
   return code === "PAY_UNLIKELY" && field === "fixedSalary" && hasPayUnit === true && isLow;
 }
 
@@ -382,6 +411,19 @@ export function withPreview(
       // Whatever stands in the wrong column can only be mended in the file.
       fields: row.hasMovedCells ? NONE : fieldsToMend(row, preview, corrected, t),
     };
+  });
+}
+
+/** Whoever started longer ago has been paid: weekly pay often comes a week late, and new staff may miss a payday. */
+const MOST_DAYS_UNPAID = { W1: 14, W2: 28, other: 31 };
+
+/** Who moves from other software, but may have started too late for it to pay them: HMRC then doesn't know them yet. */
+export function recentStarters(rows: readonly PlannedRow[], today: Day): PlannedRow[] {
+  return rows.filter(({ existing, leftOut, payload }) => {
+    const started = existing && !leftOut && readDay(payload.dateStarted ?? "");
+    const freq = normaliseFreq(payload.payrollType);
+    const days = MOST_DAYS_UNPAID[freq === "W1" || freq === "W2" ? freq : "other"];
+    return started && started > addDays(today, -days);
   });
 }
 

@@ -7,6 +7,7 @@ import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { frequencyInHeading, headingsAbove } from "../core/cellDoubts.ts";
 import type { FieldKey } from "../core/fields.ts";
 import {
   buildImportRows,
@@ -232,7 +233,9 @@ export function useIdPlan(companyId: string) {
     salaryPeriod,
     setSalaryPeriod: (period: string) => setSalaries({ header: salaryHeader, period }),
     /** The file says how often people are paid. */
-    hasFrequencies: matched.headers.includes(matched.matches.payrollType ?? ""),
+    hasFrequencies:
+      matched.headers.includes(matched.matches.payrollType ?? "") ||
+      headingsAbove(matched.rows).some(frequencyInHeading),
     /** The salary column, if only the user knows whether part-timers are paid its amounts. */
     partTimeHeader,
     partTimeSalaries,
@@ -277,6 +280,12 @@ export function useIdPlan(companyId: string) {
         else next.delete(index);
         return next;
       }),
+    /** Everybody else is moving from other software. */
+    setNew: (indexes: readonly number[]) => {
+      const others = rows.map(({ index }) => index).filter((index) => !indexes.includes(index));
+      setExistingRows(new Set(others));
+      setOrigin("mixed");
+    },
     include: (index: number, isIncluded: boolean) =>
       setIncluded((current) => new Map(current).set(index, isIncluded)),
     /** What the file says, or what the user typed instead. */
@@ -303,6 +312,8 @@ export function useIdPlan(companyId: string) {
       if (isSalary && isConverted) return String(fixedSalary);
       const cell = withoutTextMark(shown ?? "");
       if (key === "payrollType" && unitOfPay(cell)) return "";
+      // 0 hours say nothing.
+      if (key === "hoursBand" && payload.hoursBand === "") return "";
       return withHeadingsSense(key, header, cell);
     },
     isCorrected: ({ index }: ImportRow, key: FieldKey) =>

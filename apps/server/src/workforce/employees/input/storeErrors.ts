@@ -13,30 +13,27 @@ export function invalidField(field: string): Refused {
   });
 }
 
-function failingField(error: unknown): string {
-  const { path, errors = {} } = error as { path?: string; errors?: Record<string, unknown> };
-  return path ?? Object.keys(errors)[0] ?? "";
+interface FieldError {
+  kind?: string;
+  properties?: { maxlength?: number };
 }
 
-/** The limit of the field that is too long; undefined if another rule has failed. */
-function brokenLimit(error: unknown, field: string): number | undefined {
-  const { errors = {} } = error as { errors?: Record<string, unknown> };
-  const { kind, properties } = (errors[field] ?? {}) as {
-    kind?: string;
-    properties?: { maxlength?: number };
-  };
-  return kind === "maxlength" ? properties?.maxlength : undefined;
-}
-
-/** The refusal for a cast or validation error; null for other errors. */
-export function fieldInvalid(error: unknown): Refused | null {
+/** A refusal for each field that a cast or validation error names; null for other errors. */
+export function fieldsInvalid(error: unknown): Refused[] | null {
   if (!isCastError(error) && !isValidationError(error)) return null;
-  const field = failingField(error);
-  const limit = brokenLimit(error, field);
-  if (limit === undefined) return invalidField(field);
-  const tr = `En fazla ${limit} karakter olabilir.`;
-  return refused(400, { code: "TEXT_TOO_LONG", field, tr, en: `Use at most ${limit} characters.` });
+  const { path, errors = {} } = error as { path?: string; errors?: Record<string, FieldError> };
+  if (path !== undefined) return [invalidField(path)];
+  return Object.entries(errors).map(([field, { kind, properties }]) => {
+    const limit = properties?.maxlength;
+    if (kind !== "maxlength" || limit === undefined) return invalidField(field);
+    const tr = `En fazla ${limit} karakter olabilir.`;
+    const en = `Use at most ${limit} characters.`;
+    return refused(400, { code: "TEXT_TOO_LONG", field, tr, en });
+  });
 }
+
+/** The first of them. */
+export const fieldInvalid = (error: unknown): Refused | null => fieldsInvalid(error)?.[0] ?? null;
 
 /** Doesn't disclose who has the address. */
 export const EMAIL_IN_USE: Refused = refused(409, {

@@ -520,6 +520,7 @@ describe("importing employees", () => {
       { workplacePension: "5" },
       { workplacePension: "Yes (4,5 %)", employerRate: 6 },
       { workplacePension: "0%" },
+      { employeeRate: "Opted out" },
     ];
     await load(pensions.map((pension, key) => ({ ...pension, payrollId: `${key + 1}` })));
     const made = await Employees.find({ companyId: office.company._id }).sort({ payrollId: 1 });
@@ -527,7 +528,7 @@ describe("importing employees", () => {
       ({ workplacePension, employeeRate, employerRate }) =>
         workplacePension === "opt-in" && [employeeRate, employerRate],
     );
-    expect(rates).toEqual([[5, 3], [0, 4], false, false, [8, 3], [5, 3], [4.5, 6], false]);
+    expect(rates).toEqual([[5, 3], [0, 4], false, false, [8, 3], [5, 3], [4.5, 6], false, false]);
     expect(made[4]?.fixedSalary).toBe(28_500.56);
   });
 
@@ -638,6 +639,7 @@ describe("importing employees", () => {
       employeeRate: 5,
       employerRate: "abc",
       payrollId: "Ş1",
+      jobTitle: "x".repeat(501),
     };
     const odd = { lastName: "x".repeat(36), fixedSalary: undefined, hoursBand: "D" };
     const [first, second, fine] = await preview([wrong, odd, { hoursBand: "D" }]);
@@ -652,6 +654,7 @@ describe("importing employees", () => {
         "hoursBand HOURS_BAND_INVALID",
         "employerRate PENSION_RATE_INVALID",
         "payrollId PAYROLL_ID_INVALID",
+        "jobTitle TEXT_TOO_LONG",
         "nicCategory EMPLOYEE_FIELD_INVALID",
         "studentLoan EMPLOYEE_FIELD_INVALID",
       ],

@@ -3,6 +3,7 @@
  */
 import type { employeesApi, ImportRowResult } from "@quorvex/contracts/api/employees";
 import type { NumberingSettings } from "@quorvex/contracts/payrollIds";
+import { withImpliedAnswers } from "@quorvex/rules/employment/impliedAnswers";
 import { type Answers, answersIn } from "@quorvex/rules/employment/typedAnswers";
 import type { Request } from "express";
 import { ownerCheck } from "../../../core/access/ownerCheck.ts";
@@ -25,7 +26,6 @@ import { normaliseSettings, storeSettings } from "../payrollIds/numberingSetting
 import { settingsRefused } from "../payrollIds/settingsFrame.ts";
 import { readUsedIds } from "../payrollIds/usedIds.ts";
 import { createEmployee, type CreateRequest } from "./createEmployee.ts";
-import { withImpliedAnswers } from "./impliedAnswers.ts";
 import { importProblem } from "./importProblem.ts";
 import { previewRows } from "./previewImport.ts";
 

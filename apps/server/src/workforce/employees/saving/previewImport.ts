@@ -14,11 +14,7 @@ import { inBothLanguages, refText, textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import { Types } from "mongoose";
-import {
-  isValidationError,
-  SERVER_ERROR,
-  SERVER_ERROR_MESSAGE,
-} from "../../../platform/requests/answers.ts";
+import { SERVER_ERROR, SERVER_ERROR_MESSAGE } from "../../../platform/requests/answers.ts";
 import { logFor } from "../../../platform/log.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { emailsMayRepeatElsewhere } from "../../../records/workforce/employeeEmailIndex.ts";
@@ -26,7 +22,7 @@ import { type EmployeeRecord, Employees } from "../../../records/workforce/emplo
 import { employeeRefusals, type RuleFacts } from "../input/employeeRules.ts";
 import { clashAmong, type NinoHolder, ninoHolders } from "../input/ninoClash.ts";
 import { type KnownPerson, likePerson, PERSON_FIELDS, samePerson } from "../input/samePeople.ts";
-import { EMAIL_IN_USE, invalidField } from "../input/storeErrors.ts";
+import { EMAIL_IN_USE, fieldsInvalid } from "../input/storeErrors.ts";
 import { payrollIdError } from "../payrollIds/payrollIdError.ts";
 import { effectiveSettings } from "../payrollIds/numberingSettings.ts";
 import { type IdOwner, idOwner, readUsedIds } from "../payrollIds/usedIds.ts";
@@ -150,13 +146,14 @@ function emailRefusal({ email }: EmployeeRecord, { emails }: Staff): Refused | n
 }
 
 /** Values that the record's fields can't hold. */
-async function unfitFields(employee: EmployeeRecord): Promise<string[]> {
+async function unfitFields(employee: EmployeeRecord): Promise<Refused[]> {
   try {
     await employee.validate();
     return [];
   } catch (error) {
-    if (!isValidationError(error)) throw error;
-    return Object.keys((error as { errors?: object }).errors ?? {});
+    const refusals = fieldsInvalid(error);
+    if (!refusals) throw error;
+    return refusals;
   }
 }
 
@@ -251,7 +248,7 @@ async function previewRow(payload: Answers, staff: Staff): Promise<Omit<ImportRo
     ...importDoubts(employee, payload, facts.today),
     ...healthWarnings(employee, staff),
   ];
-  refusals.push(...(await unfitFields(employee)).map(invalidField));
+  refusals.push(...(await unfitFields(employee)));
 
   const problems = refusals.filter((refusal) => refusal !== null).map(importProblem);
   const refused = firstOfEach(

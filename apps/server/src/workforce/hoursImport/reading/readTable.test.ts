@@ -283,6 +283,13 @@ describe("a workbook", () => {
     ["a whole day of hours", 1, "[h]:mm", "24:00"],
     ["a time that can't be", -0.5, "[h]:mm", "#ERROR"],
     ["a number", 37.5, "0.00", 37.5],
+    ["a red number", 37.5, "[Red]#,##0.00_);General", 37.5],
+    ["a multiplier", 1.5, "0%", 1.5],
+    ["pounds", 400, '_-[$£-809]* #,##0.00_-;-[$£-809]* "nil"', "£400"],
+    ["pounds that come from a sum", 1e-14, '"£"#,##0', "£0"],
+    ["days", 2, '0" days"', "2 days"],
+    ["minutes", 450, '0" mins"', 450],
+    ["a payroll ID", 101, '0" (PT)"', 101],
   ])("reads %s", (_name, v, z, cell) => {
     expect(excelCell({ t: "n", v, z })).toBe(cell);
   });

@@ -1,6 +1,7 @@
 import * as XLSX from "@e965/xlsx";
 import type { FileCell, ImportCell, RowMarks } from "@quorvex/contracts/hoursImport";
 import { addDays } from "@quorvex/rules/calendar/days";
+import { pence } from "@quorvex/rules/hours/hourLinesPence";
 import {
   type MergedRange,
   plainCell,
@@ -45,6 +46,32 @@ function showsDate(format: string): boolean {
   return isDate;
 }
 
+/** Languages, colours and the like in brackets, and spaces as wide as a character. */
+const NOT_SHOWN = /\[\$-[^\]]*\]|\[[^$][^\]]*\]|_.|\*./gu;
+const unitsByFormat = new Map<string, string>();
+
+/** Whatever else a spreadsheet writes behind a number, such as "hrs", "mins" or "(PT)", belongs to its column. */
+const NOT_HOURS = /^(?:days?|jobs?|km|miles?|nights?|sessions?|shifts?|visits?|weeks?)$/iu;
+
+/** "£" if the spreadsheet shows a number as money, or "days" behind a number of them. */
+function unitOf(format: string): string {
+  const known = unitsByFormat.get(format);
+  if (known !== undefined) return known;
+  const shown = (format.split(";")[0] ?? "").replaceAll(NOT_SHOWN, "").replaceAll(/["\\]/gu, "");
+  const behind = /[#0?]([^#0?]*)$/u.exec(shown)?.[1]?.trim() ?? "";
+  // Files also have the dollar for the currency of the country.
+  const isMoney = /[£$]/u.test(shown) && !shown.includes("€");
+  const unit = isMoney ? "£" : NOT_HOURS.test(behind) ? behind : "";
+  unitsByFormat.set(format, unit);
+  return unit;
+}
+
+function withUnit(value: number, format: string): ImportCell {
+  const unit = unitOf(format);
+  if (unit === "£") return `£${(pence(value) ?? 0) / 100}`;
+  return unit ? `${Number(value.toFixed(4))} ${unit}` : value;
+}
+
 function twoDigits(value: number): string {
   return String(value).padStart(2, "0");
 }
@@ -72,7 +99,8 @@ export function excelCell(cell: SheetCell | undefined, is1904 = false): ImportCe
   // An error cell's numeric value is its error code.
   if (type === "e") return NO_VALUE;
   if (typeof value === "number" && showsDate(String(format))) return dateText(value, is1904);
-  if (typeof value === "number" || typeof value === "boolean") return value;
+  if (typeof value === "number") return withUnit(value, String(format));
+  if (typeof value === "boolean") return value;
   return String(value).trim() || null;
 }
 

@@ -10,7 +10,13 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { detectHeaderRow, suggest } from "@quorvex/rules/hoursImport/suggestMapping";
+import { hasIdColumn, withIdColumn } from "@quorvex/rules/hoursImport/idColumn";
+import { distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
+import {
+  detectHeaderRow,
+  suggest,
+  type SuggestedMapping,
+} from "@quorvex/rules/hoursImport/suggestMapping";
 import { IMPORT_FREQS, isOneOf } from "@quorvex/rules/hoursImport/vocabulary";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { logFor } from "../../../platform/log.ts";
@@ -22,6 +28,7 @@ import { type FileSurvey, surveyFile } from "../fileSurvey.ts";
 import { headerSignature, headersOf } from "../headerSignature.ts";
 import { cleanName, findImport, type ImportContext, OPEN } from "../importContext.ts";
 import { removeRows, storeRows } from "../importRows.ts";
+import { importEmployees } from "../mapping/companyFacts.ts";
 import { runMapping } from "../mapping/runMapping.ts";
 import { findSavedMapping, type SavedMapping } from "../mapping/savedMappings.ts";
 import { MAX_NAME_CHARS } from "../reading/limits.ts";
@@ -34,6 +41,7 @@ import type { ReceivedFile } from "./receiveUpload.ts";
 const log = logFor("hoursImport");
 const HEADER_ROWS_LOOKED_AT = 10;
 const SAMPLE_ROWS = 5;
+const ID_ROWS_LOOKED_AT = 50;
 
 export interface HoursUpload {
   file: ReceivedFile;
@@ -72,26 +80,42 @@ interface ReadFile {
   survey: FileSurvey;
 }
 
-async function readFile(
+async function proposeMapping(
   { company }: ImportContext,
-  { file, sheet, gone }: HoursUpload,
-): Promise<ReadFile> {
+  headers: readonly string[],
+  headerRow: number,
+  rows: readonly ImportCells[],
+): Promise<SuggestedMapping> {
+  const proposed = suggest(headers, headerRow);
+  if (proposed.template !== null || hasIdColumn(proposed.mapping)) return proposed;
+  const employees = await importEmployees(company._id);
+  return { ...proposed, mapping: withIdColumn(proposed.mapping, headers, rows, employees) };
+}
+
+async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload): Promise<ReadFile> {
+  const { company } = ctx;
   const account = company.agentId ?? company._id;
   const table = await parseFile(file, { name: file.name, sheet }, { account, gone });
-  const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + SAMPLE_ROWS);
+  const top = await firstRows(table.rows, HEADER_ROWS_LOOKED_AT + ID_ROWS_LOOKED_AT);
   const headerRow = detectHeaderRow(top);
-  const headers = headersOf(top[headerRow - 1] ?? []);
-  const signature = headerSignature(headers);
-  const saved = await findSavedMapping(company._id, signature, headers, headerRow);
+  const below = top.slice(headerRow);
+  const own = headersOf(top[headerRow - 1] ?? []);
+  const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
+  const savedFor = (names: readonly string[]) =>
+    findSavedMapping(company._id, headerSignature(names), names, headerRow);
+  // A choice that was saved for the file's own headings is still found.
+  const savedForOwn = await savedFor(own);
+  const headers = savedForOwn ? own : distinct;
+  const saved = savedForOwn ?? (await savedFor(distinct));
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
-    : suggest(headers, headerRow);
+    : await proposeMapping(ctx, headers, headerRow, below);
   return {
     table,
     headerRow,
     headers,
-    signature,
-    sample: top.slice(headerRow, headerRow + SAMPLE_ROWS),
+    signature: headerSignature(headers),
+    sample: below.slice(0, SAMPLE_ROWS),
     saved,
     suggestion: { ...proposed, mappingId: saved?._id ?? null, mappingName: saved?.name ?? null },
     survey: await surveyFile(table.rows, headers, proposed.mapping),

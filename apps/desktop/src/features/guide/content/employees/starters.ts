@@ -200,16 +200,16 @@ export const importEmployees = defineTopic({
       image: "emp-import-columns",
       title: ["Check the columns", "Sütunları kontrol edin"],
       text: [
-        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported. Your choices are kept for the next file until you close the app.",
-        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz. Seçimleriniz uygulamayı kapatana kadar sonraki dosya için de geçerlidir.",
+        "Usual headings are matched to their fields for you. A note names the columns that are left over: choose each under its field, or it isn't imported. Your choices are kept for the company's next file until you close the app.",
+        "Bilinen başlıklar alanlarla kendiliğinden eşleştirilir. Eşleşmeyen sütunlar bir notta listelenir; ilgili alanın altında seçmediğiniz sütun içe aktarılmaz. Seçimleriniz uygulamayı kapatana kadar bu şirketin sonraki dosyası için de geçerlidir.",
       ],
     },
     {
       image: "emp-import-ids",
       title: ["Correct what is marked", "İşaretlenenleri düzeltin"],
       text: [
-        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Compare what each person will be paid with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
-        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkese ne ödeneceğini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
+        "Answer [[idStep.origin.label]] (1). New people without a payroll ID can be numbered for you. Compare each person's pay and deductions with the file. Every problem stands under its row, before anything is stored: correct it there, or untick the row. Then choose [[employeeImport.importWizard.start]] (2).",
+        "[[idStep.origin.label]] (1) sorusunu yanıtlayın. Bordro numarası olmayan yeni çalışanlar otomatik numaralandırılabilir. Herkesin ücretini ve kesintilerini dosyayla karşılaştırın. Sorunlar, kayıttan önce satırın altında gösterilir: orada düzeltin ya da satırın işaretini kaldırın. Sonra [[employeeImport.importWizard.start]] (2) düğmesine tıklayın.",
       ],
     },
     {

@@ -50,8 +50,8 @@ export const importHours = defineTopic({
       image: "pay-hours-2",
       title: ["Say what each column is", "Sütunları eşleştirin"],
       text: [
-        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. For holidays you are asked. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
-        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
+        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. You are asked about holidays, and about columns such as “Nights” that don't say how their hours are paid. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
+        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler ve “Gece” gibi, saatlerin nasıl ödeneceğini söylemeyen sütunlar için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
       ],
     },
     {

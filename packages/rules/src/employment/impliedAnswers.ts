@@ -1,12 +1,13 @@
 /**
- * What an import file leaves out because the rest of the row says it. The server works it out, not the desktop, so that
- * every release of the desktop gains.
+ * What an import file leaves out because the rest of the row says it. The server works it out when it stores the row, so that
+ * every release of the desktop gains; the desktop shows it before.
  */
-import type { Answers } from "@quorvex/rules/employment/typedAnswers";
-import { toPenny } from "@quorvex/rules/money/pounds";
-import { numberIn } from "@quorvex/rules/money/typedAmounts";
-import { textOf } from "@quorvex/rules/rti/fieldText";
-import { isBlank } from "../input/employeeInput.ts";
+import { toPenny } from "../money/pounds.ts";
+import { numberIn } from "../money/typedAmounts.ts";
+import { textOf } from "../rti/fieldText.ts";
+import type { Answers } from "./typedAnswers.ts";
+
+const isBlank = (value: unknown) => textOf(value).trim() === "";
 
 /** "Yes (Plan 2)" names a plan as "Plan 2" does. */
 const YES_BEFORE = /^y(?:es)?[\s:(–-]+(?=\S)|\)$/giu;
@@ -30,9 +31,14 @@ function withRateInAnswer(payload: Answers): Answers {
     : payload;
 }
 
-/** Whoever has a contribution rate is in the pension, unless the file says no. */
+const OPTED_OUT = /^(?:opt(?:ed)?[\s-]?out|not (?:in|enrolled|eligible).*)$/iu;
+
+/** Whoever has a contribution rate is in the pension, unless the file says no. Some files say it in place of the rate. */
 function withPension(payload: Answers): Answers {
   const { workplacePension, employeeRate, employerRate } = payload;
+  if (isBlank(workplacePension) && OPTED_OUT.test(textOf(employeeRate).trim())) {
+    return { ...payload, workplacePension: "opt-out", employeeRate: "" };
+  }
   const hasRate = [employeeRate, employerRate].some((rate) => numberIn(rate) > 0);
   return hasRate && isBlank(workplacePension)
     ? { ...payload, workplacePension: "opt-in" }

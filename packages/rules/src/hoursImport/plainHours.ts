@@ -1,0 +1,42 @@
+/**
+ * Headings of hours that everybody pays at the usual rate. Whatever else a heading says, such as "Nights", "T½" or "Maternity",
+ * may mean other pay, and a list of all that can stand there would never be complete.
+ */
+import { monthNamed, weekdayNamed } from "../calendar/dayWords.ts";
+import { foldText } from "../text/search.ts";
+import { BANK_HOLIDAY } from "./namedKind.ts";
+
+const PLAIN = new Set(
+  "actual, all, and, approved, agreed, am, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, commencing, contract, contracted, core, day, days, dec, decimal, duration, e, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, regular, rounded, saat, saati, saatler, saatleri, shift, single, standard, std, sum, the, this, time, timesheet, to, toplam, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, wk, wkd, wkly, work, worked, working, x".split(
+    ", ",
+  ),
+);
+/** "1.5" and "2" are multipliers, and "30/10" is a day. */
+const MULTIPLIER = /^\W*\d(?:[.,]\d+)?\W*$/u;
+const BREAKS =
+  /\b(?:after|excl?\w*\.?|incl?\w*\.?|less|minus|net of|with|without) (?:paid |unpaid )?(?:breaks?|lunch\w*|meals?)\b/gu;
+/** "Rate 2" isn't the usual one. */
+const USUAL_RATE = /\b(?:basic|flat|normal|ordinary|plain|standard|std) rate\b/gu;
+const FRACTION = /[½¼⅓]|\b1\/[234]\b/u;
+const SATURDAY = 6;
+
+/** `isRota` is true if the file has a column for each day: only then are Saturdays like other days. */
+export function isPlainHours(heading: string, isRota = false): boolean {
+  if (MULTIPLIER.test(heading) || FRACTION.test(heading)) return false;
+  // A second column "Hours" may have other ones, but a second "Mon" is the next week's.
+  const own = heading.replace(/ \([A-Z]\)$/u, "");
+  if (own !== heading) return isRota && weekdayNamed(own) >= 0;
+  const words =
+    foldText(heading)
+      .replaceAll(BREAKS, "hours")
+      .replaceAll(USUAL_RATE, "hours")
+      .replace(BANK_HOLIDAY, "")
+      .match(/\p{L}+/gu) ?? [];
+  // "H" may be a holiday.
+  if (words.length === 1 && words[0]?.length === 1) return false;
+  return words.every((word) => {
+    const weekday = weekdayNamed(word);
+    const isWeekend = weekday === 0 || weekday === SATURDAY;
+    return PLAIN.has(word) || monthNamed(word) > 0 || (weekday >= 0 && (isRota || !isWeekend));
+  });
+}

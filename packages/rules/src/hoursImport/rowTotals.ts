@@ -1,0 +1,85 @@
+/** Totals below the rows that they add up: of a person, of a department, or of the whole file. */
+import type { ImportedRow } from "@quorvex/contracts/hoursImport";
+import { hoursOf } from "./cellValues.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
+
+/** The file has rounded each row. */
+const TOLERANCE = 0.05;
+
+type Row = Pick<ImportedRow, "entries" | "hoursBelow" | "payrollId" | "nino">;
+
+export function hoursIn({ entries }: Pick<ImportedRow, "entries">): number {
+  return entries.reduce((sum, entry) => sum + hoursOf(entry), 0);
+}
+
+/** What some of the rows add up to. */
+class Rows {
+  hours = 0;
+  count = 0;
+
+  add(hours: number): void {
+    this.hours += hours;
+    if (hours > 0) this.count += 1;
+  }
+
+  isTotal(hours: number, fewest = 2): boolean {
+    const tolerance = TOLERANCE + this.count / 100;
+    return this.count >= fewest && Math.abs(this.hours - hours) <= tolerance;
+  }
+}
+
+export class RowTotals {
+  readonly #all = new Rows();
+  #sinceTotal = new Rows();
+  /** Of the last person, with and without those that are left out. */
+  #own = new Rows();
+  #imported = new Rows();
+  #person: EmployeeSums | undefined;
+  #people = 0;
+  #totals = 0;
+
+  /** True for a row without anything but the sum of rows above it. One row alone may be followed by another with as many hours. */
+  isTotal(row: Row): boolean {
+    const hours = hoursIn(row);
+    const isTotal =
+      hours > 0 &&
+      !row.entries.some(({ code }) => code !== null) &&
+      (this.#all.isTotal(hours) ||
+        this.#own.isTotal(hours) ||
+        this.#sinceTotal.isTotal(hours, this.#totals > 0 ? 1 : 2));
+    if (isTotal) this.#end();
+    return isTotal;
+  }
+
+  /** `person` is undefined if no employee is known for the row. */
+  add(row: Row, person: EmployeeSums | undefined, isLeftOut = false): void {
+    const hours = hoursIn(row);
+    const isUnknown = person === undefined && (row.payrollId ?? row.nino) !== null;
+    if (isUnknown || (person !== undefined && person !== this.#person)) {
+      this.#people += 1;
+      this.#own = new Rows();
+      this.#imported = new Rows();
+      this.#person = person;
+    }
+    for (const rows of [this.#all, this.#sinceTotal, this.#own]) rows.add(hours);
+    if (!isLeftOut && person !== undefined) this.#imported.add(hours);
+    if (row.hoursBelow !== undefined) this.#compare(row.hoursBelow);
+  }
+
+  #compare(other: number): void {
+    // Below several people without totals of their own, it is everybody's.
+    const isOfPerson = this.#totals + 1 === this.#people;
+    const isKnown = [this.#all, this.#sinceTotal, this.#own].some((rows) => rows.isTotal(other, 1));
+    // Columns that aren't imported are named instead.
+    if (isOfPerson && other > 0 && !isKnown && this.#person?.unreadColumns.size === 0) {
+      const { hours } = this.#imported;
+      this.#person.differences.set(`total ${this.#totals}`, { hours, other, isTotal: true });
+    }
+    this.#end();
+  }
+
+  #end(): void {
+    this.#totals += 1;
+    this.#sinceTotal = new Rows();
+  }
+}
