@@ -120,7 +120,10 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
       return null;
     const pence = basicPayOn(account, payday);
     // The program leaves out the days of a leave with pay in place of the salary, by calendar months.
-    const others = isUnusual ? account : { ...account, leaves: onTop };
+    const { knownThen } = account;
+    const knownOnTop = knownThen.leaves.filter(({ type }) => !isInPlaceOfSalary(type));
+    const withoutOthers = { leaves: onTop, knownThen: { ...knownThen, leaves: knownOnTop } };
+    const others = isUnusual ? account : { ...account, ...withoutOthers };
     const isUsual =
       lateChange(account) === 0 && basicPayOn(others, payday) === shareOf(pay, group, 1, 1);
     const isNearLeave = leaves.some(
@@ -229,11 +232,8 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     return (average ?? 0) >= LOWER_EARNINGS_LIMIT;
   }
 
-  /** The hours of sick days that no payment could take off yet. */
-  const sickHoursLeft = (who: number) => {
-    const { sickHoursLeft: pence = 0, pay } = accounts.get(who) ?? {};
-    return pay ? -hoursOf(pence, pay) : 0;
-  };
+  /** What was paid for the hours of sick days, and no payment could take off yet. */
+  const paidForSickHours = (who: number) => -(accounts.get(who)?.sickHoursLeft ?? 0);
 
   const isWithoutWork = (who: number, payday: Day) =>
     accounts.get(who)?.withoutWork.has(payday) ?? false;
@@ -250,7 +250,7 @@ export function clerkOf(accounts: ReadonlyMap<number, Judged>) {
     isPaidYet,
     hasMissedPay,
     isWithoutWork,
-    sickHoursLeft,
+    paidForSickHours,
     earnsEnough,
     isOnTimesheet,
   };

@@ -339,12 +339,18 @@ class Judgement {
   }
 
   #isLate(difference: number, tolerance: number): boolean {
-    const { late } = this.#account;
+    const { late, periods } = this.#account;
     const { questions, warnings } = this.#payslip;
     // Nothing tells the program of HMRC's months. The clerk knows what the last payment had too much.
     const hasNothingLeft =
       this.#account.employer.salaryFor === "tax month" && basicPayOf(this.#payslip) === 0;
-    const isKnown = hasNothingLeft || [...questions, ...warnings.keys()].some(isAboutDays);
+    // Pay that is typed for a month on leave is for the days before, so the clerk has thought of the leave.
+    const own = [...periods.values()].at(-1);
+    const isBeforeLeave =
+      own?.entered !== undefined &&
+      payOfPeriod(this.#account, { ...own, entered: undefined }) === 0;
+    const isKnown =
+      hasNothingLeft || isBeforeLeave || [...questions, ...warnings.keys()].some(isAboutDays);
     return isKnown && difference * late > 0 && Math.abs(difference) <= Math.abs(late) + tolerance;
   }
 
@@ -381,18 +387,26 @@ class Judgement {
     const isLeftOut = isBonus || (isExtra && what !== "basic pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
     // More sick hours than this payment has come off the next ones without sick days, which ask until nothing is left.
-    const isSickHours = this.#account.pay.type === "hourly" && this.#account.late === 0;
-    const hasNothingLeft = what === "basic pay" && dueNow < 0 && amountOf(this.#payslip) === 0;
-    const isAsked = this.#payslip.questions.includes("keptHours");
-    if (isSickHours && hasNothingLeft) {
-      this.#account.sickHoursLeft = dueNow;
+    const { pay, late } = this.#account;
+    const { questions, warnings } = this.#payslip;
+    const isAsked = questions.includes("keptHours");
+    const ofSickHours = dueNow - Math.min(0, late);
+    const isSickHours =
+      (pay.type === "hourly" || isAsked) &&
+      ofSickHours < -tolerance &&
+      (late === 0 || this.#isLate(late, tolerance));
+    if (what === "basic pay" && isSickHours && amountOf(this.#payslip) === 0) {
+      this.#account.sickHoursLeft = ofSickHours;
+      settled[what] += dueNow - ofSickHours;
       return 0;
     }
-    const left = what === "basic pay" && !isAsked ? this.#account.sickHoursLeft : 0;
+    // The sickness can have been deleted since the program asked.
+    const isOpen = !isAsked || warnings.has("endedSickness");
+    const left = what === "basic pay" && isOpen ? this.#account.sickHoursLeft : 0;
     if (left < 0 && Math.abs(dueNow - left - amountOf(this.#payslip)) <= tolerance) {
       if (this.#payslip.sickPay > 0 || isExtra) return 0;
       // It is a part of the pay that the clerk checks.
-      if (this.#payslip.warnings.has("endedSickness")) {
+      if (warnings.has("endedSickness")) {
         settled[what] += left;
         this.#account.sickHoursLeft = 0;
         return 0;
@@ -435,8 +449,9 @@ class Judgement {
     const rolledUp = (basicPayOf(this.#payslip) + overtimePay + commission) * ROLLED_UP;
     // Holiday has the average pay of 52 weeks (Employment Rights Act 1996, s. 224), which lies between the rates of that time.
     const yearBefore = addDays(this.#payday, -52 * 7);
-    const rates = [...periods.values()].flatMap(({ pay: then, payday }) =>
-      then.type === "hourly" && payday >= yearBefore ? then.rate : [],
+    const paidSince = [...periods.values()].filter(({ payday }) => payday >= yearBefore);
+    const rates = [pay, ...paidSince.map((one) => one.pay)].flatMap((one) =>
+      one.type === "hourly" ? one.rate : [],
     );
     const [least, most] = [Math.min(...rates), Math.max(...rates)].map((rate) =>
       payOfHours(hours, rate),
@@ -447,7 +462,7 @@ class Judgement {
   }
 
   tax(): void {
-    const { group, nonCumulativeIn, payments, person } = this.#account;
+    const { group, lastDay, nonCumulativeIn, payments, person } = this.#account;
     const isAfterLeaving = this.#isAfterLeaving();
     const taxCode = isAfterLeaving ? "0T" : this.#account.taxCode;
     const { tax, periodsCovered } = this.#payslip;
@@ -459,7 +474,10 @@ class Judgement {
     const earlier = earlierPayOf(this.#account, year);
     const before = this.#ofYear().slice(0, -1);
     // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
-    const isAlone = isAfterLeaving || markedYear === year || periodNo > 52;
+    // Since 6 April, a new employer can give the allowances to somebody who left before. Starters keep the basis of their statement.
+    const hasLeftBefore =
+      lastDay !== null && lastDay < `${year}-04-06` && !person.declaration && !person.p45;
+    const isAlone = isAfterLeaving || hasLeftBefore || markedYear === year || periodNo > 52;
     const ofPeriod = isAfterLeaving || periodsCovered > 1 ? [] : this.#ofPeriod().slice(0, -1);
     const payBefore = (some: readonly Payslip[]) =>
       sum(some.map((one) => taxableOf(one, person.pension)));

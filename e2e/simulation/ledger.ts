@@ -20,6 +20,7 @@ import {
   shareOf,
   sicknessOn,
   sickPayDue,
+  sum,
   workingDays,
 } from "./account.ts";
 import { averageEarnings } from "./averages.ts";
@@ -215,15 +216,17 @@ function unsettledSickDays(account: Judged, isBonusRun: boolean): ReadonlySet<Da
   return new Set(days);
 }
 
-/** Days that earlier payments took for sick days. */
-function removedSickDays(account: Judged): Day[] {
-  const { periods, knownThen, byHand, askedNext } = account;
+/** Days that the payments of earlier periods took for sick days. */
+function removedSickDays(account: Judged, payday: Day): Day[] {
+  const { periods, group, knownThen, byHand, askedNext, waitingDays } = account;
   const before = { ...account, sickness: knownThen.sickness };
-  const paidBefore = [...periods.values()].slice(0, -1);
+  const { start } = periodRange(payday, group);
+  const paidBefore = [...periods.values()].filter(({ range }) => range.start < start);
   const days = paidBefore.flatMap(({ range, weekdays }) => workingDays(range, weekdays));
   return days.filter(
     (day) =>
       !byHand.has(day) &&
+      !waitingDays.has(day) &&
       !sicknessOn(account, day) &&
       (sicknessOn(before, day) || askedNext.includes(day)),
   );
@@ -245,7 +248,7 @@ function noteEarlierSickDays(
   const { waiting, withoutDeduction, named, removed } = earlierSickDays;
   // An extra payment doesn't ask about sickness that the record has no more. The next ordinary one does.
   for (const day of account.askedNext) byHand.delete(day);
-  account.askedNext = isExtra ? removedSickDays(account) : [];
+  account.askedNext = isExtra ? removedSickDays(account, payday) : [];
   for (const day of account.askedNext) byHand.set(day, { hasWages: false, hasSickPay: true });
   // A day waits only if its salary is more than what this payment has left.
   const isTooMuch = (day: Day) => {
@@ -266,7 +269,14 @@ function noteEarlierSickDays(
     for (const day of days) if (!byHand.has(day)) byHand.set(day, { hasWages, hasSickPay });
   };
   // Nothing is left that could take them off a salary, and their sick pay is the clerk's to enter.
+  const afterAll = basicPayDue({ ...account, waitingDays: new Set() });
   leaveToClerk("unpaidSickPay", [...account.waitingDays], [true, false]);
+  // Without basic pay, they have come off what the last month still owed.
+  if (warnings.has("unpaidSickPay") && basicPayOf(payslip) === 0) {
+    const { payments, settled } = account;
+    const paid = sum(payments.map((one) => basicPayOf(one.payslip))) + settled["basic pay"];
+    settled["basic pay"] += Math.max(0, basicPayDue(account) - Math.max(paid, afterAll));
+  }
   // The clerk has settled the end of a sickness by hand, and now some of its days are sick days again.
   const returned = named.filter((day) => byHand.get(day)?.hasSickPay);
   const unpaid = returned.map((day) => [day, NOTHING_PAID] as const);

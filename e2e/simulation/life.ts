@@ -30,7 +30,10 @@ import {
   workedRowsOf,
 } from "../../apps/desktop/src/features/payRunWizard/run/newPayRun.ts";
 import * as wizard from "../../apps/desktop/src/features/payRunWizard/run/runState.ts";
-import { isBulkSelectable } from "../../apps/desktop/src/features/payRunWizard/run/selection.ts";
+import {
+  isBulkSelectable,
+  isSelectionFull,
+} from "../../apps/desktop/src/features/payRunWizard/run/selection.ts";
 import { texts } from "../../apps/desktop/src/features/payRunWizard/texts.ts";
 import { brokenInvariants } from "../../packages/rules/test/brokenInvariants.ts";
 import { EMPLOYERS, FIRST_YEAR, YEARS } from "./employer.ts";
@@ -110,7 +113,7 @@ export async function play(
     const known = lines.filter(({ who }) => staff.has(who));
     const withHours = await hours.ofPhone(await hours.ofFile(state, group, known));
     const listed = withHours.candidates.filter((one) => one.facts.payrollType === group);
-    const isAll = listed.every((one) => withHours.ticks.has(one.id));
+    const isAll = isSelectionFull(withHours.candidates, listed, withHours.ticks);
     const ticked = isAll ? withHours : wizard.allToggled(withHours, listed);
     // Late hours from the phone also tick people whose payday is another.
     const others = withHours.candidates.filter(

@@ -88,8 +88,9 @@ export function addPeriods(account: Judged, payday: Day, terms: PaymentTerms): v
   const own = periodRange(payday, group);
   const amount = enteredPay(account, payday);
   const isDue = isMissedDue(account, payday) && amount === undefined;
-  // A leaver's last month can be just the usual pay, so that nothing has to be typed.
-  const hasMissed = isDue && (hasTypedPay || hasLeftBefore(account, payday));
+  // What is owed can be just the usual pay, so that nothing has to be typed.
+  const hasMissed =
+    isDue && (hasTypedPay || account.unpaidOn !== null || hasLeftBefore(account, payday));
   const period = { count: 1, group, pay, weekdays, hasTypedPay };
   const timesheetOf = (one: Period) =>
     hasTimesheet(account) ? payOfTimesheet({ ...account, ...inTheEnd }, one) : undefined;

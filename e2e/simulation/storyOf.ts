@@ -215,10 +215,16 @@ export function storyOf({ seed, people = 12, themes, ...options }: StoryOptions)
   const hiredOn = new Map(
     hired.flatMap((event) => ("who" in event ? [[event.who, event.day]] : [])),
   );
+  const groupOn = (day: Day, who: number): Group => {
+    const isMonthly = drawnEvents.some(
+      (event) => event.kind === "paidMonthly" && event.who === who && event.day <= day,
+    );
+    return isMonthly ? "M1" : (staff[who]?.group ?? "M1");
+  };
   const lastEntries = new Map(
     drawnEvents.flatMap((event) =>
       event.kind === "left"
-        ? [[event.who, lastEntryFor(event, staff[event.who]?.group ?? "M1", paydays)]]
+        ? [[event.who, lastEntryFor(event, groupOn(event.day, event.who), paydays)]]
         : [],
     ),
   );

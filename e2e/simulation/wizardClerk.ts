@@ -60,7 +60,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   ): wizard.RunState {
     const row = state.rows.find((one) => one.id === id);
     const info = holidayFacts.get(id);
-    if (!row || !info || row.supplementary) return state;
+    if (!row || !info) return state;
     const length = days
       ? { mode: "days" as const, days, dayHours: hours / days }
       : { mode: "hours" as const, hours };
@@ -186,13 +186,22 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         ? makeHoursLine({
             ...line,
             kind: "normal",
-            hours: Math.round(((line.hours ?? 0) - off) * 100) / 100,
+            hours: Math.round(Math.max(0, (line.hours ?? 0) - off) * 100) / 100,
             rate: rate ?? line.rate,
           })
         : line,
     );
     const lines = withRolledUpLine(drafts).map((line) => ({ ...line, amount: line.amount ?? 0 }));
     return wizard.typed(state, id, (row) => withLinesEdited(row, lines));
+  }
+
+  /** The hours of sick days come off imported hours, or off the salary that has taken the place of hours. */
+  function withoutSickHours(state: wizard.RunState, id: string, pence: number): wizard.RunState {
+    const row = state.rows.find((one) => one.id === id);
+    if (row?.salaryType === "fixed") {
+      return wizard.typed(state, id, { salary: Math.max(0, penceOf(row.salary) - pence) / 100 });
+    }
+    return withNormalHours(state, id, { off: Math.round(pence / (row?.hourlyPrice || 1)) / 100 });
   }
 
   /** The clerk follows the review where it says what to do. */
@@ -211,7 +220,7 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const part = ledger.clerk.partPay(who, state.paymentDate, names.some(isAboutDays));
       if (part) next = wizard.typed(next, row.id, part);
       if (names.includes("keptHours")) {
-        next = withNormalHours(next, row.id, { off: ledger.clerk.sickHoursLeft(who) });
+        next = withoutSickHours(next, row.id, ledger.clerk.paidForSickHours(who));
       }
       if (names.includes("leaver") && ledger.clerk.isLastPayment(who, state.paymentDate)) {
         next = wizard.typed(next, row.id, { finalPayment: true });
@@ -304,7 +313,8 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
   function withNewRate(state: wizard.RunState, id: string): wizard.RunState {
     const rate = state.candidates.find((one) => one.id === id)?.facts.hourlyPrice;
     const { recordChanged } = state.rows.find((one) => one.id === id) ?? {};
-    return recordChanged && rate !== undefined ? withNormalHours(state, id, { rate }) : state;
+    // A salary has none.
+    return recordChanged && rate ? withNormalHours(state, id, { rate }) : state;
   }
 
   /** The clerk enters a payment anew whose basic pay was worked out on another record. */

@@ -198,6 +198,16 @@ describe("the pay period due", () => {
     ],
     ["the 10th, reported also on a Saturday", "2026-10-10 2026-11-10 2026-12-10", "2027-01-10"],
     [
+      "the 10th, after a bonus on a Saturday",
+      "2027-03-10 2027-04-09 2027-05-10 2027-06-26",
+      "2027-07-09",
+    ],
+    [
+      "the 10th, late in the last two months",
+      "2026-05-10 2026-06-10 2026-07-10 2026-08-10 2026-09-23 2026-10-18",
+      "2026-11-10",
+    ],
+    [
       "the month's end, once forgotten until the 3rd",
       "2026-09-30 2026-10-30 2026-12-03",
       "2026-12-31",

@@ -100,10 +100,19 @@ export function paydaysWithoutRun(
   until: Day,
   isDeclared = (_payday: Day) => false,
 ): Day[] {
-  const done = withDeclared(paydays, freq, isDeclared);
-  const next = usualNextPayday(done, freq);
+  const next = usualNextPayday(paydays, freq);
   if (next === null || lastBankingDay(next) > until) return [];
-  return [next, ...paydaysWithoutRun([...done, next], freq, until, isDeclared)];
+  const later = paydaysWithoutRun([...paydays, next], freq, until, isDeclared);
+  return isDeclared(next) ? later : [next, ...later];
+}
+
+/** The payday that a payment on a day is for: the nearest one without a pay run. */
+export function nearestPayday(day: Day, paydays: readonly Day[], freq: PayFrequency): Day | null {
+  const due = paydaysWithoutRun(paydays, freq, day);
+  const next = usualNextPayday([...paydays, ...due], freq);
+  const last = due.at(-1);
+  if (!last || !next) return last ?? next;
+  return daysBetween(day, next) < Math.abs(daysBetween(last, day)) ? next : last;
 }
 
 /** After so long without a pay run, the company has stopped paying, rather than forgotten a payday. */

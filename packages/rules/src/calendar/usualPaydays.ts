@@ -67,12 +67,18 @@ function rankOf(schedule: Schedule, paydays: readonly Day[]): number {
   return 100 * kept.length + (schedule === monthsEnd ? 10 : 0) + onTheDay.length;
 }
 
-/** The schedule that most of the last paydays keep to, unless each has its own. */
-function mostKept(paydays: readonly Day[], schedules: readonly Schedule[]): Schedule | null {
-  const voters = paydays.slice(-VOTERS);
+/** The schedule that most of the last paydays keep to. After two unusual ones, those before them decide. */
+function mostKept(
+  paydays: readonly Day[],
+  schedulesOf: (voters: readonly Day[]) => readonly Schedule[],
+  voters: readonly Day[] = paydays.slice(-VOTERS),
+): Schedule | null {
+  const schedules = schedulesOf(voters);
   const votes = schedules.map((one) => voters.filter((payday) => keepsTo(one, payday)).length);
   const most = Math.max(...votes);
-  if (most < 2) return null;
+  if (most < Math.max(2, voters.length / 2)) {
+    return voters.length < paydays.length ? mostKept(paydays, schedulesOf, paydays) : null;
+  }
   const likely = schedules.filter((_, index) => votes[index] === most);
   const ranks = likely.map((schedule) => rankOf(schedule, paydays));
   return likely[ranks.indexOf(Math.max(...ranks))] ?? null;
@@ -94,23 +100,22 @@ function latestDate(paydays: readonly Day[]): number {
 
 function monthlySchedule(paydays: readonly Day[]): Schedule {
   const ordinary = paydays.filter((payday) => !isPaidForChristmas(payday));
-  const voters = ordinary.slice(-VOTERS);
-  const dates = voters.flatMap(paidFor).map((day) => Number(day.slice(8)));
-  const schedules = [
-    monthsEnd,
-    ...[...new Set(dates)].map(onDate),
-    ...[...new Set(voters.map(weekdayOf))].map(onLast),
-  ];
+  const schedulesOf = (voters: readonly Day[]) => {
+    const dates = voters.flatMap(paidFor).map((day) => Number(day.slice(8)));
+    return [
+      monthsEnd,
+      ...[...new Set(dates)].map(onDate),
+      ...[...new Set(voters.map(weekdayOf))].map(onLast),
+    ];
+  };
   // Employers who keep to no date pay before it rather than after it.
-  return mostKept(ordinary, schedules) ?? onDate(latestDate(paydays.slice(-VOTERS)));
+  return mostKept(ordinary, schedulesOf) ?? onDate(latestDate(paydays.slice(-VOTERS)));
 }
 
 function weeklySchedule(paydays: Paid, weeks: number): Schedule {
-  const schedules = paydays
-    .slice(-VOTERS)
-    .flatMap(paidFor)
-    .map((day) => everyWeeks(weeks, day));
-  return mostKept(paydays, schedules) ?? everyWeeks(weeks, paydays.at(-2) ?? paydays[0]);
+  const schedulesOf = (voters: readonly Day[]) =>
+    voters.flatMap(paidFor).map((day) => everyWeeks(weeks, day));
+  return mostKept(paydays, schedulesOf) ?? everyWeeks(weeks, paydays.at(-2) ?? paydays[0]);
 }
 
 /** The last usual payday between two days, both excluded. */
@@ -147,7 +152,8 @@ function workedOut(paydays: Paid, freq: PayFrequency): NextPayday {
   const schedule = weeks === undefined ? monthlySchedule(paydays) : weeklySchedule(paydays, weeks);
   const usual = schedule(addDays(lastPaidFor(schedule, paydays), 1));
   const early = lastBankingDay(usual);
-  const reportsUsualDay = !paydays.every(isBankingDay);
+  // A payday on another day, such as a bonus by itself on a Saturday, doesn't tell.
+  const reportsUsualDay = paydays.some((day) => !isBankingDay(day) && day === schedule(day));
   // The early day can be in a pay period that is paid already.
   const isEarly =
     !reportsUsualDay && periodRange(early, freq).start === periodRange(usual, freq).start;
@@ -174,17 +180,4 @@ export function nextPaydayOf(paydays: readonly Day[], freq: PayFrequency): NextP
   if (known.size >= MAX_KNOWN) known.clear();
   known.set(key, next);
   return next;
-}
-
-/** The payday that a payment on a day is for: the nearest one without a pay run. A missed one doesn't hide those after it. */
-export function nearestPayday(
-  day: Day,
-  paydays: readonly Day[],
-  freq: PayFrequency,
-): NextPayday | null {
-  const next = nextPaydayOf(paydays, freq);
-  if (!next || next.usual >= day) return next;
-  const later = nearestPayday(day, [...paydays, next.payday], freq);
-  const isNearer = later && Math.abs(daysBetween(day, later.usual)) < daysBetween(next.usual, day);
-  return isNearer ? later : next;
 }

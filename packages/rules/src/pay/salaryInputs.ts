@@ -1,18 +1,23 @@
 /** Validation of a payroll row's salary and extra pay inputs. */
+import type { PayrollAdditions } from "@quorvex/contracts/payroll";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { penceOf } from "../money/pounds.ts";
 
-/** The supported extra pay items. Any other key is refused, never silently added to gross pay. */
-export const ADDITIONAL_FIELD_KEYS = [
-  "bonus",
-  "overtimePay",
-  "commission",
-  "holidayPay",
-  "sickPay",
-  "maternity",
-] as const;
+export type AdditionalFieldKey = keyof PayrollAdditions;
 
-export type AdditionalFieldKey = (typeof ADDITIONAL_FIELD_KEYS)[number];
+/** True for extra pay that comes on top of basic pay. The rest can take its place. */
+const COMES_ON_TOP: Record<AdditionalFieldKey, boolean> = {
+  bonus: true,
+  overtimePay: true,
+  commission: true,
+  holidayPay: false,
+  sickPay: false,
+  maternity: false,
+};
+
+/** The supported extra pay items. Any other key is refused, never silently added to gross pay. */
+export const ADDITIONAL_FIELD_KEYS = Object.keys(COMES_ON_TOP) as readonly AdditionalFieldKey[];
+export const PAID_ON_TOP = ADDITIONAL_FIELD_KEYS.filter((key) => COMES_ON_TOP[key]);
 
 function isAdditionalFieldKey(key: string): key is AdditionalFieldKey {
   return ADDITIONAL_FIELD_KEYS.some((known) => known === key);

@@ -4,6 +4,7 @@ import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
 import { type Paydays, SCHEDULED } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { RECENT_PAYDAYS } from "@quorvex/rules/calendar/usualPaydays";
+import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import type { Types } from "mongoose";
 import { groupBy } from "../../platform/groupBy.ts";
 import { BY_PAYDAY, Payrolls } from "../../records/payRuns/payrolls.ts";
@@ -17,10 +18,7 @@ const isPositive = (field: string) => ({ $gt: [`$${field}`, 0] });
 const HAS_BASIC_PAY = { $or: ["salary", "workingHours"].map(isPositive) };
 /** Extra payments, and bonuses by themselves, come on any day. Leave pay comes on the payday, in place of basic pay. */
 const IS_ON_TOP = {
-  $or: [
-    "$payment.supplementary",
-    ...["additions.bonus", "additions.commission", "additions.overtimePay"].map(isPositive),
-  ],
+  $or: ["$payment.supplementary", ...PAID_ON_TOP.map((extra) => isPositive(`additions.${extra}`))],
 };
 
 /** Picks one of the paydays of a pay period, oldest first. `most` is the largest number of people who were paid on one of them. */

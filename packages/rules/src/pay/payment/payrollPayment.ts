@@ -18,7 +18,7 @@ import { yearFiguresOf } from "../yearFigures.ts";
 import { hasAggregatedEarnings } from "./aggregatedPayment.ts";
 import { companyCarCopies } from "./companyCarCopies.ts";
 import { hoursBandOf } from "./recordRules.ts";
-import { sickHoursLeftAfter } from "./sickHours.ts";
+import { openSickHours, sickHoursLeftAfter } from "./sickHours.ts";
 import { usualPayOn } from "./usualPayOn.ts";
 import type { WorkedPayment } from "./workedPayment.ts";
 import { benefitsTaxed, bereavementDetails } from "./yearToDate.ts";
@@ -149,6 +149,10 @@ function setFacts(
   if (isHourly) {
     const left = sickHoursLeftAfter(facts, payment, inputs, usual.workingHours ?? 0);
     if (left) payment.sickHoursLeft = left;
+  } else if (absence.basicPence === 0) {
+    // The review asks about them in the first salary.
+    const left = openSickHours(facts);
+    if (left.hours > 0) payment.sickHoursLeft = left;
   }
   if (isHourly || basicPence === 0) return;
   const days = countWeekdays(periods.range ?? period, qualifyingDays);

@@ -28,6 +28,12 @@ function hoursPaidFor(day: Day, facts: PayrollCreateRow, hourlyPrice: number): n
   return hourlyPrice ? pence / 100 / hourlyPrice : 0;
 }
 
+/** True if the day's own payment has come, and left no sick days to the next one. */
+function wasPaidBefore(day: Day, { recentPayrolls }: PayrollCreateRow): boolean {
+  const payer = payrollOf(day, recentPayrolls);
+  return payer !== undefined && !payer.sickDaysWait;
+}
+
 export interface SickHours {
   hours: number;
   days: readonly Day[];
@@ -51,6 +57,7 @@ export function sickHoursOf(
   const { all, employed } = employedDays(facts, time);
   const own = employed.filter(
     (day) =>
+      !wasPaidBefore(day, facts) &&
       weekdays.includes(weekdayOf(day)) &&
       !isOnLeave(day, facts, leaves) &&
       isSickWithoutPay(day, facts),
@@ -58,7 +65,8 @@ export function sickHoursOf(
   const ownHours = all.length > 0 ? (facts.hoursTotal * own.length) / all.length : 0;
   const paid = sickDays.filter(({ outcome }) => outcome === "paid");
   const earlier = paid
-    .filter(({ day }) => day < time.start && isSickWithoutPay(day, facts))
+    .filter(({ day }) => day < time.start || wasPaidBefore(day, facts))
+    .filter(({ day }) => isSickWithoutPay(day, facts))
     .map(({ day }) => ({ day, hours: hoursPaidFor(day, facts, hourlyPrice) }))
     .filter(({ hours }) => hours > 0);
   // Where the company pays the sick days as usual, the SSP is a part of that pay.

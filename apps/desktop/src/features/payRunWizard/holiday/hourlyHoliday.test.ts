@@ -178,4 +178,7 @@ test("hours worked and a holiday that is owed are both paid to a leaver", () => 
   const usual = expect.stringMatching(/make 75, more than the usual 37.5. Lower/u);
   expect(reviewOf(AUGUST)).toContainEqual(usual);
   expect(reviewOf({}, payFacts(WEEKLY))).toContainEqual(usual);
+  // Typed hours can be those of a part of the week.
+  const typed = { holiday, holidayPay: 525, workingHours: 22.5 };
+  expect(warningTexts(workedPayment(leaver, "2026-08-07", typed)).join()).not.toMatch(/lower/iu);
 });

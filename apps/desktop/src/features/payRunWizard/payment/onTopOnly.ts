@@ -1,8 +1,9 @@
 /** A bonus or the like that was paid by itself: the basic pay of its pay period is easily forgotten. */
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { earlierInSamePeriod } from "@quorvex/rules/pay/samePeriod";
+import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { hasBasicPayOn } from "./payTimes.ts";
-import { type Earlier, type Facts, hadBasicPay, PAID_ON_TOP } from "./runRow.ts";
+import { type Earlier, type Facts, hadBasicPay } from "./runRow.ts";
 
 const isOnTop = ({ extrasUsed }: Earlier) =>
   extrasUsed.some((extra) => PAID_ON_TOP.includes(extra));

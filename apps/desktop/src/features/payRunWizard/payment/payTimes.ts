@@ -95,8 +95,13 @@ export function hasLeaveIn(facts: Facts, payday: Day, periods: number): boolean 
 export function hasBasicPayOn(facts: Facts, payday: Day): boolean {
   const { salary, workingHours, hourlyPrice } = usualPay(facts, 1);
   const amount = facts.salaryType === "hourly" ? (workingHours ?? hourlyPrice) : salary;
-  const isAllLeave = !timesBesideLeave(facts, payday, 1).some(({ beside }) => beside?.worked !== 0);
-  return Boolean(amount) && !isAllLeave;
+  // Most employers pay no salary beside a leave that is paid on top, either.
+  const mayHaveWorked = timesBesideLeave(facts, payday, 1).some(({ time, beside }) =>
+    beside
+      ? beside.worked > 0
+      : employedDays(facts, time).all.some((day) => !isOnLeave(day, facts)),
+  );
+  return Boolean(amount) && mayHaveWorked;
 }
 
 /** True if the payday's usual pay would be another for one of the times that the payment can be for. */

@@ -102,9 +102,6 @@ export const NO_EXTRAS = {
   maternity: null,
 };
 
-/** These come on top of basic pay. Holiday pay and sick pay can take its place. */
-export const PAID_ON_TOP: readonly AdditionalFieldKey[] = ["bonus", "commission", "overtimePay"];
-
 /** The earlier payrolls without extra payments, which come on top of them. */
 export function ordinaryPayrolls({ recentPayrolls }: Facts): Earlier[] {
   return recentPayrolls.filter(({ supplementary }) => !supplementary);

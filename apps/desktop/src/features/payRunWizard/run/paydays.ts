@@ -4,7 +4,7 @@ import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq, periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { taxYearFromStart, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import { taxYearFromStart } from "@quorvex/rules/calendar/taxCalendar";
 import { nextPaydayOf } from "@quorvex/rules/calendar/usualPaydays";
 import { startYearOf } from "../../../shared/formats/taxYears.ts";
 import { isOnTopOnly } from "../payment/onTopOnly.ts";
@@ -13,7 +13,10 @@ import { type Facts, paydayPayrolls } from "../payment/runRow.ts";
 /** A payday this many days ahead is more often a typing mistake than a plan, so the wizard asks. */
 export const FUTURE_DATE_DAYS = 45;
 
-/** The paydays that the wizard accepts: in years with rates, and not before the history that the rows contain. */
+/**
+ * The paydays that the wizard accepts: in years with rates, and not before the history that the rows contain. The
+ * server refuses others (`dateProblem` in `payRunRequest.ts`).
+ */
 export function paydayRange(employees: readonly Facts[], rates: TaxYearRates): DayRange {
   const years = Object.keys(rates).map(startYearOf);
   const firstWithRates = taxYearFromStart(Math.min(...years)).start;
@@ -79,6 +82,7 @@ export function openingPayday(
   today: Day,
   { employeeId, named, withoutRun }: OpenedFor = {},
 ): Day {
+  const { start, end } = paydayRange(employees, rates);
   const staff = employees.filter((facts) =>
     employeeId ? facts._id === employeeId : isEmployedOn(facts, today),
   );
@@ -86,7 +90,7 @@ export function openingPayday(
     const freq = normaliseFreq(facts.payrollType);
     const paydays = paydaysOf(facts);
     const day = freq && nextPaydayOf(paydays, freq)?.payday;
-    if (!day || !rates[taxYearOf(day).label]) return [];
+    if (!day || day < start || day > end) return [];
     const later = named ? paydaysWithoutRun([...paydays, day], freq, named) : [];
     const isNamed = [day, ...later].some((one) => one === named);
     return [{ day, last: paydays.at(-1) ?? today, isNamed }];

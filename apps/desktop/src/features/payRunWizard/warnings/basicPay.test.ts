@@ -40,6 +40,18 @@ test("a bonus alone says who can't have the salary afterwards", () => {
   expect(said({ ...DIRECTOR, fixedSalary: 0 })).toBe("");
 });
 
+test("a bonus after the last salary says so if that was for the time before", () => {
+  const leaving = { status: true, dateOfLeaving: "2026-08-11", reasonForLeaving: "RES" } as const;
+  const said = (payday: string, bonusDay: string, dateOfLeaving: string) => {
+    const facts = paidBefore(payFacts(), [payday, 3000]);
+    const left = { ...facts, leavingDetails: { ...leaving, dateOfLeaving } };
+    const typed = { supplementary: true, salary: 0, bonus: 500 };
+    return warningTexts(workedPayment(left, bonusDay, typed)).join();
+  };
+  expect(said("2026-08-10", "2026-08-14", "2026-08-11")).toMatch(/this is the final payment/u);
+  expect(said("2026-08-28", "2026-09-02", "2026-08-31")).not.toMatch(/final payment/u);
+});
+
 test("a bonus during a leave says so too if the salary of the month before may be due", () => {
   const mother = paidBefore(payFacts({ statutoryMaternityPay: leaveFrom("2026-10-21", 39) }), [
     "2026-10-09",
@@ -51,6 +63,10 @@ test("a bonus during a leave says so too if the salary of the month before may b
     expect.stringMatching(/until 05\/12\/2026, can't have a second payment/u),
   ]);
   expect(said("2026-11-18")).toEqual([]);
+  // Nothing was lowered by mistake in a month of shared parental leave.
+  const father = payFacts({ sharedParentalPay: leaveFrom("2026-10-21", 12) });
+  const lowered = workedPayment(father, "2026-11-27", { salary: 0, bonus: 223 });
+  expect(warningTexts(lowered)).toEqual([]);
 
   // The leave was entered after the last payday.
   const { recentPayrolls } = paidBefore(payFacts(), ["2026-10-09", 3000]);
@@ -62,6 +78,14 @@ test("a bonus during a leave says so too if the salary of the month before may b
     expect.stringMatching(/can't have a second payment/u),
     expect.stringMatching(/check what the payment of 09\/10\/2026 has paid for the leave/u),
   ]);
+
+  // Nobody would ask on the payday, when the leave pay is paid already.
+  const child = { statutoryNeonatalCarePay: leaveFrom("2026-09-07", 4) };
+  const back = workedPayment({ ...payFacts(child), recentPayrolls }, "2026-11-06", {
+    salary: 0,
+    bonus: 223,
+  });
+  expect(warningTexts(back).join()).toMatch(/check what the payment of 09\/10\/2026 has paid/u);
 });
 
 test("an extra payment without an amount is named, because the list of unpaid people leaves it out", () => {

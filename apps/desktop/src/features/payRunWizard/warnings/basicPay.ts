@@ -1,18 +1,21 @@
 /** Warnings about payments without basic pay, such as a bonus before the payday. */
 import { IRREGULAR } from "@quorvex/rules/calendar/payPeriods";
 import { noExtraPaymentIn } from "@quorvex/rules/pay/payment/extraPayment";
+import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
-import { hasBasicPayOn } from "../payment/payTimes.ts";
-import { PAID_ON_TOP } from "../payment/runRow.ts";
+import { hasBasicPayOn, mayOweMore } from "../payment/payTimes.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
 /** The salary would usually follow as an extra payment, and not everybody can have one. */
 export function onlyPaymentWarning({ row, facts, summary, payment }: CalculatedRow, t: T) {
   const { payFreq, period, paymentDate } = payment.payroll.payment;
-  if (row.supplementary || row.pal || !period || IRREGULAR.includes(payFreq)) return null;
+  if (row.pal || !period || IRREGULAR.includes(payFreq)) return null;
+  // An extra payment comes after the salary, which can have been for the time before.
+  const isLast = payment.effects.isFinal && mayOweMore(facts, paymentDate);
+  if (row.supplementary && !isLast) return null;
   if (summary.basicPay > 0 || !hasBasicPayOn(facts, paymentDate)) return null;
   if (!PAID_ON_TOP.some((extra) => summary.extras[extra])) return null;
   // Salary that follows would be a payment after leaving, taxed without an allowance.

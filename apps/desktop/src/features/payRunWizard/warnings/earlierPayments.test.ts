@@ -60,6 +60,7 @@ test.each<
   [["2026-08-28"], "2026-09-28", ["M1", "W1"], null],
   // On the last Friday of each month.
   [["2026-08-28", "2026-09-25", "2026-10-30"], "2026-11-27", ["M1", "W1"], null],
+  [["2026-04-24", "2026-05-29", "2026-06-26"], "2026-07-24", ["M1", "W1"], "26/06/2026"],
   [["2026-08-28", "2026-09-30", "2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
   // "Select all" on a payday of the monthly staff, a day or two before the Friday of the weekly staff.
   [["2026-10-23"], "2026-10-28", ["M1", "W1"], "23/10/2026", "W1"],
@@ -78,6 +79,8 @@ test.each<
   // The monthly staff's payday in September was missed.
   [["2026-07-31", "2026-08-28"], "2026-10-16", ["M1", "W1"], "28/08/2026"],
   [["2026-07-31", "2026-08-28"], "2026-10-30", ["M1", "W1"], null],
+  // The payday in June was made up for on a Saturday. The next one is before a weekend.
+  [["2027-03-10", "2027-05-10", "2027-06-26"], "2027-07-09", ["M1"], null],
   // Before Good Friday, and everybody before Christmas.
   [["2027-03-19"], "2027-03-25", ["M1", "W1"], null, "W1"],
   [["2026-12-18"], "2026-12-23", ["M1", "W1"], null, "W1"],

@@ -4,15 +4,13 @@ import { lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
 import { addYearsMonths } from "@quorvex/rules/calendar/monthSteps";
-import { nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
+import { nearestPayday, nextPayday } from "@quorvex/rules/calendar/payPeriodDue";
 import {
   MONTHS_IN_PERIOD,
   normaliseFreq,
   overlaps,
   WEEKS_IN_PERIOD,
 } from "@quorvex/rules/calendar/payPeriods";
-import { nearestPayday } from "@quorvex/rules/calendar/usualPaydays";
-import { weekdayOf } from "@quorvex/rules/calendar/weeks";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { lastPaidWithOpening } from "@quorvex/rules/employment/openingYtd";
 import { employedDays, isOnLeave, isSickWithoutPay } from "@quorvex/rules/pay/payment/employedDays";
@@ -125,17 +123,6 @@ const MOST_DAYS_EARLY = 4;
 /** "Select all" in a run for weekly staff ticks the monthly staff too, whose payday may come soon. */
 const MOST_DAYS_EARLY_WITH_WEEKLY = 2;
 
-/** After so many paydays on one weekday, such as the last Friday of a month, it is theirs. */
-const PAYDAYS_FOR_WEEKDAY = 3;
-
-function hasOwnWeekday(facts: Facts, paymentDate: Day): boolean {
-  const paydays = paydayPayrolls(facts).slice(-PAYDAYS_FOR_WEEKDAY);
-  return (
-    paydays.length === PAYDAYS_FOR_WEEKDAY &&
-    paydays.every((paid) => weekdayOf(paid.paymentDate) === weekdayOf(paymentDate))
-  );
-}
-
 /** Many employers pay December's salary before Christmas. */
 const CHRISTMAS_PAYDAYS = { first: "12-15", last: "12-24" };
 
@@ -160,12 +147,10 @@ export function tooSoonAfter(
     period && period.freq !== freq ? [] : day,
   );
   const usual = nearestPayday(paymentDate, ownPaydays, freq);
-  if (usual?.payday === paymentDate) return null;
+  // The money arrives on the same day, whichever date is reported.
+  if (usual && lastBankingDay(usual) === lastBankingDay(paymentDate)) return null;
   const months = MONTHS_IN_PERIOD[freq];
-  const isWithWeekly =
-    months !== undefined &&
-    frequencies.some((one) => one in WEEKS_IN_PERIOD) &&
-    !hasOwnWeekday(facts, paymentDate);
+  const isWithWeekly = months !== undefined && frequencies.some((one) => one in WEEKS_IN_PERIOD);
   const dayOfYear = paymentDate.slice(5);
   const isBeforeChristmas =
     dayOfYear >= CHRISTMAS_PAYDAYS.first && dayOfYear <= CHRISTMAS_PAYDAYS.last;
@@ -174,7 +159,7 @@ export function tooSoonAfter(
     !months && !isBeforeChristmas && frequencies.some((one) => one in MONTHS_IN_PERIOD);
   const afterLast = months ? addYearsMonths(last, 0, months) : nextPayday(last, freq);
   // In a run for others the date isn't chosen for them, so their usual payday counts.
-  const next = isWithWeekly || isWithMonthly ? (usual?.usual ?? afterLast) : afterLast;
+  const next = isWithWeekly || isWithMonthly ? (usual ?? afterLast) : afterLast;
   if (next === null || (months && isBeforeChristmas && !isWithWeekly)) return null;
   const mostDays = isWithWeekly ? MOST_DAYS_EARLY_WITH_WEEKLY : MOST_DAYS_EARLY;
   const daysEarly = Math.min(mostDays, Math.floor(daysBetween(last, next) / 3));

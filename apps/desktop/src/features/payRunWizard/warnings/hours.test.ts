@@ -44,9 +44,13 @@ test.each<[string, Partial<PayrollCreateRow>, boolean]>([
   expect(noHours(typed(state, "0", { bonus: 50 }))).toBe(false);
 });
 
-test("sick days of the file are named until the absence is recorded", () => {
+test.each([
+  ["Sick on", "SICK_NO_ABSENCE"],
+  ["Sick hours without dates", "SICK_NO_DATES"],
+])("sickness in the file is named until the absence is recorded: %s", (start, code) => {
   const days = ["2026-10-12", "2026-10-13"];
-  const sick = { code: "SICK_NO_ABSENCE", level: "warning", params: { days } } as const;
+  const params = code === "SICK_NO_ABSENCE" ? { days } : {};
+  const sick = { code, level: "warning", params } as const;
   const ill = (first: string) => paidIn("2026-09-30", { ...HOURLY, ...sickOn(first, days[1]!) });
   const imported = {
     timesheetImportId: "i",
@@ -59,8 +63,9 @@ test("sick days of the file are named until the absence is recorded", () => {
     ["0", "1"].map((employeeId) => ({ ...imported, employeeId })),
     { importId: "i", fileName: "october.csv", isFromPhone: false, skipped: [] },
   );
-  const said = warningsOf(state).map((own) => own.some((text) => text.startsWith("Sick on")));
-  expect(said).toEqual([false, true]);
+  const said = warningsOf(state).map((own) => own.some((text) => text.startsWith(start)));
+  // One day of two isn't recorded for the second person.
+  expect(said).toEqual([false, code === "SICK_NO_ABSENCE"]);
 });
 
 test("what a column of the file says of several people takes one sentence in the review", () => {

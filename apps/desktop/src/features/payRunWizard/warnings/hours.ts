@@ -1,5 +1,6 @@
 /** Warnings about hours that didn't come, or that came and aren't paid. */
 import type { ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay, patternOf } from "@quorvex/rules/calendar/workingDays";
 import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
@@ -10,7 +11,6 @@ import { issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
-import type { Facts } from "../payment/runRow.ts";
 import { shortRange } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
@@ -65,13 +65,16 @@ export function phoneHoursText(
 }
 
 /** The absence may have been recorded since the hours were imported. */
-function isStillTrue({ code, params }: Pick<ImportIssue, "code" | "params">, facts: Facts) {
+function isStillTrue(
+  { code, params }: Pick<ImportIssue, "code" | "params">,
+  { facts, payment }: CalculatedRow,
+): boolean {
+  const isSick = (day: Day) => sickActiveOn(facts.statutorySickPay, day);
   const { days } = params;
-  return (
-    code !== "SICK_NO_ABSENCE" ||
-    (Array.isArray(days) &&
-      days.filter(isDay).some((day) => !sickActiveOn(facts.statutorySickPay, day)))
-  );
+  if (code === "SICK_NO_ABSENCE")
+    return Array.isArray(days) && days.filter(isDay).some((day) => !isSick(day));
+  const { period } = payment.payroll.payment;
+  return code !== "SICK_NO_DATES" || !period || !paidDaysIn(period, patternOf(facts)).some(isSick);
 }
 
 /** What the cells of one column say differs from person to person, and what to do about it doesn't. */
@@ -87,7 +90,8 @@ function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t:
 }
 
 /** Pay that a file may have for somebody and that the payment doesn't have, or has by mistake. */
-function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): WarningText[] {
+function leftOutWarning(worked: CalculatedRow, t: T): WarningText[] {
+  const { row, usual, basis } = worked;
   if (row.supplementary || row.pal) return [];
   // Hours that were typed, or that came from elsewhere, settle it for people whom the file gave none.
   const isSettled = typedPay({ row, usual }).includes("workingHours");
@@ -95,7 +99,9 @@ function leftOutWarning({ row, facts, usual, basis }: CalculatedRow, t: T): Warn
     ({ employeeId, code }) => employeeId === row.id && code !== "NOT_SELECTABLE",
   );
   const issues = [...(row.leftOut ?? []), ...((!isSettled && withoutHours) || [])];
-  return issues.filter((issue) => isStillTrue(issue, facts)).map((issue) => issueWarning(issue, t));
+  return issues
+    .filter((issue) => isStillTrue(issue, worked))
+    .map((issue) => issueWarning(issue, t));
 }
 
 export const hoursWarnings = {

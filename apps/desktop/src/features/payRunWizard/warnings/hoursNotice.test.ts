@@ -185,6 +185,20 @@ describe("hours beside sick pay", () => {
     ]);
   });
 
+  test("that an earlier payment has had are named once, also on an early payday", () => {
+    const monthly = payFacts({ ...hourly, hoursTotal: 160 });
+    const sickSince = (typed = {}) => ({
+      ...afterPayday(monthly, "2026-11-30", typed),
+      ...sickOn("2026-11-09", "2026-11-12"),
+    });
+    expect(reviewOf(sickSince({ workingHours: 150 }), "2026-12-17")).toEqual([
+      "SSP for 09/11–12/11 is paid now. If hours were paid for those days too, take them off.",
+    ]);
+    expect(reviewOf(sickSince(), "2026-12-17")).toEqual([
+      "With the sick pay for 09/11–12/11, the hours would be 129.52, not 160. If this payment is for other days, enter the hours worked then.",
+    ]);
+  });
+
   const notAllOff = (days: string) =>
     `Check whether the hours of the sick days ${days} have all come off. If this payment or an earlier one is for those days, take off the rest.`;
 
@@ -284,6 +298,23 @@ describe("hours beside sick pay", () => {
     const four = { ...shorter, ...sickOn("2026-10-05", "2026-10-08") };
     const none20 = afterPayday(four, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 20 });
     expect(reviewOf(none20, "2026-10-23")).toEqual([notAllOff("05/10–08/10")]);
+  });
+
+  test("that were left over are asked about in the first salary", () => {
+    const noted = afterPayday(late, "2026-10-16", { workingHours: 0, hoursBeforeReduce: 37.5 });
+    const salaried = { ...noted, salaryType: "fixed", fixedSalary: 27_000 } as const;
+    const rest = notAllOff("05/10–16/10");
+    expect(reviewOf(salaried, "2026-10-23")).toContain(rest);
+    expect(reviewOf(salaried, "2026-10-23", { salary: 100 })).not.toContain(rest);
+    expect(reviewOf(afterPayday(salaried, "2026-10-23"), "2026-10-30")).toEqual([]);
+    // Nothing came off a week without a salary.
+    const bonus = afterPayday(salaried, "2026-10-23", { salary: 0, bonus: 100 });
+    expect(reviewOf(bonus, "2026-10-30")).toContain(rest);
+    // A new sickness comes off the salary by itself, and says nothing of the hours.
+    const { qualifyingDays, absences } = late.statutorySickPay;
+    const again = { start: "2026-10-21", end: "2026-10-21", awe: AWE };
+    const sickAgain = { qualifyingDays, absences: [...absences, again] };
+    expect(reviewOf({ ...salaried, statutorySickPay: sickAgain }, "2026-10-23")).toContain(rest);
   });
 
   test("that were typed aren't asked about again", () => {

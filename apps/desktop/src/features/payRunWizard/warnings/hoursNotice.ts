@@ -9,7 +9,7 @@ import {
 } from "@quorvex/rules/pay/payment/sickHours";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import type { RunRow } from "../payment/runRow.ts";
-import { daysText, shortRange } from "../payment/shortRange.ts";
+import { shortRange, sickDaysText } from "../payment/shortRange.ts";
 import type { WorkedRow } from "../payment/workRow.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, isCalculated, type Warnings } from "./warning.ts";
@@ -53,8 +53,10 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   const sick = sickness?.hours ?? 0;
   const isUndated = !row.holiday?.from && row.holiday?.method !== "rolledUp";
   const mayBeOwed = isUndated && payment.payment.effects.isFinal;
-  // Beside sickness there is no second question: such a holiday is mostly one that wasn't taken.
-  const hol = mayBeOwed && sick > 0 ? 0 : (row.holiday?.hours ?? 0);
+  // Beside sickness there is no second question: such a holiday is mostly one that wasn't taken. Typed hours can be those of
+  // a part of the period, so the usual ones tell nothing of them.
+  const isKnown = sick > 0 || !hasUsualPay(payment);
+  const hol = mayBeOwed && isKnown ? 0 : (row.holiday?.hours ?? 0);
   const normal = usual.workingHours ?? 0;
   const isAbsent = normal > 0 && hol + sick > 0;
   const room = isAbsent ? Math.max(0, toPenny(normal - hol - sick)) : Infinity;
@@ -72,7 +74,7 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
   if (!isOver) return null;
   const { days: sickDays = [], hasEarlier = false } = sickness ?? {};
   const { start = "", end = "" } = sickTimeOf(calculated) ?? {};
-  const days = hasEarlier ? daysText(sickDays, payment.basis.paymentDate) : shortRange(start, end);
+  const days = hasEarlier ? sickDaysText(sickDays, payment) : shortRange(start, end);
   const hours = { worked, hol, sick, total, normal, target: room };
   return { kind: "over", ...hours, days, hasEarlier, mayBeOwed };
 }
@@ -116,18 +118,20 @@ export function hoursNoticeText(notice: HoursNotice, t: T): string {
   return t(`createPayrollModal.holiday.${key}`, params);
 }
 
-/** Asked once the employee is back. Until then, `hours` asks about each payment. Typing the hours answers it. */
+/**
+ * Asked once the employee is back. Until then, `hours` asks about each payment by the hour. Typing the hours, or the salary that
+ * has taken their place, answers it.
+ */
 function keptHoursWarning(worked: CalculatedRow, t: T): string | null {
   const { row, facts, payment } = worked;
-  if (row.salaryType !== "hourly" || !row.workingHours || row.supplementary || row.pal) return null;
+  const isHourly = row.salaryType === "hourly";
+  if (!(isHourly ? row.workingHours : row.salary) || row.supplementary || row.pal) return null;
   // A file has the hours of its own payment, and says nothing of earlier ones.
-  const isFromFile = Boolean(row.hourLines) && !row.linesEdited;
+  const isFromFile = isHourly && Boolean(row.hourLines) && !row.linesEdited;
   const isTyped = !hasUsualPay(worked) && !isFromFile;
-  if (isTyped || hasSickDays(facts, payment.payroll.payment)) return null;
+  if (isTyped || (isHourly && hasSickDays(facts, payment.payroll.payment))) return null;
   const { days } = openSickHours(facts);
-  return days.length > 0
-    ? t("sickness.keptHours", { days: daysText(days, worked.basis.paymentDate) })
-    : null;
+  return days.length > 0 ? t("sickness.keptHours", { days: sickDaysText(days, worked) }) : null;
 }
 
 export const hoursNoticeWarnings = {

@@ -6,6 +6,7 @@ import { patternOf, workingDaysBetween } from "@quorvex/rules/calendar/workingDa
 import { leaveOf } from "@quorvex/rules/pay/payment/employedDays";
 import { sickHoursOf } from "@quorvex/rules/pay/payment/sickHours";
 import { daysBesideLeave } from "@quorvex/rules/pay/payment/usualPayOn";
+import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { assumedPaidBefore } from "@quorvex/rules/statutory/leaveDays";
 import { LEAVE_TYPES, STAT_TYPES } from "@quorvex/rules/statutory/leaveTypes";
 import { salaryOf } from "@quorvex/rules/statutory/paidPeriods";
@@ -119,6 +120,8 @@ function lateLeaveOf(worked: CalculatedRow) {
 function isLateLeaveSettled(worked: CalculatedRow, leastPence: number): boolean {
   const { row, usual, summary } = worked;
   if (hasUsualPay(worked) || hasHoursFromFile(worked)) return false;
+  // After a bonus by itself, the basic pay is still to come, and then the leave pay is paid already.
+  if (summary.basicPay === 0 && PAID_ON_TOP.some((extra) => summary.extras[extra])) return false;
   const { salary, workingHours, hourlyPrice } = usual;
   const usualPounds =
     row.salaryType === "fixed" ? salary : (workingHours ?? 0) * (hourlyPrice ?? 0);

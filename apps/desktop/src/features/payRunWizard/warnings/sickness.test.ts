@@ -200,6 +200,19 @@ describe("sick days that were noted after a payday", () => {
     },
   );
 
+  test("on weekdays that are no working days any more are named without those between them", () => {
+    const before = payFacts({ statutorySickPay: { qualifyingDays: whole, absences: [] } });
+    const { absences } = sickOn("2026-10-26", "2026-11-05").statutorySickPay;
+    const late = {
+      ...afterPayday(before, "2026-10-30"),
+      statutorySickPay: { qualifyingDays: short, absences },
+    };
+    expect(workedPayment(late, "2026-11-27").summary).toMatchObject({ sspPeriod: 147.9 });
+    expect(reviewOf(late, "2026-11-27")).toEqual([
+      expect.stringMatching(/^No SSP is paid for 29\/10–30\/10, 05\/11:/u),
+    ]);
+  });
+
   test("and don't fit in the last payment are named for a leaver only", () => {
     const late = { ...october, ...sickOn("2026-11-02", "2027-01-05") };
     const november = afterPayday(late, "2026-11-27");
@@ -317,6 +330,16 @@ describe("days that were paid as sickness, and aren't sick days any more,", () =
       ),
     ]);
     expect(reviewOf(afterPayday(closed, "2026-12-31"), "2027-01-29")).toEqual([]);
+    // Sick again for a day.
+    const [first] = back.statutorySickPay.absences;
+    const [again] = sickOn("2026-11-30", "2026-11-30").statutorySickPay.absences;
+    const twice = {
+      ...back.statutorySickPay,
+      absences: [first, again].flatMap((one) => one ?? []),
+    };
+    expect(reviewOf({ ...closed, statutorySickPay: twice }, "2026-12-31")).toEqual([
+      expect.stringMatching(/no sickness on 26\/11–27\/11, 01\/12–04\/12 any more/u),
+    ]);
     // 10 days, if the whole absence was deleted.
     const deleted = { ...paidWhileSick(), statutorySickPay: undefined };
     expect(reviewOf(deleted, "2026-12-31")).toEqual([

@@ -25,7 +25,7 @@ import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatPence } from "../../../shared/formats/money.ts";
 import { hasUsualPay } from "../payment/followRecord.ts";
 import { type Facts, hadBasicPay, ordinaryPayrolls } from "../payment/runRow.ts";
-import { daysText, sickDaysText } from "../payment/shortRange.ts";
+import { sickDaysText } from "../payment/shortRange.ts";
 import { sicknessWaitsFrom } from "../payment/sickDaysWait.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings, type WarningText } from "./warning.ts";
@@ -34,6 +34,12 @@ const sumOf = (amounts: readonly (number | undefined)[]) =>
   amounts.reduce<number>((sum, pence = 0) => sum + pence, 0);
 
 const sspOf = (days: readonly SettledSickDay[]) => sumOf(days.map(({ sspPence }) => sspPence));
+
+const textOf = (days: readonly SettledSickDay[], worked: CalculatedRow) =>
+  sickDaysText(
+    days.map(({ day }) => day),
+    worked,
+  );
 
 /** The sick days before the payment's own period with which it does this. */
 function earlierDays({ payment }: CalculatedRow, wanted: SickDayOutcome): SettledSickDay[] {
@@ -81,7 +87,7 @@ function sicknessWaitsWarning(worked: CalculatedRow, t: T): string | null {
 
 /** A salary that was paid for late sick days comes off by itself. Typed hours may leave those days out or not. */
 function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
-  const { row, facts, payment, basis } = worked;
+  const { row, facts, payment } = worked;
   const { recentPayrolls } = facts;
   const lastPayday = ordinaryPayrolls(facts).at(-1)?.paymentDate ?? "";
   const isHourly = row.salaryType === "hourly";
@@ -103,14 +109,12 @@ function lateSickHoursWarning(worked: CalculatedRow, t: T): string | null {
     const hadHours = payer.typedPay?.salary === undefined && !payer.dayPay && hadBasicPay(payer);
     return hadHours && !(isReduced && isKnown);
   });
-  return days.length > 0
-    ? t("sickness.lateHours", { days: sickDaysText(days, basis.paymentDate) })
-    : null;
+  return days.length > 0 ? t("sickness.lateHours", { days: textOf(days, worked) }) : null;
 }
 
 /** Days that only the clerk can settle. They are named once. */
 function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
-  const { facts, basis } = worked;
+  const { facts } = worked;
   const [today, payrolls] = [patternOf(facts), facts.recentPayrolls];
   // Their sick pay follows from the working days of that time, which the absence can have as its own.
   const hasNewWeekdays = ({ day, sspPence }: SettledSickDay) =>
@@ -123,12 +127,12 @@ function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
   ];
   const found: WarningText[] = [];
   if (unsure.length > 0) {
-    const days = sickDaysText(unsure, basis.paymentDate);
+    const days = textOf(unsure, worked);
     found.push({ text: t("sickness.newWorkingDays", { days }) });
   }
   if (others.length > 0) {
     const pence = sspOf(others);
-    const params = { days: sickDaysText(others, basis.paymentDate), ssp: formatPence(pence) };
+    const params = { days: textOf(others, worked), ssp: formatPence(pence) };
     const parts = { detail: t("sickness.byHand", params), advice: t("sickness.byHandAdvice") };
     found.push({ text: `${parts.detail} ${parts.advice}`, pence, parts });
   }
@@ -142,7 +146,9 @@ function sickAtMoveWarning({ row, facts, payment, basis }: CalculatedRow, t: T):
   const days = sickDaysAtMove(facts, basis.paymentDate).filter(
     (day) => !coveredRange || day < coveredRange.start,
   );
-  return days.length > 0 ? t("sickness.atMove", { days: daysText(days, basis.paymentDate) }) : null;
+  return days.length > 0
+    ? t("sickness.atMove", { days: sickDaysText(days, { facts, basis }) })
+    : null;
 }
 
 /** Sick days that neither this payment nor a later one pays: a payment after leaving has no sick pay. */
@@ -161,7 +167,7 @@ function unpaidDaysOfLeaver(worked: CalculatedRow): { pence: number; days: Day[]
 function unpaidSickPayWarning(worked: CalculatedRow, t: T): WarningText | null {
   if (worked.row.sickPay || worked.row.supplementary) return null;
   const { pence, days } = unpaidDaysOfLeaver(worked);
-  const params = { amount: formatPence(pence), days: daysText(days) };
+  const params = { amount: formatPence(pence), days: sickDaysText(days, worked) };
   return pence > 0 ? { text: t("sickness.notPaid", params), pence } : null;
 }
 
@@ -180,14 +186,14 @@ function wasRecordedLate(day: Day, { recentPayrolls, statutorySickPay }: Facts):
 
 /** Lawful, as the salary was overpaid, but nobody expects to be paid so little. `sickDaysOffTypedSalary` names a typed salary. */
 function lateSickDaysWarning(worked: CalculatedRow, t: T): WarningText | null {
-  const { facts, payment, summary, basis } = worked;
+  const { facts, payment, summary } = worked;
   if (payment.payroll.payment.typedPay?.salary) return null;
   const late = earlierDays(worked, "paid").filter(
     ({ day, takenPence }) => takenPence && wasRecordedLate(day, facts),
   );
   const pence = sumOf(late.map(({ takenPence }) => takenPence));
   if (pence * 2 <= penceOf(summary.basicPay)) return null;
-  const params = { amount: formatPence(pence), days: sickDaysText(late, basis.paymentDate) };
+  const params = { amount: formatPence(pence), days: textOf(late, worked) };
   return { text: t("sickness.recordedLate", params), pence };
 }
 
@@ -220,7 +226,7 @@ function sickDaysOffTypedSalary(worked: CalculatedRow, t: T): WarningText | null
  * payment took off the usual salary for them is known. Otherwise only the clerk knows their pay.
  */
 function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
-  const { facts, payment, basis } = worked;
+  const { facts, payment } = worked;
   const { sickDays = [] } = payment.payroll.payment;
   const leavingDay = leavingDayOf(facts);
   const removed = sickDays.filter(({ outcome }) => outcome === "removed");
@@ -238,11 +244,11 @@ function endedSicknessWarning(worked: CalculatedRow, t: T): WarningText[] {
   const found: WarningText[] = [];
   const pence = sumOf(known.map(({ owedPence }) => owedPence));
   if (pence > 0) {
-    const days = sickDaysText(known, basis.paymentDate);
+    const days = textOf(known, worked);
     found.push({ text: t("sickness.removedOwed", { days, amount: formatPence(pence) }), pence });
   }
   if (others.length > 0) {
-    found.push({ text: t("sickness.removed", { days: sickDaysText(others, basis.paymentDate) }) });
+    found.push({ text: t("sickness.removed", { days: textOf(others, worked) }) });
   }
   return found;
 }
