@@ -22,15 +22,18 @@ import type { DayPay, SettledSickDay, SickPayment, StatutoryPaid } from "./statu
 /** The processing state of a run or a payroll in this system. HMRC's state is the run's `submissionStatus`. */
 export type WorkingStatus = "processing" | "completed" | "failed";
 
-/** Pounds. Each is part of the gross pay. */
-export interface PayrollAdditions {
-  bonus?: number;
-  overtimePay?: number;
-  commission?: number;
-  holidayPay?: number;
-  sickPay?: number;
-  maternity?: number;
-}
+/** The pay beside basic pay, in the order of the payslip. Each is part of the gross pay. */
+export const PAYROLL_ADDITIONS = [
+  "overtimePay",
+  "bonus",
+  "commission",
+  "holidayPay",
+  "sickPay",
+  "maternity",
+] as const;
+
+/** Pounds. */
+export type PayrollAdditions = Partial<Record<(typeof PAYROLL_ADDITIONS)[number], number>>;
 
 export interface PayrollDeductions {
   incomeTax?: number;

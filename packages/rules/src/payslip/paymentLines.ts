@@ -1,5 +1,6 @@
 /** The payments of a payslip. They add up to the stored gross pay. */
 import type { HourLine } from "@quorvex/contracts/hourLine";
+import { PAYROLL_ADDITIONS } from "@quorvex/contracts/payroll";
 import { rangesOf } from "../calendar/dayRanges.ts";
 import { KIND_TARGET } from "../hours/hourLines.ts";
 import { hoursLinePence } from "../hours/hourLinesPence.ts";
@@ -8,15 +9,6 @@ import { pensionAmounts } from "../pensions/pensionPayments.ts";
 import { earlierDaysIn } from "../statutory/lateSickDays.ts";
 import { hoursAtRate, hoursText, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
-
-const ADDITIONS = [
-  "overtimePay",
-  "bonus",
-  "commission",
-  "holidayPay",
-  "sickPay",
-  "maternity",
-] as const;
 
 /** The statutory payments for leave, each with its field of the payment. */
 const LEAVE_PAYMENTS = [
@@ -70,7 +62,7 @@ function hourlyBasic(payroll: PayslipPayroll): PayslipLine[] {
 function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   const lines = (payment?.hourLines ?? []).filter(({ kind }) => kind !== "normal");
   const carried = new Set<string>(lines.map(({ kind }) => KIND_TARGET[kind]));
-  const others = ADDITIONS.filter((label) => !carried.has(label));
+  const others = PAYROLL_ADDITIONS.filter((label) => !carried.has(label));
   const overtimeHours = payment?.overtimeHours;
   const typed = overtimeHours && { hours: overtimeHours, detail: hoursText(overtimeHours) };
   return [

@@ -20,20 +20,22 @@ import { ownForm } from "./ownForm.ts";
 
 const log = logFor("profile");
 
-const EDITABLE = [
-  "firstName",
-  "lastName",
-  "title",
-  "gender",
-  "agentName",
-  "payeAgentIdCode",
-  "agentGatewayIdentifier",
-] as const satisfies readonly (keyof User)[];
-/** The agent's own address in FPS and EPS messages. */
-const AGENT_ADDRESS = [
-  "companyFullAddress",
-  "companyPostcode",
-] as const satisfies readonly (keyof User)[];
+type Field = Exclude<keyof ProfileInput, "agentGatewayPassword" | "agentGatewayPasswordClear">;
+
+/** Who may set a field. Complete by its type: the server drops a field that isn't named here. */
+const EDITABLE: Record<Field, "everybody" | "agents"> = {
+  firstName: "everybody",
+  lastName: "everybody",
+  title: "everybody",
+  gender: "everybody",
+  agentName: "everybody",
+  payeAgentIdCode: "everybody",
+  agentGatewayIdentifier: "everybody",
+  // The agent's own address in FPS and EPS messages.
+  companyFullAddress: "agents",
+  companyPostcode: "agents",
+};
+const FIELDS = Object.keys(EDITABLE) as readonly Field[];
 
 /** Only a code is logged: the error's text may quote the request. */
 function answerFailure(res: Response, error: unknown): void {
@@ -59,8 +61,8 @@ type UpdateProfile = typeof authApi.updateProfile;
 type Body = Untrusted<ProfileInput>;
 
 function given(body: Body, type: User["type"]): Record<string, unknown> {
-  const names = type === "agent" ? [...EDITABLE, ...AGENT_ADDRESS] : EDITABLE;
-  const present = names.filter((name) => body[name] !== undefined);
+  const may = (name: Field) => type === "agent" || EDITABLE[name] === "everybody";
+  const present = FIELDS.filter((name) => may(name) && body[name] !== undefined);
   return Object.fromEntries(present.map((name) => [name, body[name]]));
 }
 

@@ -1,5 +1,6 @@
 /** What a company's agent may see of the submissions that a previous agent sent. */
 import { textOf } from "@quorvex/rules/rti/fieldText";
+import { pick } from "../../platform/database/pick.ts";
 import type { Company } from "../../records/workforce/companies.ts";
 import { type User, Users } from "../../records/accounts/users.ts";
 
@@ -15,7 +16,7 @@ export async function currentAgentOf(
   company: Pick<Company, "agentId"> | null | undefined,
 ): Promise<CurrentAgent | null> {
   if (!company?.agentId) return null;
-  return Users.findById(company.agentId).select("email payeAgentIdCode").lean<CurrentAgent>();
+  return pick(Users, ["email", "payeAgentIdCode"]).findById(company.agentId);
 }
 
 /** False when either value is empty. */

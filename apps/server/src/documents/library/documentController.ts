@@ -1,5 +1,5 @@
 /** Listing, reading, creating, changing, copying and deleting documents. */
-import type { DocumentQuery, documentsApi } from "@quorvex/contracts/api/documents";
+import type { DocumentInput, DocumentQuery, documentsApi } from "@quorvex/contracts/api/documents";
 import {
   DOCUMENT_LIMITS,
   DOCUMENT_STATUSES,
@@ -19,7 +19,7 @@ import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
-import { isLarge, refuseLargeValue, refuseLongText } from "../../platform/limits/textLimits.ts";
+import { refuseLargeValue, refuseLongText } from "../../platform/limits/textLimits.ts";
 import {
   auditDocument,
   auditSnapshot,
@@ -29,6 +29,7 @@ import {
   findVisibleDocument,
   NO_ACCESS,
 } from "./documentAccess.ts";
+import { contentOf } from "./documentContent.ts";
 import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
 import { expandDocument, expanderFor, type ListedDocument } from "./documentView.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
@@ -128,9 +129,15 @@ export const createDocument = documentHandler<typeof documentsApi.create>(
     );
     if (content instanceof Refused) return content;
 
-    const record = new Documents({ ...ownerFieldsOf(actor), title, ...subject, ...content });
-    const { type, status, editorMeta } = body;
-    record.set({ type: type || "offer", status: status || "draft", editorMeta: editorMeta ?? {} });
+    const fields = {
+      title,
+      ...subject,
+      ...content,
+      type: body.type || "offer",
+      status: body.status || "draft",
+      editorMeta: body.editorMeta ?? {},
+    } satisfies Record<keyof DocumentInput, unknown>;
+    const record = new Documents(ownerFieldsOf(actor)).set(fields);
     const row = (await record.save()).toObject();
     await auditDocument(req, row, {
       action: ACTIONS.DOCUMENT_CREATED,
@@ -188,21 +195,19 @@ export const cloneDocument = documentHandler<typeof documentsApi.clone>(
     if (!source) return DOCUMENT_NOT_FOUND;
     // The copy drops a company and employee that its owner may not work on.
     const subject = await verifySubject(source, actor);
-    const { type, html, preview } = source;
-    const editorMeta = isLarge(source.editorMeta) ? {} : source.editorMeta;
+    const content = contentOf(source);
+    const withoutSubject = {
+      company: undefined,
+      companyName: "",
+      employee: undefined,
+      employeeName: "",
+      editorMeta: { ...content.editorMeta, selectedCompanyId: null },
+    };
     const copy = await Documents.create({
       ...ownerFieldsOf(actor),
+      ...content,
       title: `${source.title} (copy)`,
-      type,
-      html,
-      preview,
-      ...(subject instanceof Refused
-        ? {
-            companyName: "",
-            employeeName: "",
-            editorMeta: { ...editorMeta, selectedCompanyId: null },
-          }
-        : { ...subject, editorMeta }),
+      ...(subject instanceof Refused ? withoutSubject : subject),
     });
     await auditDocument(req, copy, {
       action: ACTIONS.DOCUMENT_CLONED,

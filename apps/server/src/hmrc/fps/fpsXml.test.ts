@@ -39,6 +39,25 @@ describe("the message", () => {
     },
   );
 
+  /** Stored for other readers, or for the default value that the message has anyway. */
+  const NOT_SENT = ["amendment", "periodEnd", "periodTotal", "periodsCovered", "taxFreeAmount"];
+
+  test.each(["2026-10-30", "2027-10-29"])(
+    "it has every item of the stored FPS of %s",
+    (payDate) => {
+      const stored = JSON.stringify(createFPSJSON(everyKindOfPayment(payDate)));
+      const bodyWithout = (item: string | null) => {
+        const rest = JSON.parse(stored, (key, value) => (key === item ? undefined : value));
+        return /<Body .+/su.exec(buildFPSXML(rest, config))?.[0];
+      };
+      const whole = bodyWithout(null);
+      const given = stored.matchAll(/"(\w+)":(?!""|"0\.00"|false|[{[])/gu);
+      const items = new Set([...given].map(([, item = ""]) => item));
+      const unsent = [...items].filter((item) => bodyWithout(item) === whole);
+      expect(unsent.filter((item) => !NOT_SENT.includes(item))).toEqual([]);
+    },
+  );
+
   test("its tax year is that of the payments, also when it is sent in the next one", () => {
     const json = createFPSJSON(fpsSources("2026-03-31", [{}]));
     const xml = buildFPSXML(json, config, new Date("2026-04-10T12:00:00Z"));

@@ -8,7 +8,7 @@ import {
   RECURRENCE_END_TYPES,
   RECURRENCE_FREQUENCIES,
 } from "@quorvex/contracts/calendarEvent";
-import { PRIORITIES } from "@quorvex/contracts/workspace";
+import { PRIORITIES, type Subject } from "@quorvex/contracts/workspace";
 import { type Refused, refused } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { refuseLongText } from "../../platform/limits/textLimits.ts";
@@ -102,6 +102,8 @@ function ifSent<Value>(value: unknown, read: (value: unknown) => Value): Value |
   return value === undefined ? undefined : read(value);
 }
 
+type ReadByHandler = "title" | "description" | "template" | keyof Subject;
+
 /** The fields that creation and update read alike. Undefined means the default, or no change. */
 export function readEventFields(body: Untrusted<EventChanges>) {
   return {
@@ -113,5 +115,5 @@ export function readEventFields(body: Untrusted<EventChanges>) {
     attendees: ifSent(body.attendees, sanitizeAttendees),
     recurrence: ifSent(body.recurrence, sanitizeRecurrence),
     reminder: ifSent(body.reminder, sanitizeReminder),
-  };
+  } satisfies Record<Exclude<keyof EventChanges, ReadByHandler>, unknown>;
 }

@@ -1,5 +1,5 @@
 /** Private notes: every query names the owner, so even an account owner can't read a team member's. */
-import type { NoteQuery, notesApi } from "@quorvex/contracts/api/notes";
+import type { NewNote, NoteChanges, NoteQuery, notesApi } from "@quorvex/contracts/api/notes";
 import { NOTE_STATUSES } from "@quorvex/contracts/note";
 import { TEMPLATES } from "@quorvex/contracts/workspace";
 import type { Actor } from "../../core/audit/actor.ts";
@@ -99,16 +99,15 @@ export const createNote = actorHandler<typeof notesApi.create>(
     const type = oneOf(TEMPLATES, body.type) ?? "default";
     const subject = await nextSubject(actor, type, body);
     if (subject instanceof Refused) return subject;
-    const record = await new Notes({
-      _id,
-      ...ownedBy(actor),
+    const fields = {
       type,
       title,
       description: body.description ?? "",
       status: oneOf(NOTE_STATUSES, body.status),
       ...subject,
       reminder: sanitizeReminder(body.reminder),
-    }).save();
+    } satisfies Record<keyof NewNote, unknown>;
+    const record = await new Notes({ _id, ...ownedBy(actor), ...fields }).save();
     syncSoon("note", record.id);
     const note = await expand<Note>(record.toObject());
     await auditCreated(req, note);
@@ -129,15 +128,15 @@ export const updateNote = actorHandler<typeof notesApi.update>(
     const type = oneOf(TEMPLATES, body.type) ?? stored.type;
     const subject = await nextSubject(actor, type, body, stored);
     if (subject instanceof Refused) return subject;
-    const saved = await saveChanges(record, {
+    const changes = {
       title,
       description: trimmed(body.description),
       status: oneOf(NOTE_STATUSES, body.status),
       type,
       ...subject,
       reminder: body.reminder === undefined ? undefined : sanitizeReminder(body.reminder),
-    });
-    if (!saved) return NOTE_NOT_FOUND;
+    } satisfies Record<keyof NoteChanges, unknown>;
+    if (!(await saveChanges(record, changes))) return NOTE_NOT_FOUND;
     syncSoon("note", record.id);
     const { before, after } = await expandChange<Note>(stored, record.toObject());
     await auditUpdated(req, before, after);

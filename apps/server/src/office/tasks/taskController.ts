@@ -1,5 +1,5 @@
 /** Reading, creating, editing and deleting tasks. */
-import type { TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
+import type { NewTask, TaskChanges, TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import { TASK_LIMITS, TASK_STATUSES } from "@quorvex/contracts/task";
 import { PRIORITIES, TEMPLATES } from "@quorvex/contracts/workspace";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
@@ -117,9 +117,7 @@ export const createTask = actorHandler<typeof tasksApi.create>(
     const assignee = await resolveAssignee(actor, body.assignee);
     if (assignee instanceof Refused) return assignee;
     const creator = { userId: actor.ownerId, userType: actor.ownerType, userName: actor.ownerName };
-    const record = await new Tasks({
-      _id,
-      ...ownerFieldsOf(actor),
+    const fields = {
       template,
       title,
       description,
@@ -133,7 +131,8 @@ export const createTask = actorHandler<typeof tasksApi.create>(
       dependencies: Array.isArray(body.dependencies)
         ? body.dependencies.slice(0, TASK_LIMITS.dependencies)
         : [],
-    }).save();
+    } satisfies Record<keyof NewTask, unknown>;
+    const record = await new Tasks({ _id, ...ownerFieldsOf(actor), ...fields }).save();
     const stored: Task = record.toObject();
     syncSoon("task", record.id);
     taskChanged(stored);
@@ -174,7 +173,7 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
       dueDate: optionalDate(body.dueDate),
       tags,
       assignee,
-    };
+    } satisfies Record<keyof TaskChanges, unknown>;
     const refusal = await saveWithList(record, changes, {
       field: "tags",
       loadedDigest: body.loadedDigest,

@@ -111,6 +111,7 @@ function tooEarly(historyFrom: Day): Refusal {
   };
 }
 
+/** The wizard offers only paydays that pass: `paydayRange` in its `run/paydays.ts`. */
 function dateProblem(paydays: readonly (Day | null)[], rates: TaxYearRates): Refused | null {
   const years = new Set(paydays.map((payday) => payday && taxYearOf(payday).startYear));
   const [startYear] = years;

@@ -1,5 +1,6 @@
 /** Copies the chosen files and documents into the new agent's account, and removes them again for a revert. */
 import { createHash } from "node:crypto";
+import type { MarkedForClients, Owned } from "@quorvex/contracts/sharing";
 import { Types } from "mongoose";
 import { fullName } from "../../core/audit/actor.ts";
 import { uncountInFolder } from "../../documents/files/filing.ts";
@@ -10,9 +11,9 @@ import {
   getAgentUsage,
   incStats,
 } from "../../documents/files/storage.ts";
+import { contentOf } from "../../documents/library/documentContent.ts";
 import { isDuplicateKey } from "../../platform/database/connection.ts";
 import { copyObject, deleteObject } from "../../platform/objectStore/r2Service.ts";
-import { isLarge } from "../../platform/limits/textLimits.ts";
 import { Users } from "../../records/accounts/users.ts";
 import { Documents } from "../../records/documents/documents.ts";
 import { AVAILABLE, type FileRow, Files } from "../../records/documents/files.ts";
@@ -37,6 +38,26 @@ interface CopyJob {
   /** The ids of the company's files and documents now. The choice may be days old. */
   allowed: ReadonlySet<string>;
 }
+
+/** The state of the original file, and what a copy sets itself. The compiler asks about every other field. */
+type NotCopied =
+  | keyof Owned
+  | keyof MarkedForClients
+  | "copiedFrom"
+  | "folderId"
+  | "key"
+  | "status"
+  | "uploadedAt"
+  | "failedReason"
+  | "sharedWith"
+  | "downloadCount"
+  | "lastDownloadAt"
+  | "lastDownloadIp"
+  | "deletedAt"
+  | "deletedBy"
+  | "statsCounted"
+  | "tags"
+  | "metadata";
 
 /** The same for every try, so a retry never makes a second copy. */
 function copyIdOf(t: CompanyTransfer, sourceId: Types.ObjectId): Types.ObjectId {
@@ -90,14 +111,16 @@ async function writeFileCopy(job: CopyJob, source: FileRow): Promise<void> {
   await copyObject({ from: source.key, to: key });
   try {
     const about = { pool, company, companyName, employee, employeeName };
-    const content = { originalName, extension, mime, size, sha256, bucket, key };
-    await Files.create({
-      ...own,
+    const content = {
       ...about,
-      ...content,
-      status: "uploaded",
-      uploadedAt: new Date(),
-    });
+      originalName,
+      extension,
+      mime,
+      size,
+      sha256,
+      bucket,
+    } satisfies Record<Exclude<keyof FileRow, NotCopied>, unknown>;
+    await Files.create({ ...own, ...content, key, status: "uploaded", uploadedAt: new Date() });
   } catch (error) {
     if (isDuplicateKey(error)) return;
     await safe("copyFile", () => deleteObject({ key }));
@@ -125,13 +148,10 @@ async function copyDocument(job: CopyJob, sourceId: Types.ObjectId): Promise<boo
   const own = copyFields(job, sourceId);
   if (await Documents.exists({ _id: own._id })) return true;
   const source =
-    job.allowed.has(sourceId.toHexString()) &&
-    (await Documents.findById(sourceId)
-      .select("title type status html preview company companyName employee employeeName editorMeta")
-      .lean());
+    job.allowed.has(sourceId.toHexString()) && (await Documents.findById(sourceId).lean());
   if (!source) return false;
-  const editorMeta = isLarge(source.editorMeta) ? {} : source.editorMeta;
-  await Documents.create({ ...source, ...own, editorMeta }).catch((error: unknown) => {
+  const copy = { ...contentOf(source), status: source.status, ...own };
+  await Documents.create(copy).catch((error: unknown) => {
     if (!isDuplicateKey(error)) throw error;
   });
   return true;

@@ -1,4 +1,5 @@
 /** Creates, updates and deactivates benefit records. The pay calculation derives the amount per payroll. */
+import type { BenefitInput } from "@quorvex/contracts/api/benefits";
 import type { EmployeeBenefit as BenefitFields } from "@quorvex/contracts/employeeBenefit";
 import {
   getCategoryDefaults,
@@ -29,13 +30,27 @@ import { recordRefused } from "./recordRefused.ts";
 
 export type SavedBenefit = EmployeeBenefitRecord | Refused;
 
-const CHECKED_FIELDS = [
-  "category",
-  "amount",
-  "paymentFrequency",
-  "effectiveDate",
-  "endDate",
-] as const satisfies (keyof BenefitFields)[];
+type Readers = Readonly<Partial<Record<keyof BenefitInput, (value: unknown) => unknown>>>;
+const asSent = (value: unknown) => value;
+
+/** `recurrenceAfter` reads the recurrence. */
+const CHECKED_FIELDS = {
+  category: asSent,
+  amount: asSent,
+  paymentFrequency: asSent,
+  effectiveDate: asSent,
+  endDate: asSent,
+} satisfies Readers;
+
+type OtherField = Exclude<keyof BenefitInput, keyof typeof CHECKED_FIELDS | "recurrenceType">;
+
+/** Complete by its type: an update drops a field that isn't named here. */
+const OTHER_FIELDS = {
+  includeInPayroll: isYes,
+  paidToEmployee: isYes,
+  description: asSent,
+  isActive: asSent,
+} satisfies Record<OtherField, (value: unknown) => unknown>;
 
 function dateOf(value: unknown): Date | null {
   const day = recordDay(value);
@@ -77,26 +92,29 @@ export async function create(
     recurrenceType: sent.recurrenceType || getDefaultRecurrenceType(category),
   });
   if (checked instanceof Refused) return checked;
-  const benefit = new EmployeeBenefits({
-    ...checked,
-    employee: employee._id,
-    company: employee.companyId,
+  const others = {
     description: sent.description ?? "",
     isActive: sent.isActive ?? true,
     includeInPayroll: sent.includeInPayroll ?? shouldIncludeInPayroll(category),
     paidToEmployee: sent.paidToEmployee ?? getCategoryDefaults(category)?.paidToEmployee ?? true,
+  } satisfies Record<OtherField, unknown>;
+  const benefit = new EmployeeBenefits({
+    ...checked,
+    ...others,
+    employee: employee._id,
+    company: employee.companyId,
     createdBy: userId,
   });
   return saved(benefit);
 }
 
-function sentOf(
-  sent: BenefitAnswers,
-  fields: readonly (keyof BenefitFields)[],
-  read = (value: unknown) => value,
-): BenefitAnswers {
-  const given = fields.filter((field) => sent[field] !== undefined);
-  return Object.fromEntries(given.map((field) => [field, read(sent[field])]));
+/** The fields that the request has, each read in its way. */
+function sentOf(sent: BenefitAnswers, fields: Readers): BenefitAnswers {
+  const given = Object.entries(fields).map(([field, read]) => {
+    const value = sent[field as keyof BenefitInput];
+    return [field, value === undefined ? undefined : read(value)] as const;
+  });
+  return Object.fromEntries(given.filter(([, value]) => value !== undefined));
 }
 
 /** A one-off benefit that gets another frequency becomes ongoing, until its end date if it has one. */
@@ -120,8 +138,7 @@ export function update(
     const checked = normaliseAndCheck({ ...edited, recurrenceType });
     if (checked instanceof Refused) return checked;
     benefit.set({
-      ...sentOf(sent, ["includeInPayroll", "paidToEmployee"], isYes),
-      ...sentOf(sent, ["description", "isActive"]),
+      ...sentOf(sent, OTHER_FIELDS),
       ...checked,
       updatedBy: userId,
     });

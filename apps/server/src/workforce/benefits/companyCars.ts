@@ -1,5 +1,5 @@
 /** The company cars on an employee's record: one is added or changed at a time, and none is ever removed. */
-import type { vehiclesApi } from "@quorvex/contracts/api/vehicles";
+import type { CarInput, vehiclesApi } from "@quorvex/contracts/api/vehicles";
 import type { CompanyCar } from "@quorvex/contracts/employee";
 import type { Refusal } from "@quorvex/contracts/refusal";
 import { vehicleRefusal } from "@quorvex/rules/benefits/recordRefusals";
@@ -38,27 +38,28 @@ const TEXTS = {
   noAccess: "Bu çalışanın araç bilgilerini güncelleme yetkiniz yok / No access to this employee",
 };
 
-/** The fields that a request may change. Excludes the FPS flags and manually entered cash equivalents. */
-const CAR_FIELDS = [
-  "status",
-  "carID",
-  "carMake",
-  "carFirstRegd",
-  "carCO2",
-  "carZeroEmissionsMileage",
-  "carFuelType",
-  "carPrice",
-  "carPriceOfAccs",
-  "carCapitalContribution",
-  "carPrivateUseContribution",
-  "carEngineSize",
-  "carAvailFrom",
-  "carAvailTo",
-  "freeFuelProvided",
-  "freeFuelWithdrawn",
-] as const satisfies (keyof CompanyCar)[];
+/** The fields that a request may change: complete by its type. */
+const EDITABLE: Record<keyof CarInput, true> = {
+  status: true,
+  carID: true,
+  carMake: true,
+  carFirstRegd: true,
+  carCO2: true,
+  carZeroEmissionsMileage: true,
+  carFuelType: true,
+  carPrice: true,
+  carPriceOfAccs: true,
+  carCapitalContribution: true,
+  carPrivateUseContribution: true,
+  carEngineSize: true,
+  carAvailFrom: true,
+  carAvailTo: true,
+  freeFuelProvided: true,
+  freeFuelWithdrawn: true,
+};
+const CAR_FIELDS = Object.keys(EDITABLE) as readonly (keyof CarInput)[];
 
-type CarFields = Pick<CompanyCar, (typeof CAR_FIELDS)[number]>;
+type CarFields = Pick<CompanyCar, keyof CarInput>;
 
 function editedCar(stored: CompanyCar | undefined, sent: Answers): CarAnswers {
   const given = CAR_FIELDS.filter((field) => sent[field] !== undefined);
@@ -88,7 +89,7 @@ function storedForm(car: CarAnswers): CarFields {
     carAvailTo: recordDay(car.carAvailTo),
     freeFuelProvided: recordDay(car.freeFuelProvided),
     freeFuelWithdrawn: recordDay(car.freeFuelWithdrawn),
-  };
+  } satisfies Record<keyof CarInput, unknown>;
 }
 
 type CarChange = { ok: true; fields: CarFields } | { ok: false; error: RecordError<CarErrorCode> };

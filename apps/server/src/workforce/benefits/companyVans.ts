@@ -42,7 +42,7 @@ function storedForm(sent: unknown): VanAnswers {
     privateUseContribution: Math.max(0, numberIn(van.privateUseContribution)),
     fuelProvided: dayOrNone(van.fuelProvided),
     fuelWithdrawn: dayOrNone(van.fuelWithdrawn),
-  };
+  } satisfies Record<keyof CompanyVan, unknown>;
 }
 
 async function answerVans(

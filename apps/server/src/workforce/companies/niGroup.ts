@@ -9,6 +9,7 @@ import { type QueryFilter, Types } from "mongoose";
 import {
   type AssociatedCompany,
   associatedCompanies,
+  linkedCompanies,
   movedAfterLink,
 } from "../niAssociation/associatedCompanies.ts";
 import { isRecordId, isSameId } from "../../platform/database/recordId.ts";
@@ -74,13 +75,11 @@ async function joiningMembers(
     return groupId && isSameId(setBy, agentId) && !isSameId(groupId, oldGroup) ? [groupId] : [];
   });
   if (groups.length === 0) return [];
-  const members = await Companies.find({
+  const members = await linkedCompanies.find({
     agentId,
     "niAssociation.groupId": { $in: groups },
     "niAssociation.setBy": agentId,
-  })
-    .select("agentId companyName niAssociation")
-    .lean<AssociatedCompany[]>();
+  });
   const moved = await movedAfterLink(members);
   return members.filter(({ _id }) => !moved.has(String(_id)));
 }
@@ -100,9 +99,7 @@ async function planChange(
   const { _id, agentId } = company;
   const ids = readIds(sent, _id);
   if (!ids) return INVALID;
-  const listed = await Companies.find({ _id: { $in: ids }, ...linkable(agentId) })
-    .select("agentId companyName niAssociation")
-    .lean<AssociatedCompany[]>();
+  const listed = await linkedCompanies.find({ _id: { $in: ids }, ...linkable(agentId) });
   if (listed.length < ids.length) return INVALID;
 
   const linked = await associatedCompanies(company);

@@ -2,11 +2,11 @@
  * One person's other payments at a company and at those in association with it, for all its employees at once. Somebody
  * who left and was taken on again has two records at the company itself.
  */
-import type { Employee } from "@quorvex/contracts/employee";
 import type { LinkedEmployment, LinkedPayment, NiPeers } from "@quorvex/contracts/niAggregation";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import { leavingDayOf } from "@quorvex/rules/calendar/leavingDay";
+import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { findPayrollsWithBatch } from "../payrollHistory/payrollOccupancy.ts";
 import { getRecentPayrolls, historyStart } from "../payrollHistory/recentPayrolls.ts";
@@ -16,32 +16,38 @@ import { isSameId } from "../../platform/database/recordId.ts";
 import { groupBy } from "../../platform/groupBy.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { associatedCompanies, type LinkableCompany } from "./associatedCompanies.ts";
-import { basisKey, isAggregated, type LinkedRecord, recordOf, rowOf } from "./linkedRows.ts";
+import { basisKey, isAggregated, recordOf, rowOf } from "./linkedRows.ts";
 import { keyedPeople, type Person, personKey } from "./personKey.ts";
 
 const NOBODY: ReadonlyMap<string, StoredRecord[]> = new Map();
 
-type StoredRecord = LinkedRecord &
-  Pick<Employee, "status" | "nicNumber"> & { _id: Types.ObjectId; companyId: Types.ObjectId };
-
-const RECORD_FIELDS =
-  "companyId status nicNumber payrollType dateStarted leavingDetails jobTitle director openingYtd.taxYearStart";
+const employeeRecords = pick(Employees, [
+  "companyId",
+  "status",
+  "nicNumber",
+  "payrollType",
+  "dateStarted",
+  "leavingDetails",
+  "jobTitle",
+  "director",
+  "openingYtd.taxYearStart",
+]);
+type StoredRecord = Awaited<ReturnType<typeof employeeRecords.find>>[number];
 
 /** Stored NI numbers vary in case and spacing, so they are compared here and not in the query. */
 async function recordsByPerson(
   companyIds: readonly Types.ObjectId[],
   keys: ReadonlySet<string>,
 ): Promise<Map<string, StoredRecord[]>> {
-  const records = await Employees.find({
-    companyId: { $in: companyIds },
-    nicNumber: { $gt: "" },
-    pensionPayee: { $ne: true },
-    // Excludes records where aggregation was judged not reasonably practicable (NIM10009).
-    niAggregationOff: null,
-  })
-    .select(RECORD_FIELDS)
-    .sort({ _id: 1 })
-    .lean<StoredRecord[]>();
+  const records = await employeeRecords
+    .find({
+      companyId: { $in: companyIds },
+      nicNumber: { $gt: "" },
+      pensionPayee: { $ne: true },
+      // Excludes records where aggregation was judged not reasonably practicable (NIM10009).
+      niAggregationOff: null,
+    })
+    .sort({ _id: 1 });
   const persons = groupBy(records, (record) => personKey(record) ?? "");
   return new Map([...persons].filter(([key]) => keys.has(key)));
 }
@@ -63,7 +69,7 @@ async function payrollsOf(
   records: readonly StoredRecord[],
   today: Day,
 ): Promise<Map<string, RecentPayroll[]>> {
-  const perCompany = groupBy(records, ({ companyId }) => String(companyId));
+  const perCompany = groupBy(records, ({ companyId }) => idText(companyId));
   const found = await Promise.all(
     [...perCompany].map(([companyId, own]) => {
       const ids = own.map(({ _id }) => _id);

@@ -62,8 +62,8 @@ export function rowOf(payroll: RecentPayroll): Omit<LinkedPayment, "rec"> {
 
 export type LinkedRecord = Pick<
   Employee,
-  "payrollType" | "dateStarted" | "leavingDetails" | "jobTitle" | "director" | "openingYtd"
->;
+  "payrollType" | "dateStarted" | "leavingDetails" | "jobTitle" | "director"
+> & { openingYtd?: Pick<NonNullable<Employee["openingYtd"]>, "taxYearStart"> | null };
 
 export function recordOf(record: LinkedRecord): LinkedEmployment {
   const { director, leavingDetails, openingYtd } = record;

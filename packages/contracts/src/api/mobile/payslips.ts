@@ -1,14 +1,5 @@
 /** A published payslip, as employees and employers see it. Amounts are pounds. */
-
-/** The additions that have an earnings line of their own, in order. */
-export const EARNING_KEYS = [
-  "overtimePay",
-  "bonus",
-  "commission",
-  "holidayPay",
-  "sickPay",
-  "maternity",
-] as const;
+import type { PayrollAdditions } from "../../payroll.ts";
 
 export interface PayslipPeriod {
   label: string;
@@ -43,7 +34,7 @@ export interface PayslipFigures {
 }
 
 export interface EarningsLine {
-  key: "salary" | (typeof EARNING_KEYS)[number];
+  key: "salary" | keyof PayrollAdditions;
   amount: number;
   /** Absent where the hours behind the amount aren't known. */
   hours?: number;

@@ -5,7 +5,7 @@
 import type { BikSummary, PeriodAndYear } from "@quorvex/contracts/benefitInKind";
 import type { ClosedYearArrears } from "@quorvex/contracts/closedYearArrears";
 import type { RecordId } from "@quorvex/contracts/employee";
-import type { PaymentFacts, Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
+import type { Payroll, PayrollPayment } from "@quorvex/contracts/payroll";
 import { toPenny } from "@quorvex/rules/money/pounds";
 import { zeroPeriod } from "@quorvex/rules/ni/letterBlocks";
 import { idText } from "@quorvex/rules/rti/fieldText";
@@ -15,29 +15,139 @@ export type StoredPayroll = Payroll & { _id: RecordId };
 /** A payroll before it is stored, without id and timestamps. */
 export type NewPayroll = Omit<Payroll, "createdAt" | "updatedAt">;
 
-/** The FPS figures for the pay period only. Legacy payrolls capitalise some of the names. */
-export const PAYMENT_PERIOD_FIELDS = [
-  "taxablePay",
-  "taxDeducted",
-  "EmpeePenContribnsPaid",
-  "EmpeePenContribnsNotPaid",
-  "empeePenContribnsPaid",
-  "empeePenContribnsNotPaid",
-  "ItemsSubjectToClass1NIC",
-  "itemsSubjectToClass1NIC",
-  "benefitsTaxedViaPayroll",
-  "nonTaxOrNICPmt",
-  "dednsFromNetPay",
-  "payAfterStatDedns",
-  "postgradLoanRecovered",
-  "smpPeriod",
-  "sppPeriod",
-  "sapPeriod",
-  "sncpPeriod",
-  "sspPeriod",
-  "spbpPeriod",
-  "shPPPeriod",
-] as const;
+/**
+ * What becomes of each field of the original payment, before `correctedPayment` sets some anew. The compiler asks
+ * about a new one. Legacy payrolls also have fields that no type names; those are copied.
+ */
+const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "zero" | "left out"> =
+  {
+    paymentDate: "copied",
+    contractualPayDate: "copied",
+    payFreq: "copied",
+    period: "copied",
+    weekNo: "copied",
+    monthNo: "copied",
+    periodsCovered: "copied",
+    earningsPeriod: "copied",
+    irrEmp: "copied",
+    leaverOnly: "copied",
+    lateReason: "copied",
+    taxCode: "copied",
+    basisNonCumulative: "copied",
+    niLiable: "copied",
+    directorYtd: "copied",
+    aggregatedEarnings: "copied",
+    paymentToANonIndividual: "copied",
+    studentLoanRecovered: "copied",
+    previousPayUsed: "copied",
+    priorPayrollId: "copied",
+    smpYTD: "copied",
+    sapYTD: "copied",
+    sppYTD: "copied",
+    shPPYTD: "copied",
+    spbpYTD: "copied",
+    sncpYTD: "copied",
+    spbpNIREYTD: "copied",
+    spbpNIRE: "copied",
+    hoursWorked: "copied",
+    bik: "copied",
+    occPenInd: "copied",
+    payIdForYear: "copied",
+    ytdCorrection: "copied",
+
+    // Of the pay period only.
+    taxablePay: "zero",
+    taxDeducted: "zero",
+    ItemsSubjectToClass1NIC: "zero",
+    itemsSubjectToClass1NIC: "zero",
+    benefitsTaxedViaPayroll: "zero",
+    nonTaxOrNICPmt: "zero",
+    payAfterStatDedns: "zero",
+    postgradLoanRecovered: "zero",
+    smpPeriod: "zero",
+    sppPeriod: "zero",
+    sapPeriod: "zero",
+    sncpPeriod: "zero",
+    sspPeriod: "zero",
+    spbpPeriod: "zero",
+    shPPPeriod: "zero",
+
+    // HMRC wants these only where they were deducted from this payment (RTI data items 58B, 61 and 65).
+    EmpeePenContribnsPaid: "left out",
+    EmpeePenContribnsNotPaid: "left out",
+    empeePenContribnsPaid: "left out",
+    empeePenContribnsNotPaid: "left out",
+    dednsFromNetPay: "left out",
+
+    // Its components and its later state.
+    adjustments: "left out",
+    onStrike: "left out",
+    unpaidAbsence: "left out",
+    trivialCommutationPayments: "left out",
+    flexibleDrawdown: "left out",
+    inPeriod: "left out",
+    supplementary: "left out",
+    samePeriodBasis: "left out",
+    coveredRange: "left out",
+    coverageBasisId: "left out",
+    closedYearArrears: "left out",
+    starterReported: "left out",
+    sickPay: "left out",
+    pmtAfterLeaving: "left out",
+    palType: "left out",
+    pensionRelief: "left out",
+    statutoryPaid: "left out",
+    partnerReported: "left out",
+    partnerReportedKey: "left out",
+    passportReported: "left out",
+    passportReportedKey: "left out",
+    niAggregation: "left out",
+    payIdSent: "left out",
+    payIdOldSent: "left out",
+    recordInputs: "left out",
+
+    // A correction can't be made again, whatever changes in its year.
+    yearFigures: "left out",
+    // A later payment of that year would find these benefits payrolled twice.
+    benefitLines: "left out",
+    class1Lines: "left out",
+    benefits: "left out",
+
+    // Hours and holiday must count only once for averages and the minimum wage.
+    hourLines: "left out",
+    hoursByDate: "left out",
+    hoursByWeek: "left out",
+    hoursPeriod: "left out",
+    overtimeHours: "left out",
+    holiday: "left out",
+
+    // What happened in the original payment is told by that one.
+    sickDays: "left out",
+    sickDaysWait: "left out",
+    dayPay: "left out",
+    weekdays: "left out",
+    typedPay: "left out",
+    hoursBeforeReduce: "left out",
+    sickHoursLeft: "left out",
+    replaces: "left out",
+    settledHours: "left out",
+    withoutHours: "left out",
+  };
+
+type LegacyField =
+  | "EmpeePenContribnsPaid"
+  | "EmpeePenContribnsNotPaid"
+  | "ItemsSubjectToClass1NIC"
+  | "coverageBasisId";
+
+type OptionalField = Exclude<keyof PayrollPayment, "paymentDate" | "payFreq">;
+
+function fieldsThatAre(use: "zero" | "left out"): OptionalField[] {
+  const fields = Object.entries(IN_A_CORRECTION).filter(([, its]) => its === use);
+  return fields.map(([field]) => field as OptionalField);
+}
+const PERIOD_FIELDS = fieldsThatAre("zero");
+const LEFT_OUT = fieldsThatAre("left out");
 
 const NI_PERIOD_FIELDS = [
   "grossNicsInPd",
@@ -76,72 +186,6 @@ const PAY_FIELDS = [
   "totalEmployerCost",
   "totalDeductions",
   "totalAdditions",
-] as const;
-
-/** HMRC wants these only where they were deducted from this payment (RTI data items 58B, 61 and 65). */
-const DEDUCTED_NOW = [
-  "EmpeePenContribnsPaid",
-  "EmpeePenContribnsNotPaid",
-  "empeePenContribnsPaid",
-  "empeePenContribnsNotPaid",
-  "dednsFromNetPay",
-] as const;
-
-/** Not copied: what happened in the original payment is told by that one. */
-const PAYMENT_FACTS = {
-  sickDays: true,
-  sickDaysWait: true,
-  dayPay: true,
-  weekdays: true,
-  typedPay: true,
-  hoursBeforeReduce: true,
-  sickHoursLeft: true,
-  replaces: true,
-  settledHours: true,
-  withoutHours: true,
-} satisfies Record<keyof PaymentFacts, true>;
-
-/** Not copied: the original payment's components and its later state. */
-const OF_THE_PAYMENT = [
-  "adjustments",
-  "onStrike",
-  "unpaidAbsence",
-  // A later payment of that year would find these benefits payrolled twice.
-  "benefitLines",
-  "class1Lines",
-  "benefits",
-  "trivialCommutationPayments",
-  "flexibleDrawdown",
-  "inPeriod",
-  "supplementary",
-  "samePeriodBasis",
-  "coveredRange",
-  "coverageBasisId",
-  "closedYearArrears",
-  "starterReported",
-  "sickPay",
-  "pmtAfterLeaving",
-  "palType",
-  "pensionRelief",
-  "statutoryPaid",
-  "partnerReported",
-  "partnerReportedKey",
-  "passportReported",
-  "passportReportedKey",
-  "niAggregation",
-  "payIdSent",
-  "payIdOldSent",
-  "recordInputs",
-  // A correction can't be made again, whatever changes in its year.
-  "yearFigures",
-  // Hours and holiday must count only once for averages and the minimum wage.
-  "hourLines",
-  "hoursByDate",
-  "hoursByWeek",
-  "hoursPeriod",
-  "overtimeHours",
-  "holiday",
-  ...(Object.keys(PAYMENT_FACTS) as (keyof PaymentFacts)[]),
 ] as const;
 
 export function without<T extends object, Field extends string>(
@@ -199,7 +243,7 @@ function correctedPayment(base: StoredPayroll, links: CorrectionLinks): PayrollP
   const { bik, studentLoanRecovered } = payment;
   const payIdForYear = payment.payIdForYear || payment.payIdSent;
   return {
-    ...without(atNil(payment, PAYMENT_PERIOD_FIELDS), [...DEDUCTED_NOW, ...OF_THE_PAYMENT]),
+    ...without(atNil(payment, PERIOD_FIELDS), LEFT_OUT),
     ...(studentLoanRecovered && { studentLoanRecovered: { ...studentLoanRecovered, amount: 0 } }),
     ...(bik && { bik: bikAtNil(bik) }),
     periodsCovered: 1,

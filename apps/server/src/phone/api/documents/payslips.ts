@@ -1,13 +1,13 @@
 /** Reads published payslips. A correction is a new version of the same payroll; a withdrawn version never shows. */
-import {
-  EARNING_KEYS,
-  type EarningsLine,
-  type IssuedLine,
-  type IssuedPayslip,
-  type PayslipDetail,
-  type PayslipPeriod,
-  type PubSummary,
+import type {
+  EarningsLine,
+  IssuedLine,
+  IssuedPayslip,
+  PayslipDetail,
+  PayslipPeriod,
+  PubSummary,
 } from "@quorvex/contracts/api/mobile/payslips";
+import { PAYROLL_ADDITIONS } from "@quorvex/contracts/payroll";
 import { OPEN_STATUSES } from "@quorvex/contracts/serviceRequest";
 import { subtractPounds, sumPounds, toPenny } from "@quorvex/rules/money/pounds";
 import { lineName } from "@quorvex/rules/payslip/lineName";
@@ -154,7 +154,7 @@ type PaidPayroll = NonNullable<Awaited<ReturnType<typeof payrollOf>>>;
 function earningsOf(payroll: PaidPayroll): EarningsLine[] {
   const lines: EarningsLine[] = [
     { key: "salary", amount: subtractPounds(payroll.grossSalary, payroll.totalAdditions) },
-    ...EARNING_KEYS.map((key) => ({ key, amount: toPenny(payroll.additions?.[key]) })),
+    ...PAYROLL_ADDITIONS.map((key) => ({ key, amount: toPenny(payroll.additions?.[key]) })),
   ];
   const onPayslip = paymentLines(payroll);
   return lines.filter(({ amount }) => amount > 0).map((line) => withHours(line, onPayslip));

@@ -8,7 +8,6 @@ import { codeOf, logFor } from "../../../platform/log.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
-import { Employees } from "../../../records/workforce/employees.ts";
 import type { CreatedInvitation } from "../../services/invitations/createInviteGroup.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
 import { maskedAccountEmails, maskEmail } from "../../services/links/addresses.ts";
@@ -20,9 +19,9 @@ import { chosenExtras, invite, mailInvitation, sentGroup, textsIn } from "./invi
 import {
   type CompanyScope,
   companyScope,
-  EMPLOYEE_FIELDS,
   employeeScope,
   type ScopedEmployee,
+  scopedEmployees,
 } from "./scope.ts";
 
 type Api = typeof mobileAccessApi;
@@ -164,13 +163,11 @@ export const inviteEmployees = dataHandler<Api["inviteEmployees"]>(
     // An id that is named twice gets one mail: the second would cancel the first one's link.
     const ids = [...new Set(textsIn(req.body.employeeIds).slice(0, MAX_BULK_INVITES))];
     if (ids.length === 0) throw new PhoneError(NOBODY_CHOSEN);
-    const found = await Employees.find({
+    const found = await scopedEmployees.find({
       _id: { $in: ids.filter(isRecordId) },
       companyId: scope.company._id,
       status: { $ne: "inactive" },
-    })
-      .select(EMPLOYEE_FIELDS)
-      .lean<ScopedEmployee[]>();
+    });
     const linked = await linkedEmployeeIds(found.map(({ _id }) => _id));
     const skipped: { employeeId: string; code: BulkSkipCode }[] = [];
     for (const employeeId of ids) {

@@ -1,9 +1,8 @@
 /** Which company or employee a desktop user may manage. No access looks the same as no such record. */
-import type { Employee } from "@quorvex/contracts/employee";
 import type { PhoneSwitches } from "@quorvex/contracts/phoneAccess";
 import { idText } from "@quorvex/rules/rti/fieldText";
-import type { Types } from "mongoose";
 import { checkCompanyAccess, getUserType } from "../../../core/access/companyAccess.ts";
+import { pick } from "../../../platform/database/pick.ts";
 import { isRecordId } from "../../../platform/database/recordId.ts";
 import { Companies, type Company } from "../../../records/workforce/companies.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
@@ -37,12 +36,17 @@ export interface CompanyScope {
   switches: PhoneSwitches;
 }
 
-export type ScopedEmployee = { _id: Types.ObjectId } & Pick<
-  Employee,
-  "companyId" | "firstName" | "lastName" | "email" | "nicNumber" | "leavingDetails" | "status"
->;
+export const scopedEmployees = pick(Employees, [
+  "companyId",
+  "firstName",
+  "lastName",
+  "email",
+  "nicNumber",
+  "leavingDetails",
+  "status",
+]);
 
-export const EMPLOYEE_FIELDS = "companyId firstName lastName email nicNumber leavingDetails status";
+export type ScopedEmployee = Awaited<ReturnType<typeof scopedEmployees.find>>[number];
 
 export async function companyScope(
   userId: string,
@@ -51,9 +55,13 @@ export async function companyScope(
 ): Promise<CompanyScope> {
   const company =
     isRecordId(companyId) &&
-    (await Companies.findById(companyId)
-      .select("agentId teamID companyName companyEmail mobileSettings")
-      .lean());
+    (await pick(Companies, [
+      "agentId",
+      "teamID",
+      "companyName",
+      "companyEmail",
+      "mobileSettings",
+    ]).findById(companyId));
   if (!company) throw new PhoneError(COMPANY_NOT_FOUND);
   const caller = await getUserType(userId);
   if (!caller) throw new PhoneError(USER_NOT_FOUND);
@@ -77,9 +85,7 @@ export async function employeeScope(
   userId: string,
   employeeId: string,
 ): Promise<CompanyScope & { employee: ScopedEmployee }> {
-  const employee =
-    isRecordId(employeeId) &&
-    (await Employees.findById(employeeId).select(EMPLOYEE_FIELDS).lean<ScopedEmployee>());
+  const employee = isRecordId(employeeId) && (await scopedEmployees.findById(employeeId));
   if (!employee) throw new PhoneError(EMPLOYEE_NOT_FOUND);
   return { ...(await companyScope(userId, idText(employee.companyId))), employee };
 }

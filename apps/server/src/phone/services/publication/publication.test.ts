@@ -60,6 +60,7 @@ test("HMRC's acceptance in the worker publishes each payslip, with one notificat
   const worker = spawnWorker({
     ...hmrc.settings,
     ...LONG_QUEUE_TIMEOUT,
+    DATABASE_TIMEOUT_MS: "30000",
     MONGODB_URI: api.database.uri,
     REDIS_URL: api.redis.url,
   });
