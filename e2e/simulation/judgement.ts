@@ -331,6 +331,8 @@ class Judgement {
     if (what === "basic pay") {
       // The clerk agrees with the employee how to settle what is more than this payment has.
       if (this.#isLate(expected - found, tolerance)) return true;
+      // Nothing can come off a last payment that has nothing left.
+      if (expected < 0 && found === 0 && this.#payslip.reported?.hasLeft) return true;
     }
     const leftToClerk = sum(unusedHours.map((one) => payOfUnusedHours(this.#account, one)));
     return (

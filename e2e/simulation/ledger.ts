@@ -13,6 +13,7 @@ import {
   type Account,
   basicPayDue,
   isEmployed,
+  isOnLeave,
   lateChange,
   paidDays,
   payOfHours,
@@ -286,10 +287,10 @@ function noteEarlierSickDays(
   // No payment had wages for days before the first one.
   leaveToClerk("sickDaysByHand", named, [account.payments.length > 0, false]);
   const withoutNamed = dueNow();
-  // Days between the weekly and the monthly pay had none.
+  // Days between the weekly and the monthly pay had none. The review names those of a leave without a sum.
   const hadUsualPay = (day: Day) => {
     const then = periodOf(day);
-    return then !== undefined && then.entered === undefined;
+    return then !== undefined && then.entered === undefined && !isOnLeave(account, day);
   };
   leaveToClerk("endedSickness", removed.filter(hadUsualPay), [false, true]);
   const withoutRemoved = dueNow();

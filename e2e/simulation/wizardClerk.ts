@@ -255,20 +255,19 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
       const { id } = one.row;
       const names = saidOf(one, "details").map(({ name }) => name);
       const due = ledger.clerk.basicPayLeft(staff.whoIs(id), state.paymentDate);
-      // With nothing left, the program takes off what it can.
-      if (!due || !names.includes("sickDaysOffTypedSalary")) continue;
+      if (due === null || !names.includes("sickDaysOffTypedSalary")) continue;
       let before: { typed: number; left: number } | null = null;
       for (let attempts = 0; attempts < 4; attempts += 1) {
         const rows = next.rows.filter((row) => row.id === id);
         const [now] = workedRowsOf({ ...next, rows }, basis);
         const { basicPay = 0, sickDeduction = 0 } = now?.summary ?? {};
         const [left, typed] = [penceOf(basicPay - sickDeduction), now?.row.salary ?? 0];
+        // With nothing left, the program takes off what it can.
         if (left === due || left <= 0) break;
-        // Days of this period take a share of the salary, and earlier ones a fixed sum.
+        // Days of this period take a share of the salary, and earlier ones a fixed sum. A salary of 0 has no sick pay beside it.
+        const guess = due > 0 ? left / typed : 100;
         const byPound: number =
-          before && typed !== before.typed
-            ? (left - before.left) / (typed - before.typed)
-            : left / typed;
+          before && typed !== before.typed ? (left - before.left) / (typed - before.typed) : guess;
         before = { typed, left };
         const salary = Math.round((typed + (due - left) / byPound) * 100) / 100;
         next = wizard.typed(next, id, { salary });

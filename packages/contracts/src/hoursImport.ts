@@ -156,6 +156,8 @@ export interface ImportedRow {
   isCrossedOut?: true;
   /** What a row says that has nothing but words, such as "Sick" above other rows. */
   words?: string;
+  /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
+  hasOnlyNumbers?: true;
 }
 
 export type ImportMatch = "payrollId" | "nino";

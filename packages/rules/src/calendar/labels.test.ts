@@ -186,6 +186,8 @@ describe("the pay period due", () => {
       "2026-09-25 2026-10-30 2026-11-27 2026-12-24 2027-01-29 2027-02-26",
       "2027-03-25",
     ],
+    ["the fourth Friday", "2026-08-28 2026-09-25 2026-10-23", "2026-11-27"],
+    ["the fourth Friday, or the 25th before a weekend", "2026-09-25 2026-10-23", "2026-11-25"],
     ["the 1st, once on the Friday before", "2026-09-01 2026-10-01 2026-10-30", "2026-12-01"],
     ["the 2nd, once before New Year", "2026-12-02 2026-12-31 2027-02-02", "2027-03-02"],
     ["the 6th, after a Friday in the tax month before", "2026-07-06 2026-08-06", "2026-09-06"],

@@ -35,9 +35,12 @@ function onDate(date: number): Schedule {
   return everyMonth((end) => addDays(end, Math.min(0, date - Number(end.slice(8)))));
 }
 
-/** For example each month's last Friday. */
-function onLast(weekday: number): Schedule {
-  return everyMonth((end) => addDays(end, -((weekdayOf(end) - weekday + 7) % 7)));
+/** For example each month's last Friday, or its fourth one: the last until the 28th. */
+function onLast(weekday: number, until = 31): Schedule {
+  return everyMonth((end) => {
+    const last = addDays(end, Math.min(0, until - Number(end.slice(8))));
+    return addDays(last, -((weekdayOf(last) - weekday + 7) % 7));
+  });
 }
 
 /** The payday itself, and the days for which it can have come early: the weekend or bank holidays that follow it. */
@@ -105,11 +108,16 @@ function monthlySchedule(paydays: readonly Day[]): Schedule {
     return [
       monthsEnd,
       ...[...new Set(dates)].map(onDate),
-      ...[...new Set(voters.map(weekdayOf))].map(onLast),
+      ...[...new Set(voters.map(weekdayOf))].map((weekday) => onLast(weekday)),
     ];
   };
   // Employers who keep to no date pay before it rather than after it.
-  return mostKept(ordinary, schedulesOf) ?? onDate(latestDate(paydays.slice(-VOTERS)));
+  const usual = mostKept(ordinary, schedulesOf) ?? onDate(latestDate(paydays.slice(-VOTERS)));
+  // The fourth Friday, for example, only if nothing else fits: a date can fall on it for two months.
+  const [like] = ordinary;
+  const sameWeek = like && onLast(weekdayOf(like), 7 * Math.ceil(Number(like.slice(8)) / 7));
+  const isKept = (schedule: Schedule) => ordinary.every((payday) => keepsTo(schedule, payday));
+  return sameWeek && isKept(sameWeek) && !isKept(usual) ? sameWeek : usual;
 }
 
 function weeklySchedule(paydays: Paid, weeks: number): Schedule {

@@ -74,6 +74,8 @@ function isTold({ code, level }: ImportIssue): boolean {
 
 const included = { kind: "overtime", isIncluded: true } as const;
 
+const WEEKDAYS = ["Mon", "Tue", "Wed", "Thu", "Fri"];
+
 test.each<[string, string, Chosen, string[]]>([
   [
     "Total hours,of which OT",
@@ -120,6 +122,13 @@ test.each<[string, string, Chosen, string[]]>([
     { Basic: { isIncluded: true } },
     ["normal 40", "HOURS_DIFFER: 40, 48, Total hours"],
   ],
+  [
+    "Hours,Mon,Tue,Wed,Thu,Fri",
+    "38,8,8,8,8,6",
+    Object.fromEntries(WEEKDAYS.map((day) => [day, "normal"])),
+    ["normal 38", ...WEEKDAYS.map((day) => `HOURS_INCLUDED: ${day}, Hours`)],
+  ],
+  ["Hours,Sunday", "38,8", { Sunday: "normal" }, ["normal 46"]],
   [
     "Total hours,Of which nights",
     "38,10",
@@ -325,6 +334,8 @@ test.each<[string, string, Chosen, string[]]>([
   ["Hours,Unit", "5,days", {}, ["normal 5", "COLUMN_NOT_IMPORTED: Unit, days"]],
   ["Hours,Total", "40,48", {}, ["normal 40", "HOURS_DIFFER: 40, 48, Total"]],
   ["Hours,Sat,Total", "40,8,48", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sat"]],
+  // An advance, and February.
+  ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub"]],
   ["Hours,Total", "40,660", {}, ["normal 40"]],
   [
     "Hours,Bonus,Tips,Total",
@@ -471,6 +482,7 @@ test("hours of an earlier period are left out, or asked about where only a text 
     "October (w/e 11/10 to w/e 01/11)",
     "Printed 06/11/2026",
     "April Smith Ltd",
+    "sub",
   ]) {
     expect(titled(title)).toEqual([["normal 40"]]);
   }
@@ -479,6 +491,20 @@ test("hours of an earlier period are left out, or asked about where only a text 
   const month = (name: string) => read(["Month,Hours", `1,${name},40`]);
   expect(month("Sept")).toEqual([["normal 40", "HOURS_OLDER: Sept"]]);
   expect(month("October")).toEqual([["normal 40"]]);
+});
+
+test.each([
+  ["2250", ["bonus 10", "PAY_DIFFERS: Salary, 2250, 2150, true"]],
+  ["2150", ["bonus 10"]],
+  ["25800", ["bonus 10"]],
+])("a salary of %s is compared with £25,800 a year", (salary, expected) => {
+  const salaried = employees.map((employee) => {
+    return { ...employee, salaryType: "fixed" as const, fixedSalary: 25_800 };
+  });
+  const bonus = { Bonus: { target: "amount", kind: "bonus" } } as const;
+  const found = read(["Salary,Bonus", `1,${salary},10`], bonus, { employees: salaried });
+  expect(found).toEqual([expected]);
+  expect(read(["Salary,Hours", `1,${salary},10`])).toEqual([["normal 10"]]);
 });
 
 test("a week's run asks about another week, and about a month's hours", () => {

@@ -223,11 +223,26 @@ function clockIssues({ employee, sums: { clocked, doubtfulShifts } }: CheckedHou
   ];
 }
 
+const SALARY = /\bsalary\b/iu;
+
+/** The file has a salary, but not that of the record: the payment would pass over a rise. */
+function salaryIssues({ employee, sums, period }: CheckedHours): ImportIssue[] {
+  const { gross, rowNos } = sums;
+  const salary = employee.fixedSalary ?? 0;
+  const isCompared = gross && SALARY.test(gross.header) && rowNos.length === 1 && salary > 0;
+  if (!isCompared || employee.salaryType === "hourly") return [];
+  const pay = penceOf(periodShareOfAnnual(salary, period.freq));
+  const isKnown = [pay, penceOf(salary)].some((pence) => Math.abs(pence - gross.pence) < 100);
+  const params = { header: gross.header, file: poundsOf(gross.pence), pay: poundsOf(pay) };
+  return issueIf(!isKnown, "PAY_DIFFERS", "warning", { ...params, isSalary: true });
+}
+
 /** The file has another total, for example because its rate is newer than the record's. */
 function grossIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
   const { gross, rowNos, unreadColumns } = sums;
   // A column that isn't imported explains the difference.
   if (!gross || employee.salaryType !== "hourly" || unreadColumns.size > 0) return [];
+  if (SALARY.test(gross.header)) return [];
   const recordRate = recordRateOf(employee);
   const paid = entries.filter(({ dropped }) => !dropped);
   const amounts = paid.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
@@ -311,6 +326,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...issueIf(otherName, "NAME_DIFFERS", "warning", { name: otherName }),
     ...unreadIssues(checked),
     ...grossIssues(checked),
+    ...salaryIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
     ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),

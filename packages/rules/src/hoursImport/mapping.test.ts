@@ -136,6 +136,8 @@ test.each([
   ["Overtime @ 150%", 1.5],
   ["T 1/2", 1.5],
   ["Time+half", 1.5],
+  ["O/T 1.5", 1.5],
+  ["OT 2", undefined],
   ["Nights 25%", undefined],
 ])("the heading %j multiplies by %s", (heading, multiplier) => {
   expect(namedMultiplier(heading)).toBe(multiplier);

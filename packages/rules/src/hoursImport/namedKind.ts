@@ -8,6 +8,8 @@ const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["commission", /\bcomm(?:ission)?s?\b|\bkomisyon/iu],
 ];
 const TIMES = /(?:\bx|[×*@])\s?(\d(?:\.\d+)?)(?![\d.])|\b(\d(?:\.\d+)?)\s?(?:x\b|×)/iu;
+/** "O/T 1.5", but not "OT 2", which may be the second column of overtime. */
+const OVERTIME_TIMES = /\b(?:o[/. ]?t|over-?\s?time)\s\(?([1-3]\.\d+)\)?$/iu;
 const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
@@ -30,7 +32,8 @@ const inDecimals = (heading: string) =>
   heading.replaceAll(/(\d)\s?(?:½|\s1\/2)/gu, "$1.5").replaceAll(/(\d)\s?(?:¼|\s1\/4)/gu, "$1.25");
 
 export function namedMultiplier(heading: string): ImportMultiplier | undefined {
-  const [, after, before] = TIMES.exec(inDecimals(heading)) ?? [];
+  const written = inDecimals(heading.trim());
+  const [, after, before] = TIMES.exec(written) ?? OVERTIME_TIMES.exec(written) ?? [];
   const times = Number(after ?? before ?? timesInPercent(heading));
   if (times >= 1 && times <= 5) return times;
   return WORDS.find(([words]) => words.test(heading))?.[1];

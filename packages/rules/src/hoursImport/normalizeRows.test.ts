@@ -153,7 +153,9 @@ describe("a shift", () => {
   test("isn't paid if its hours are impossible", () => {
     expect(issuesOf(shift("09:00", null, null))).toEqual(["TIME_MISSING"]);
     expect(issuesOf(shift(null, null, null, UNSOLVED))).toEqual(["HOURS_INVALID"]);
-    expect(issuesOf(shift("09:00", "soon", null))).toEqual(["TIME_INVALID"]);
+    expect(shift("09:00", "soon", null).issues).toMatchObject([
+      { code: "TIME_INVALID", params: { text: "soon" } },
+    ]);
     expect(issuesOf(shift("26/10/2026 09:00", "26/10/2026 99:99"))).toEqual(["TIME_INVALID"]);
     expect(issuesOf(shift("26/10/2026", "27/10/2026"))).toEqual(["TIME_INVALID", "TIME_INVALID"]);
     expect(issuesOf(shift("09:00", "09:15", 30))).toEqual(["HOURS_IMPOSSIBLE"]);
@@ -282,10 +284,13 @@ test("totals have no record, unless a person stands in their row", () => {
   const people = [
     ["12", "Total", 40],
     [null, "Joan", 40],
+    [null, null, 40, "Bar"],
     [null, null, 40],
   ];
   const table = { headers, rows: [...totals, ...people], firstRowNo: 2 };
-  expect(normalizeRows(table, guessMapping(headers)).map(({ rowNo }) => rowNo)).toEqual([6, 7, 8]);
+  const rows = normalizeRows(table, guessMapping(headers));
+  expect(rows.map(({ rowNo }) => rowNo)).toEqual([6, 7, 8, 9]);
+  expect(rows.filter((row) => row.hasOnlyNumbers)).toEqual(rows.slice(-1));
 });
 
 test("where each column says what it is, a pay code only describes the row", () => {

@@ -138,6 +138,10 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const { isHidden, isCrossedOut, notes = [] } = marksOf(read);
   row.issues.push(...notes.map((note) => remark(note)));
   const words = wordsIn(cells, plan.headers, { payrollId, nino, entries });
+  const hasOnlyNumbers =
+    payrollId === null &&
+    entries.length > 0 &&
+    !cells.some((cell) => /\p{L}/u.test(String(cell ?? "")));
   return {
     rowNo,
     payrollId,
@@ -152,6 +156,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     issues: row.issues,
     ...(gross && { gross }),
     ...(words && { words }),
+    ...(hasOnlyNumbers && { hasOnlyNumbers }),
     ...(isHidden && { isHidden }),
     ...(isCrossedOut && { isCrossedOut }),
   };

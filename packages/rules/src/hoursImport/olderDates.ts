@@ -73,14 +73,19 @@ function datesIn(text: string, format: ImportDateFormat, end: Day): (Day | null)
   ];
 }
 
+/** Without a number beside them, "Sub" is an advance, and "Car" no Wednesday. Turkish has "Şub" and "Çar". */
+const ENGLISH = /^(?:car|sub)$/iu;
+
 function monthsIn(text: string, end: Day): (Day | null)[] {
   const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) =>
     lastOfMonth(year, monthNamed(name)),
   );
   const words = text.match(WORDS) ?? [];
   const [month = "", ...more] = words.filter((word) => !BESIDE_MONTH.has(word.toLowerCase()));
-  const isAlone = more.length === 0 && !/\d/u.test(text) && monthNamed(month) > 0;
-  return isAlone ? [nearest(end, (year) => lastOfMonth(year, monthNamed(month)))] : dated;
+  const isAlone = more.length === 0 && !/\d/u.test(text) && !ENGLISH.test(month);
+  return isAlone && monthNamed(month) > 0
+    ? [nearest(end, (year) => lastOfMonth(year, monthNamed(month)))]
+    : dated;
 }
 
 function daysIn(text: string, format: ImportDateFormat, end: Day): Day[] {
@@ -95,7 +100,7 @@ const TIME_BEHIND = /(?<=\d)[\sT,]+\d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?$/iu;
 /** True for "12/10/2026 09:15", "Mon 12 Oct" and "October 2026", but not for "Sick 12/10/2026" or "17:30". */
 export function isOnlyDate(cell: ImportCell | undefined): boolean {
   const text = typeof cell === "string" ? cell.trim().replace(TIME_BEHIND, "") : "";
-  if (!/^[\p{L}\d\s/.,–-]{3,40}$/u.test(text)) return false;
+  if (!/^[\p{L}\d\s/.,–-]{3,40}$/u.test(text) || ENGLISH.test(text)) return false;
   const words = text.match(WORDS) ?? [];
   const isNamed = (word: string) => monthNamed(word) > 0 || weekdayNamed(word) >= 0;
   if (!words.every((word) => DATE_WORDS.has(word.toLowerCase()) || isNamed(word))) return false;

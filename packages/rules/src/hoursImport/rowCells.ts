@@ -206,8 +206,8 @@ export class RowCells {
       return { start: null, end: null, nights: 0, day: null, isHalfUnclear: false };
     const from = clockOf(this.cell(start), this.#format.dateFormat);
     const to = clockOf(this.cell(end), this.#format.dateFormat);
-    const first = this.#orReport(timeBeside(from, to), "TIME_INVALID", start);
-    const last = this.#orReport(timeBeside(to, from), "TIME_INVALID", end);
+    const first = this.#orReport(timeBeside(from, to), "TIME_INVALID", start, this.#wordIn(start));
+    const last = this.#orReport(timeBeside(to, from), "TIME_INVALID", end, this.#wordIn(end));
     const nights = from.day !== null && to.day !== null ? daysBetween(from.day, to.day) : 0;
     const mayBeAfternoon =
       first !== null && last !== null && last < first && isOnDial(first) && isOnDial(last);
@@ -259,12 +259,7 @@ export class RowCells {
     const written = WITH_MINUTES.test(column.source) ? withColon(cell) : cell;
     const hours = parseHours(written, hoursFormat, decimal);
     if (hours === UNREADABLE) {
-      const text = this.text(column) ?? "";
-      const isSaid = SAYS_OTHER.test(text);
-      this.report("HOURS_INVALID", {
-        column: column.source,
-        ...(isSaid && { text: shortText(text) }),
-      });
+      this.report("HOURS_INVALID", { column: column.source, ...this.#wordIn(column) });
       return null;
     }
     if (hours === null || ("centi" in hours ? hours.centi : hours.minutes) >= 0) return hours;
@@ -285,9 +280,20 @@ export class RowCells {
     return null;
   }
 
-  #orReport<T>(read: T | typeof UNREADABLE, code: string, column?: PlacedColumn): T | null {
+  /** What stands in place of a number. */
+  #wordIn(column: PlacedColumn | undefined): { text?: string } {
+    const text = this.text(column) ?? "";
+    return SAYS_OTHER.test(text) ? { text: shortText(text) } : {};
+  }
+
+  #orReport<T>(
+    read: T | typeof UNREADABLE,
+    code: string,
+    column?: PlacedColumn,
+    more: ImportIssue["params"] = {},
+  ): T | null {
     if (read !== UNREADABLE) return read;
-    this.report(code, { column: column?.source });
+    this.report(code, { column: column?.source, ...more });
     return null;
   }
 }

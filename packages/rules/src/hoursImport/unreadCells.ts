@@ -39,6 +39,7 @@ const ABSENCES: readonly (readonly [ImportKind, RegExp])[] = [
   ["sick", /^(?:s|sick|sickness|ssp)$/u],
 ];
 const GROSS = /^(?:(?:total|gross) )*(?:gross|pay|wages|pay total|wages total)(?: due)?$/u;
+const SALARY = /^(?:(?:annual|basic) )?salary$/u;
 /** Each row's total was rounded by the file. */
 const TOLERANCE = 0.05;
 
@@ -198,12 +199,14 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
 }
 
-/** The first column of total pay. */
+/** The first column of total pay, or else the salary. */
 export function grossIn(
   cells: ImportCells,
   { others, format }: UnreadColumns,
 ): ImportedRow["gross"] {
-  const column = others.find(({ heading }) => GROSS.test(heading));
+  const [column] = [GROSS, SALARY].flatMap(
+    (words) => others.find(({ heading }) => words.test(heading)) ?? [],
+  );
   const pounds = column ? numberIn(cells[column.index], format) : null;
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
 }

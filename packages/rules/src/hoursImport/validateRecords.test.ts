@@ -109,10 +109,12 @@ describe("a row belongs to", () => {
   });
 
   test("nobody, and isn't shown, if it has only the total of other rows", () => {
-    const total = { payrollId: null, date: null, entries: [hours("normal", 1600)] };
+    const other = { payrollId: null, date: null, entries: [hours("normal", 1600)] };
+    const total = { ...other, hasOnlyNumbers: true } as const;
     const coded = { ...total, entries: [hours("holiday", 1600, { code: "Holiday" })] };
     expect(validate([row(), row(), row(total)]).rows).toHaveLength(2);
     expect(validate([row(), row(), row(coded)]).rows).toHaveLength(3);
+    expect(validate([row(), row(), row(other)]).rows).toHaveLength(3);
   });
 
   test("nobody if two employees share its identifier", () => {

@@ -348,7 +348,7 @@ export class HoursValidation {
       record.issues.push(this.#otherTable);
     const found = this.#find(record);
     const isNobodys = lacksId(record) && record.displayName === null && record.date === null;
-    if (isNobodys && record.words === undefined && this.#totals.isTotal(record)) return null;
+    if (isNobodys && record.hasOnlyNumbers && this.#totals.isTotal(record)) return null;
     if (!found.employee) {
       this.#totals.add(record, undefined);
       if (record.words !== undefined) {

@@ -4,6 +4,7 @@ import { type CellHours, hoursOf } from "./cellValues.ts";
 import { normHeader } from "./headers.ts";
 import { isKindUnclear, names } from "./namedKind.ts";
 import type { PlacedColumn, RowCells } from "./rowCells.ts";
+import { isTimeHeading } from "./unreadColumns.ts";
 
 const SAYS_PART =
   /^(?:of which|thereof|incl|included)\b|\b(?:incl|included)(?: (?:above|in .*))?$|\bhours (?:above|over) \d+$/u;
@@ -27,6 +28,16 @@ function contains(whole: MappedColumn, part: MappedColumn): boolean {
   return TOTAL.test(heading) && !ONE_KIND.test(heading) && !isWorked;
 }
 
+const HOURS = /^(?:hours|hrs)(?: worked)?$/u;
+const WORKING_DAYS = 5;
+
+/** "Hours" beside Monday to Friday is their total. Beside "Sunday" alone, it may be the rest. */
+function isOfWeek(whole: MappedColumn, part: MappedColumn, columns: readonly MappedColumn[]) {
+  if (!HOURS.test(normHeader(whole.source)) || !isTimeHeading(part.source)) return false;
+  const days = columns.filter(({ source, target }) => target === "hours" && isTimeHeading(source));
+  return days.length >= WORKING_DAYS;
+}
+
 /** The column of normal hours that has the hours of `part`, too. The user's answer counts before the headings. */
 export function wholeOf<Column extends MappedColumn>(
   part: Column,
@@ -40,7 +51,7 @@ export function wholeOf<Column extends MappedColumn>(
   // Of two totals, one would contain the other, and neither be paid.
   const isWhole = (part.kind ?? "normal") === "normal" && TOTAL.test(normHeader(part.source));
   if (isWhole && !part.isIncluded) return undefined;
-  const whole = others.find((other) => contains(other, part));
+  const whole = others.find((other) => contains(other, part) || isOfWeek(other, part, columns));
   const isPart = part.isIncluded ?? saysPart(part);
   return whole ?? (isPart ? others[0] : undefined);
 }

@@ -249,10 +249,19 @@ export const en = {
     },
     changes: {
       title: "What the import changes, adds or leaves out",
-      line: "{column}: “{cell}” becomes {value} ({field}).",
-      others: {
-        one: "{count} more value of this column changes too.",
-        other: "{count} more values of this column change too.",
+      changed: {
+        line: "{column}: “{cell}” becomes {value} ({field}).",
+        others: {
+          one: "{count} more value of this column changes too.",
+          other: "{count} more values of this column change too.",
+        },
+      },
+      moved: {
+        line: "{column}: “{cell}” is imported as “{field}”.",
+        others: {
+          one: "So is {count} more value of this column.",
+          other: "So are {count} more values of this column.",
+        },
       },
       no: "no",
       unusedPay: "These columns may matter for the pay, and aren't imported: {columns}.",
@@ -264,6 +273,8 @@ export const en = {
       pension: "No pension column is imported, so nobody is put in a pension.",
       pensionRates:
         "Where the file has no pension rate, the employee pays {employee}% and the employer {employer}%.",
+      qualifyingEarnings:
+        "Pension rates apply to qualifying earnings only. If the scheme counts the whole pay, as many with higher rates do, the contributions will be too low.",
     },
     refusedCount: {
       one: "{count} row can't be imported yet. Correct it here, or untick it.",

@@ -234,8 +234,14 @@ export const tr: Translation<typeof en> = {
     },
     changes: {
       title: "Aktarımın değiştirdiği, eklediği ya da almadığı değerler",
-      line: "{column}: “{cell}” yerine {value} alınır ({field}).",
-      others: "Bu sütunda {count} değer daha değişir.",
+      changed: {
+        line: "{column}: “{cell}” yerine {value} alınır ({field}).",
+        others: "Bu sütunda {count} değer daha değişir.",
+      },
+      moved: {
+        line: "{column}: “{cell}”, “{field}” olarak aktarılır.",
+        others: "Bu sütunda {count} değer daha öyle aktarılır.",
+      },
       no: "hayır",
       unusedPay: "Ücreti etkileyebilecek bu sütunlar aktarılmaz: {columns}.",
       headings: "Kişilerin üstündeki şu satırlar aktarılmaz: “{headings}”.",
@@ -245,6 +251,8 @@ export const tr: Translation<typeof en> = {
       niCategory: "Dosyada NI kategorisi yoksa A harfi kullanılır.",
       pension: "Emeklilik sütunu aktarılmıyor; kimse emeklilik planına alınmaz.",
       pensionRates: "Dosyada emeklilik oranı yoksa çalışan %{employee}, işveren %{employer} öder.",
+      qualifyingEarnings:
+        "Emeklilik oranları yalnızca qualifying earnings tutarına uygulanır. Plan, yüksek oranlı birçok plan gibi ücretin tamamını esas alıyorsa katkı payı eksik kalır.",
     },
     refusedCount: "{count} satır henüz aktarılamıyor. Burada düzeltin ya da işaretini kaldırın.",
     warningCount: "Herkes aktarılabilir. {count} satıra bir daha bakın.",

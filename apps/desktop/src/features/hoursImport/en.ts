@@ -243,6 +243,7 @@ export const en = {
       DATE_INVALID: "The date can't be read",
       DATE_MISSING: "The date is missing",
       TIME_INVALID: "The time can't be read",
+      TIME_INVALID_TEXT: "“{text}” isn't a time",
       TIME_MISSING: "The start or end time is missing",
       TIME_HALF_UNCLEAR:
         "{start} to {end}: does it end in the afternoon or at night? Write the end like 5pm or 5am",
@@ -330,6 +331,8 @@ export const en = {
         "The numbers in “{header}” are paid as hours. If they aren't hours, choose “Don't import” and enter the pay in the pay run",
       PAY_DIFFERS:
         "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
+      PAY_DIFFERS_SALARY:
+        "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, change the salary there",
       KIND_UNCLEAR:
         "The hours of “{header}” are paid as normal ones. If that is wrong, choose their kind in the file's columns",
       SICK_NO_ABSENCE: "Sick on {days}, but no absence is recorded",

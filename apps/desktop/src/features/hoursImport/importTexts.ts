@@ -45,6 +45,7 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
     case "HOURS_IMPOSSIBLE":
       return has("days") ? "_MANY" : "";
     case "HOURS_INVALID":
+    case "TIME_INVALID":
       return has("text") ? "_TEXT" : "";
     case "HOURS_OLDER":
       return has("start") ? "_PERIOD" : "";
@@ -54,6 +55,8 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("isOther") ? "_OTHER" : "";
     case "OUTSIDE_PERIOD":
       return params["isPaid"] ? "_PART" : "";
+    case "PAY_DIFFERS":
+      return has("isSalary") ? "_SALARY" : "";
     case "REMARK":
       if (has("words")) return "_GROUPS";
       return has("isAbove") ? "_ABOVE" : "";

@@ -81,6 +81,7 @@ test.each([
   ["Hours worked in October", "normal"],
   ["Hours (excl. breaks)", "normal"],
   ["Basic rate hours", "normal"],
+  ["Reg hrs", "normal"],
   ["Hours at rate 2", undefined],
   ["Hours (E)", undefined],
 ])(

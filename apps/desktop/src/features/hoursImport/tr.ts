@@ -236,6 +236,7 @@ export const tr: Translation<typeof en> = {
       DATE_INVALID: "Tarih okunamıyor",
       DATE_MISSING: "Tarih eksik",
       TIME_INVALID: "Saat bilgisi okunamıyor",
+      TIME_INVALID_TEXT: "“{text}” bir saat değil",
       TIME_MISSING: "Başlama ya da bitiş saati eksik",
       TIME_HALF_UNCLEAR:
         "{start} – {end}: Öğleden sonra mı, gece mi bitiyor? Bitişi 5pm ya da 5am gibi yazın",
@@ -320,6 +321,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki sayılar saat olarak ödenir. Saat değilse “Aktarılmasın” seçin ve ücreti bordroda girin",
       PAY_DIFFERS:
         "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
+      PAY_DIFFERS_SALARY:
+        "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa maaşı kayıtta değiştirin",
       KIND_UNCLEAR:
         "“{header}” saatleri normal saat olarak ödenir. Yanlışsa dosyanın sütunlarında türünü seçin",
       SICK_NO_ABSENCE: "Hasta ({days}), ancak hastalık izni kaydı yok",

@@ -68,6 +68,7 @@ const schema = recordSchema<TimesheetImportRow>(
     isHidden: Boolean,
     isCrossedOut: Boolean,
     words: String,
+    hasOnlyNumbers: Boolean,
     status: {
       type: String,
       enum: ["raw", "header", "matched", "unmatched", "error"],

@@ -23,9 +23,16 @@ export function monthFirstColumns<Column extends PlacedField>(
     .map(({ column }) => column);
 }
 
-/** Contributions such as 6.71 and 10.50, which differ from person to person, are pounds. A rate of 28.68 is that of everybody. */
-function arePence(cells: readonly string[]): boolean {
+/** In percent. No pension scheme has more. */
+const HIGHEST_CONTRIBUTION = 40;
+
+/**
+ * Contributions such as 95, and 6.71 and 10.50, which differ from person to person, are pounds. A rate of 28.68 is that of
+ * everybody.
+ */
+function arePounds(cells: readonly string[]): boolean {
   const numbers = new Set(cells.map(Number).filter((number) => number > 0));
+  if ([...numbers].some((number) => number > HIGHEST_CONTRIBUTION)) return true;
   const hasOddPence = cells.some((cell) => /\.(?!25$|75$)\d[1-9]$/u.test(cell));
   return numbers.size > 1 && hasOddPence && ![...numbers].some(Number.isInteger);
 }
@@ -40,7 +47,7 @@ export function columnsInPounds(
     if (!isRate || /%|percent|\brate\b/iu.test(headers[column] ?? "")) return false;
     const texts = textRows.map((row) => row[column]?.trim() ?? "");
     if (texts.some((text) => text.includes("%"))) return false;
-    return texts.some((text) => text.startsWith("£")) || arePence(texts);
+    return texts.some((text) => text.startsWith("£")) || arePounds(texts);
   });
   return new Set(found.map(({ column }) => column));
 }

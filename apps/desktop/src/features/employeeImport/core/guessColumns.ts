@@ -56,7 +56,7 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
     "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged",
   dateOfBirth: "birth",
   postcode: "post",
-  jobTitle: "post",
+  jobTitle: "post trade",
   pgLoan: "pg",
   leavingDate: "leaving leave leaver end ended finish finished until",
   payrollType:

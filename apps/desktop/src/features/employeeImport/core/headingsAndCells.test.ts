@@ -265,6 +265,10 @@ test.each([
     ["6.71", "10.50"],
     ["£6.71", "£10.50"],
   ],
+  [
+    ["95", "8"],
+    ["£95", "£8"],
+  ],
   // A rate that everybody has, and one that somebody has chosen.
   [
     ["28.68", "28.68"],
@@ -285,6 +289,7 @@ test.each([
   ["PG", "Y", "pgLoan"],
   ["Post", "LS1 4AP", "postcode"],
   ["Post", "Teacher", "jobTitle"],
+  ["Trade", "Joiner", "jobTitle"],
   ["Employee pension", "9.50", undefined],
   ["Employer pension", "28.68", undefined],
 ])("the column %s with %s is the field %s", (heading, cell, field) => {

@@ -125,6 +125,8 @@ describe("reading", () => {
       { firstName: "Ann Marie", lastName: "Price", title: "Mrs", gender: "female" },
     ],
     ["Dr Ann Price", { firstName: "Ann", lastName: "Price", title: "Dr" }],
+    ["Dr Ann Price BVSc (Hons), MRCVS", { firstName: "Ann", lastName: "Price", title: "Dr" }],
+    ["Price, Ann RVN", { firstName: "Ann", lastName: "Price" }],
     ["Price, Ann, Leeds", {}],
   ])("a title above the headings is skipped, and the name %j is split", (name, names) => {
     const lines = [
@@ -718,6 +720,7 @@ test("the import tells what it takes as usual where the file says nothing", () =
       "ad,NI letter,Pension\nAnn,A,No",
       "ad,NI letter\nAnn,A",
       "ad,NI letter,employeeRate,employerRate\nAnn,A,5,3",
+      "ad,NI letter,employeeRate,employerRate\nAnn,A,7.4,28.68",
       "ad,NI letter,employeeRate,employerRate\nAnn,A,5,\nBen,,5,3",
     ].map(assumed),
   ).toEqual([
@@ -726,6 +729,7 @@ test("the import tells what it takes as usual where the file says nothing", () =
     [],
     ["pension"],
     [],
+    ["qualifyingEarnings"],
     ["niCategory", "pensionRates"],
   ]);
 });
@@ -757,20 +761,36 @@ test("what a row says and no field takes is shown beside the person", async () =
   ]);
 });
 
+test.each([
+  ["Nurse (mat. leave from 2 Nov)", ["mat. leave from 2 Nov"]],
+  ["Storeman - long term sick", ["long term sick"]],
+  ["Clerk (maternity cover)", undefined],
+  ["Maternity nurse", undefined],
+])("whoever is away is named beside the job %s", (job, unread) => {
+  const [person] = rowsOf(parseCsvText(`Surname,Job title\nLow,${job}`));
+  expect(person?.unread).toEqual(unread);
+});
+
 test("what an office also keeps of its people isn't repeated", () => {
   const table = parseCsvText(
-    `Surname,Bank details,Last changed by,Medical info,Company car,Changes
-Low,Lloyds 20-00-00,Sue Park,Asthma,No,
-Hay,HSBC 40-00-00,Sue Park,None,No,new rate`,
+    `Surname,Bank details,Last changed by,Medical info,Company car,Changes,Category
+Low,Lloyds 20-00-00,Sue Park,Asthma,No,,Director
+Hay,HSBC 40-00-00,Sue Park,None,No,new rate,Staff
+Fox,HSBC 40-00-00,Sue Park,None,No,,Staff`,
   );
-  expect(rowsOf(table).map(({ unread }) => unread)).toEqual([undefined, ["new rate"]]);
+  expect(rowsOf(table).map(({ unread }) => unread)).toEqual([
+    ["Category: Director"],
+    ["new rate"],
+    undefined,
+  ]);
 });
 
 test("columns that may matter for the pay are named again", () => {
-  const headers = ["Surname", "Rate", "New rate", "Car allowance", "Pay date", "Gross pay YTD"];
-  const table = { headers, rows: [["Low", "13", "13.60", "£50", "28", "9000"]] };
+  const named = ["New rate", "Car allowance", "Night rate", "Plastering rate", "Uniform deduction"];
+  const headers = ["Surname", "Rate", ...named, "Pay date", "Gross pay YTD", "NI rate"];
+  const table = { headers, rows: [["Low", "13", "13.60", "£50", "14", "90", "28", "9000", "8"]] };
   const matched = { ...table, matches: firstMatches(table, String, new Map()) };
-  expect(unusedPay(matched)).toEqual(["New rate", "Car allowance"]);
+  expect(unusedPay(matched)).toEqual(named);
 });
 
 test("a list of several companies is noticed", () => {

@@ -1,4 +1,5 @@
 /** The values that the import changes on the way, such as a month's salary into that of a year. */
+import { DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import type { CellValue } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import type { ImportRow, MatchedTable } from "./importRows.ts";
@@ -92,18 +93,23 @@ function lacksPensionRate({ workplacePension, employeeRate, employerRate }: Payl
   return isIn && (employeeRate === undefined || employerRate === undefined);
 }
 
+/** Schemes with a higher rate often count the whole pay, as those of teachers and councils do. */
+const mayCountWholePay = ({ employerRate }: Payload) =>
+  Number(employerRate) > DEFAULT_EMPLOYER_RATE;
+
 const saysNoPension = ({ workplacePension, employeeRate, employerRate }: Payload) =>
   [workplacePension, employeeRate, employerRate].every((value) => value === undefined);
 
 /** What is taken as usual for at least one person, because the file doesn't say it. */
 export function assumedIn(
   people: readonly ImportRow[],
-): ("gender" | "niCategory" | "pension" | "pensionRates")[] {
+): ("gender" | "niCategory" | "pension" | "pensionRates" | "qualifyingEarnings")[] {
   const payloads = people.map(({ payload }) => payload);
   return [
     ...(people.some(({ hasGenderOfTitle }) => hasGenderOfTitle) ? (["gender"] as const) : []),
     ...(payloads.some(({ nicCategory }) => !nicCategory) ? (["niCategory"] as const) : []),
     ...(payloads.length > 0 && payloads.every(saysNoPension) ? (["pension"] as const) : []),
     ...(payloads.some(lacksPensionRate) ? (["pensionRates"] as const) : []),
+    ...(payloads.some(mayCountWholePay) ? (["qualifyingEarnings"] as const) : []),
   ];
 }

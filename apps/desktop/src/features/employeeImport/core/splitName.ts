@@ -8,8 +8,21 @@ const TITLE_WORDS = wordsOf("title")
 const TITLE_FIRST = new RegExp(`^(${TITLE_WORDS})(?:\\.\\s*|\\s+)(.+)$`, "iu");
 const TITLE_LAST = new RegExp(`^(.+?)[\\s,]+\\(?(${TITLE_WORDS})\\.?\\)?$`, "iu");
 
-/** "Robert (Bob)" and "Price (née Low)": HMRC knows him as Robert, and her as Price. */
-const withoutBrackets = (name: string) => name.replaceAll(/\s*\([^()]+\)/gu, "").trim() || name;
+/** Degrees, professions and honours that people write behind their names. "Ba" and "Ma" are surnames, too. */
+const LETTERS =
+  "ACA ACCA ACILEX ACMA ATT BDS BEd BEM BEng BSc BVetMed BVMS BVSc CBE CEng CTA DPhil FCA FCCA FCILEX FRCVS FRICS IEng LLB MAAT MBA MBBS MBChB MBE MCIOB MCIPD MCIPP MCIPS MCSP MEd MIET MRCGP MRCP MRCVS MRICS MRPharmS MSc OBE PGCE PhD QTS RDN RGN RIBA RMN RVN SRN".split(
+    " ",
+  );
+const LETTERS_BEHIND = new RegExp(
+  `(?:[\\s,]+(?:${LETTERS.flatMap((letters) => [letters, letters.toUpperCase()]).join("|")}))+$`,
+  "u",
+);
+
+/** "Robert (Bob)" and "Price (née Low), RVN": HMRC knows him as Robert, and her as Price. */
+function withoutRemarks(name: string): string {
+  const bare = name.replaceAll(/\s*\([^()]+\)/gu, "").replace(LETTERS_BEHIND, "");
+  return bare.trim() || name;
+}
 
 /** "Mr John" gives "John" and "Mr". */
 export function splitTitle(text: string): { name: string; title?: string } {
@@ -31,6 +44,8 @@ export type NameOrder = "firstName" | "lastName";
 
 /** "AHMED" and "McDONALD", but not "JP", which may be two initials. */
 const IN_CAPITALS = /^(?:Ma?c|\p{Lu}['’])?\p{Lu}[\p{Lu}'’-]{2,}$/u;
+/** Other such letters: "HCPC" is hardly a surname. */
+const WITHOUT_VOWELS = /^[B-DF-HJ-NP-TV-XZ]+$/u;
 const INITIALS = /^(?:\p{L}\.?|(?:\p{L}\.){2,})$/u;
 /** The first word of "van der Berg" and "de Souza". */
 const SURNAME_BEGINS =
@@ -62,7 +77,9 @@ function splitClearName(text: string): Names | undefined {
   if (capitals > 0 && capitals < words.length) {
     const others = words.length - capitals;
     if (words.slice(0, capitals).every(isCapital)) return namesAt(words, capitals, "lastName");
-    if (words.slice(others).every(isCapital)) return namesAt(words, others, "firstName");
+    const isSurname = others === 1 || !WITHOUT_VOWELS.test(words.at(-1) ?? "");
+    if (isSurname && words.slice(others).every(isCapital))
+      return namesAt(words, others, "firstName");
   }
   const initials = words.filter(isInitial).length;
   if (initials !== words.length - 1 || initials === 0) return undefined;
@@ -84,7 +101,7 @@ function splitBareName(text: string, order: NameOrder): Names | undefined {
  */
 export function splitName(text: string, order: NameOrder = "firstName"): Names | undefined {
   const { name, title } = splitTitle(text.trim());
-  const names = splitBareName(withoutBrackets(name), order);
+  const names = splitBareName(withoutRemarks(name), order);
   if (names) return { ...names, ...(title && { title }) };
   // "Kim Sir" is a whole name.
   return splitBareName(text, order);
@@ -107,7 +124,7 @@ export function isSurelyName(text: string): boolean {
 /** The order that a name shows by itself, if it does. A title is always followed by the first name. */
 export function orderOf(text: string): NameOrder | undefined {
   const { name: written, title } = splitTitle(text.trim());
-  const name = withoutBrackets(written);
+  const name = withoutRemarks(written);
   const lastName = splitClearName(name)?.lastName;
   if (lastName !== undefined) return name.startsWith(lastName) ? "lastName" : "firstName";
   if (title && !text.trim().startsWith(written)) return "firstName";
@@ -144,7 +161,7 @@ export function guessNames(
   order: NameOrder = "firstName",
 ): Partial<Names> | undefined {
   const { name: written, title } = splitTitle(text.trim());
-  const name = withoutBrackets(written);
+  const name = withoutRemarks(written);
   const words = name.split(/\s+/u);
   // The other name is missing, or stands in another column.
   if (words.length === 1) return { [order]: name, ...(title && { title }) };
@@ -169,7 +186,7 @@ export function withTitleApart<Values extends Row>(row: Values): Values {
   const values = { ...row };
   for (const key of ["firstName", "lastName"] as const) {
     const { name, title } = splitTitle(String(row[key] ?? ""));
-    if (name) values[key] = withoutBrackets(name) as Values[typeof key];
+    if (name) values[key] = withoutRemarks(name) as Values[typeof key];
     if (title) values.title ??= title as Values["title"];
   }
   return values;

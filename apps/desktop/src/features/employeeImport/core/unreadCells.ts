@@ -47,14 +47,15 @@ const NOTES =
 const MATTERS =
   /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
 const PAY =
-  /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|tronc|^tips/u;
-const NO_PAY = /ytd|td$|todate|tax|^ni|last|previous|^old|date|start|ref|number|no$|id$/u;
+  /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|deduct|tronc|^tips/u;
+const NO_PAY =
+  /ytd|td$|todate|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
   /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
 /** Cells that say how somebody is paid, whatever the column is. */
 const PAID_OTHERWISE =
-  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b/iu;
+  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b|^(?:apprentice|(?:company |managing )?director)$/iu;
 /** What an amount in the column beside it is for. */
 const UNIT = /^(?:(?:per|a|each)\s+)?(?:day|daily|shift|session|visit|night|job|mile)$/iu;
 const LETTER = /\p{L}/u;
@@ -65,6 +66,12 @@ const isNothing = (header: string, text: string) =>
   _coerce("optional", text) === undefined ||
   meaningOf("yesNo", text) === (/^no /iu.test(header) ? "yes" : "no") ||
   amount(text) === 0;
+
+/** "Storeman - long term sick" and "Nurse (mat. leave from 2 Nov)". "Maternity nurse" is a job, and so is "maternity cover". */
+function absencesBehind(job: string): string[] {
+  const [, ...remarks] = job.split(/[(),–]|\s-\s/u).map((part) => part.trim());
+  return remarks.filter((text) => namesAbsence(text) && !/\bcover\b/iu.test(text));
+}
 
 /** "(Bob)" and "(Mr)" only belong to the name; "LEFT 30/9" doesn't. */
 function remarksIn(name: string): string[] {
@@ -92,7 +99,7 @@ export function otherHeadings({ rows }: ImportTable): string[] {
 
 /** What an office also keeps of its people, without a meaning for their pay. */
 const STAFF_RECORDS =
-  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|^pay(?:ment)?method|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|^level$|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|izin|kimlik/u;
+  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|^pay(?:ment)?method|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|^level$|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|timestamp|izin|kimlik/u;
 
 /** True if a column is chosen that says who is in the pension. */
 const saysPension = ({ headers, matches }: Table) =>
@@ -204,6 +211,15 @@ export function unreadCells(table: Table): string[][] {
       return UNIT.test(text) ? [text] : [];
     });
     const inNames = names.flatMap((column) => remarksIn(cells[column] ?? ""));
-    return [...above, ...texts, ...dropped, ...inUnits, ...inNames, ...(remarks[row] ?? [])];
+    const inJob = absencesBehind(cells[headers.indexOf(matches.jobTitle ?? "")] ?? "");
+    return [
+      ...above,
+      ...texts,
+      ...dropped,
+      ...inUnits,
+      ...inNames,
+      ...inJob,
+      ...(remarks[row] ?? []),
+    ];
   });
 }

@@ -10,6 +10,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { formatMoney } from "../../../shared/formats/money.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import type { Reading } from "../core/readings.ts";
+import { amountIn } from "../core/readPay.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
@@ -45,8 +46,15 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
   const lines = readings.map((reading) => {
     const { header: column, cell, key, others } = reading;
     const value = valueText(reading);
-    const line = t("idStep.changes.line", { column, cell, value, field: fieldLabel(key, t) });
-    return others > 0 ? `${line} ${t("idStep.changes.others", { count: others })}` : line;
+    // A rate among salaries stays the same number.
+    const what = reading.value === amountIn(cell) ? "moved" : "changed";
+    const line = t(`idStep.changes.${what}.line`, {
+      column,
+      cell,
+      value,
+      field: fieldLabel(key, t),
+    });
+    return others > 0 ? `${line} ${t(`idStep.changes.${what}.others`, { count: others })}` : line;
   });
   const rates = { employee: DEFAULT_EMPLOYEE_RATE, employer: DEFAULT_EMPLOYER_RATE };
   return (

@@ -66,7 +66,10 @@ export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunR
   const [typeBefore, salaryType] = [salaryTypeOf(before.facts), salaryTypeOf(now.facts)];
   if (typeBefore !== salaryType) {
     const isFromRecord = typed.length === 0 && row.salaryType === typeBefore;
-    return isFromRecord ? { ...row, salaryType, ...is } : { ...row, recordChanged: true };
+    // Imported lines of a salary have no hours. What they add to the pay stays.
+    return isFromRecord
+      ? { ...row, salaryType, ...is, hourLines: undefined }
+      : { ...row, recordChanged: true };
   }
   const changed = BASIC_PAY[row.salaryType].filter((field) => was[field] !== is[field]);
   const followed = changed.filter((field) => !typed.includes(field));
@@ -83,4 +86,12 @@ export function followRecord(row: RunRow, before: RecordOn, now: RecordOn): RunR
     ...Object.fromEntries(followed.map((field) => [field, is[field]])),
     ...(isToCheck && { recordChanged: true }),
   };
+}
+
+/** Before new hours from a file: a row may have kept its pay by the hour, or its salary, although the record has the other. */
+export function withRecordType(row: RunRow, facts: Facts, paymentDate: Day): RunRow {
+  const salaryType = salaryTypeOf(facts);
+  return row.supplementary || row.salaryType === salaryType
+    ? row
+    : { ...row, salaryType, ...usualPayOn(facts, paymentDate, row.periodsCovered) };
 }

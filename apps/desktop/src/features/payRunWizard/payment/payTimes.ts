@@ -131,3 +131,12 @@ export function mayOweMore(facts: Facts, payday: Day): boolean {
     );
   });
 }
+
+/** The same for an extra payment, which has no time of its own: the payment before it can have been for the time before. */
+export function mayOweBesideExtra(facts: Facts, payday: Day): boolean {
+  const leavingDay = leavingDayOf(facts) ?? payday;
+  const last = paydayPayrolls(facts).findLast(({ paymentDate }) => paymentDate <= payday);
+  return (last ? timesOfEarlier(last) : []).some(({ end }) =>
+    hasWorkIn(facts, { start: addDays(end, 1), end: leavingDay }),
+  );
+}

@@ -108,7 +108,10 @@ export function ordinaryPayrolls({ recentPayrolls }: Facts): Earlier[] {
 }
 
 /** The last pay period that was paid and ended before a payday. */
-export function lastPeriodBefore({ recentPayrolls }: Facts, payday: Day): Earlier["period"] {
+export function lastPeriodBefore(
+  { recentPayrolls }: Pick<Facts, "recentPayrolls">,
+  payday: Day,
+): Earlier["period"] {
   const last = recentPayrolls.findLast(
     ({ supplementary, period }) => !supplementary && period && period.end < payday,
   );
@@ -245,10 +248,25 @@ export function withLinesEdited(row: RunRow, hourLines: HourLine[]): RunRow {
   return { ...withLines(row, hourLines), linesEdited: true, recordChanged: false };
 }
 
+const BESIDE_BASIC_PAY = ["overtimePay", "bonus", "commission"] as const;
+
 export function withImported(row: RunRow, imported: ImportedPayRow | undefined): RunRow {
   if (!imported || row.supplementary) return row;
-  const { timesheetImportId, hourlyPrice = row.hourlyPrice } = imported;
+  const {
+    salaryType = row.salaryType,
+    timesheetImportId,
+    hourlyPrice = row.hourlyPrice,
+  } = imported;
   const leftOut = [...(imported.leftOut ?? []), ...(imported.doubts ?? [])];
+  // The record has changed since. A salary already pays the imported hours, and lines that were read for a salary have none.
+  if (salaryType !== row.salaryType) {
+    const next = { ...row, leftOut, hourLines: undefined };
+    for (const field of BESIDE_BASIC_PAY) {
+      const pounds = imported.additions[field];
+      if (pounds) Object.assign(next, setExtra(next, field, pounds));
+    }
+    return next;
+  }
   // They are priced by the record of now.
   const settled = { linesEdited: undefined, recordChanged: undefined };
   const fresh = { ...row, timesheetImportId, hourlyPrice, leftOut, ...settled };

@@ -24,7 +24,7 @@ import type { Facts, RunRow } from "./runRow.ts";
 /** What the rest of the run says about a payment. */
 export interface RunContext {
   frequencies: readonly PayFrequency[];
-  /** When the last period began for which anybody of the company was paid, before the period of this payday. */
+  /** When the last period began for which anybody of the company had basic pay, before the period of this payday. */
   lastPaidPeriods: Partial<Record<PayFrequency, Day>>;
   /** Named beside the payment date. */
   missedPayday?: Day | undefined;

@@ -266,6 +266,14 @@ test.each<[string, Facts, Partial<RunRow>, Facts, Partial<RunRow>, RegExp]>([
     { salaryType: "hourly", workingHours: 90, hourlyPrice: 14 },
     /record it is £3,000\.00/u,
   ],
+  [
+    "imported hours at the rate of then",
+    HOURLY,
+    { ...withLines(newRow(HOURLY, PAYDAY), LINES), timesheetImportId: IMPORT_ID },
+    factsWith({ salaryType: "hourly", hourlyPrice: 15, hoursTotal: 160 }),
+    { workingHours: 90, hourlyPrice: 14 },
+    /record it is 160 hours at £15\.00/u,
+  ],
 ])("what was typed stays: %s", (_case, before, change, now, expected, warning) => {
   const kept = keptRunOf(work({ ...newRow(before, PAYDAY), ...change }, before));
   const [row] = rowsOfKept(kept, [now]);

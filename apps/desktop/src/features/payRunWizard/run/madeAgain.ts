@@ -35,7 +35,7 @@ type Kept = Json<KeptPayment>;
 export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
   return imports.map(({ leftOut = [], ...one }) => {
     const rows = new Map(
-      payments.flatMap(({ employeeId, timesheetImportId, hourlyPrice, payment }) => {
+      payments.flatMap(({ employeeId, salaryType, timesheetImportId, hourlyPrice, payment }) => {
         const { hourLines } = payment;
         if (!hourLines || timesheetImportId !== one.importId) return [];
         const { overtimePayPence, holidayPayPence, bonusPence, commissionPence } =
@@ -49,6 +49,7 @@ export function importsOfKept({ imports, payments }: KeptRun): RunImport[] {
         const own = leftOut.filter((issue) => issue.employeeId === employeeId);
         const row = {
           employeeId,
+          salaryType,
           timesheetImportId,
           hourlyPrice,
           hourLines,
@@ -212,7 +213,8 @@ export function rowOfKept(kept: Kept, facts: Facts | undefined, payDay: Day): Ru
     ...(adjustments && { adjustments: adjustmentsOf(adjustments) }),
   };
   const row = followHours(entered, kept, facts);
-  if (hourLines && !timesheetImportId) return withLines(row, hourLines);
+  const isSameType = row.salaryType === salaryTypeOf(kept);
+  if (hourLines && !timesheetImportId && isSameType) return withLines(row, hourLines);
   const suggested = facts && hoursByWeekOf(row, facts, payDay)?.weeks;
   const isTyped = hoursByWeek?.some(({ centi }, index) => centi !== suggested?.[index]?.centi);
   return isTyped ? { ...row, hoursByWeek } : row;
@@ -244,6 +246,9 @@ export function rowsOfKept(run: KeptRun, employees: readonly Facts[]): RunRow[] 
   return run.payments.flatMap((kept) => {
     const facts = factsById.get(kept.employeeId);
     if (isPaidElsewhere(kept, facts, run.payDate)) return [];
-    return withImported(rowOfKept(kept, facts, run.payDate), imported.get(kept.employeeId));
+    const row = rowOfKept(kept, facts, run.payDate);
+    const withPay = withImported(row, imported.get(kept.employeeId));
+    // The import is as old as the run.
+    return { ...withPay, recordChanged: row.recordChanged };
   });
 }

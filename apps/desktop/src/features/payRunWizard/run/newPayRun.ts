@@ -6,6 +6,7 @@ import { toYmd } from "@quorvex/rules/calendar/days";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { defaultFinalChoice } from "@quorvex/rules/rti/finalSubmission";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
+import { isOnTopOnly } from "../payment/onTopOnly.ts";
 import { lastPeriodBefore } from "../payment/runRow.ts";
 import {
   rowCalculator,
@@ -33,7 +34,9 @@ function lastPaidPeriods(
 ): RunContext["lastPaidPeriods"] {
   const last: RunContext["lastPaidPeriods"] = {};
   for (const one of facts.values()) {
-    const period = lastPeriodBefore(one, paymentDate);
+    // A payday isn't made by the bonuses that some had.
+    const recentPayrolls = one.recentPayrolls.filter((paid) => !isOnTopOnly(paid));
+    const period = lastPeriodBefore({ recentPayrolls }, paymentDate);
     if (period && period.start > (last[period.freq] ?? "")) last[period.freq] = period.start;
   }
   return last;

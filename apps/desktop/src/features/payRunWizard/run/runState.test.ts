@@ -137,6 +137,35 @@ test("imported hours keep their rate, and the review says if the record has anot
   ]);
 });
 
+test("pay from a file fits a record that has changed between hours and a salary", () => {
+  const overtime = { kind: "overtime" as const, hours: 4, rate: 14, multiplier: 1.5, amount: 84 };
+  const additions = { overtimePay: 84, holidayPay: 0, bonus: 0, commission: 0 };
+  const { hourLines } = hoursOf("ben", 90);
+  const imported = { ...hoursOf("ben", 90), additions };
+  const hours = {
+    ...imported,
+    salaryType: "hourly" as const,
+    hourlyPrice: 14,
+    hourLines: [...hourLines, overtime],
+  };
+  const besideSalary = { ...imported, salaryType: "fixed" as const, hourLines: [overtime] };
+  const salaried = { ...ann(), _id: "ben" };
+  const grossOf = (state: RunState) =>
+    workedRowsOf(state, { rates: config, today: PAYDAY, t: texts.en }).map(
+      ({ refusal, summary }) => refusal?.text ?? summary?.grossSalaryForTax,
+    );
+  const paid = (before: Facts, pay: ImportedPayRow, now: Facts, payNow: ImportedPayRow) => {
+    const taken = rowsPrepared(hoursTaken(opened([before], PAYDAY), [pay], FILE));
+    const changed = recordsChanged(taken, [now]);
+    const states = [taken, changed, rowsPrepared(changed), hoursTaken(changed, [payNow], FILE)];
+    return states.flatMap(grossOf);
+  };
+  // The hours stay, with a sentence in the review, until the payment is prepared anew.
+  expect(paid(BEN, hours, salaried, besideSalary)).toEqual([1344, 1344, 3084, 3084]);
+  // The file's hours weren't read beside a salary, so the usual ones are paid until it is imported again.
+  expect(paid(salaried, besideSalary, BEN, hours)).toEqual([3084, 2324, 2324, 1344]);
+});
+
 test("pay of the file that is missing or doubtful is named in the review", () => {
   const leftOut = [
     { code: "COLUMN_NOT_IMPORTED", level: "warning" as const, params: { header: "Overtime" } },

@@ -6,7 +6,7 @@ import type { FinalChoice } from "@quorvex/contracts/finalSubmission";
 import type { ImportedPayRow } from "@quorvex/contracts/hoursImport";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { followCoverage } from "../payment/coverage.ts";
-import { followLeaving, followRecord } from "../payment/followRecord.ts";
+import { followLeaving, followRecord, withRecordType } from "../payment/followRecord.ts";
 import {
   changedRow,
   type Facts,
@@ -287,7 +287,11 @@ export function hoursTaken(
     ticks: new Map([...state.ticks, ...[...kept.keys()].map((id) => [id, "normal"] as const)]),
   };
   if (state.step === "employees") return next;
-  const rows = state.rows.map((row) => withImported(row, kept.get(row.id)));
+  const factsById = factsOf(state);
+  const rows = state.rows.map((row) => {
+    const [pay, facts] = [kept.get(row.id), factsById.get(row.id)];
+    return pay && facts ? withImported(withRecordType(row, facts, state.paymentDate), pay) : row;
+  });
   return { ...next, rows, hasEdits: true };
 }
 

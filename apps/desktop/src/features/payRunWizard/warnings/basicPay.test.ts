@@ -49,6 +49,8 @@ test("a bonus after the last salary says so if that was for the time before", ()
     return warningTexts(workedPayment(left, bonusDay, typed)).join();
   };
   expect(said("2026-08-10", "2026-08-14", "2026-08-11")).toMatch(/this is the final payment/u);
+  expect(said("2026-08-10", "2026-08-28", "2026-08-11")).toMatch(/this is the final payment/u);
+  expect(said("2026-08-10", "2026-08-28", "2026-07-31")).not.toMatch(/final payment/u);
   expect(said("2026-08-28", "2026-09-02", "2026-08-31")).not.toMatch(/final payment/u);
 });
 

@@ -5,7 +5,7 @@ import { PAID_ON_TOP } from "@quorvex/rules/pay/salaryInputs";
 import { usualPay } from "@quorvex/rules/pay/usualPay";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { paidOnTopOnly } from "../payment/onTopOnly.ts";
-import { hasBasicPayOn, mayOweMore } from "../payment/payTimes.ts";
+import { hasBasicPayOn, mayOweBesideExtra } from "../payment/payTimes.ts";
 import type { T } from "../texts.ts";
 import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 
@@ -13,13 +13,12 @@ import { type CalculatedRow, EVERYWHERE, type Warnings } from "./warning.ts";
 export function onlyPaymentWarning({ row, facts, summary, payment }: CalculatedRow, t: T) {
   const { payFreq, period, paymentDate } = payment.payroll.payment;
   if (row.pal || !period || IRREGULAR.includes(payFreq)) return null;
-  // An extra payment comes after the salary, which can have been for the time before.
-  const isLast = payment.effects.isFinal && mayOweMore(facts, paymentDate);
-  if (row.supplementary && !isLast) return null;
+  const { isFinal } = payment.effects;
+  if (row.supplementary && !(isFinal && mayOweBesideExtra(facts, paymentDate))) return null;
   if (summary.basicPay > 0 || !hasBasicPayOn(facts, paymentDate)) return null;
   if (!PAID_ON_TOP.some((extra) => summary.extras[extra])) return null;
   // Salary that follows would be a payment after leaving, taxed without an allowance.
-  if (payment.effects.isFinal) return t("warnings.onlyFinalPayment");
+  if (isFinal) return t("warnings.onlyFinalPayment");
   return noExtraPaymentIn(facts, paymentDate, payFreq)
     ? t("warnings.onlyPayment", { date: formatDate(period.end) })
     : null;

@@ -62,6 +62,8 @@ test.each<
   [["2026-08-28", "2026-09-25", "2026-10-30"], "2026-11-27", ["M1", "W1"], null],
   [["2026-04-24", "2026-05-29", "2026-06-26"], "2026-07-24", ["M1", "W1"], "26/06/2026"],
   [["2026-08-28", "2026-09-30", "2026-10-30"], "2026-11-27", ["M1", "W1"], "30/10/2026"],
+  // On the fourth one.
+  [["2026-04-24", "2026-05-22", "2026-06-26"], "2026-07-24", ["M1", "W1"], null],
   // "Select all" on a payday of the monthly staff, a day or two before the Friday of the weekly staff.
   [["2026-10-23"], "2026-10-28", ["M1", "W1"], "23/10/2026", "W1"],
   [["2027-01-22"], "2027-01-28", ["M1", "W1"], "22/01/2027", "W1"],
@@ -163,10 +165,12 @@ describe("hours of a missed payday are asked about", () => {
   const weekly = hourly("W1", ...JUNE);
   const casual = hourly("W1", "06-05", "06-12", "06-26", "07-03");
   const monthly = hourly("M1", "05-29", "06-30", "07-31");
+  const withBonus = afterPayday(weekly, "2026-07-10", { workingHours: 0, bonus: 100 });
 
   test.each<[string, PayrollCreateRow, PayrollCreateRow[], Day, string | null]>([
     ["if nobody was paid", weekly, [], "2026-07-31", "06/07–26/07"],
     ["beside others who weren't", weekly, [casual], "2026-07-31", "06/07–26/07"],
+    ["also if others had a bonus", weekly, [withBonus], "2026-07-31", "06/07–26/07"],
     ["for a month", monthly, [weekly], "2026-09-30", "06/08–05/09"],
     ["not if others were paid", weekly, [hourly("W1", ...JUNE, "07-10")], "2026-07-31", null],
     ["not of casual staff", casual, [], "2026-07-31", null],
