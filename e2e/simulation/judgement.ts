@@ -476,9 +476,14 @@ class Judgement {
     const earlier = earlierPayOf(this.#account, year);
     const before = this.#ofYear().slice(0, -1);
     // A week 1 or month 1 basis taxes each period alone, also where one payment covers several (CWG2, 2.7.4).
-    // Since 6 April, a new employer can give the allowances to somebody who left before. Starters keep the basis of their statement.
+    // Since 6 April, a new employer can give the allowances to somebody who left before. Starters keep the basis of their
+    // statement, and whoever has been paid in this year keeps that payment's.
     const hasLeftBefore =
-      lastDay !== null && lastDay < `${year}-04-06` && !person.declaration && !person.p45;
+      lastDay !== null &&
+      lastDay < `${year}-04-06` &&
+      before.length === 0 &&
+      !person.declaration &&
+      !person.p45;
     const isAlone = isAfterLeaving || hasLeftBefore || markedYear === year || periodNo > 52;
     const ofPeriod = isAfterLeaving || periodsCovered > 1 ? [] : this.#ofPeriod().slice(0, -1);
     const payBefore = (some: readonly Payslip[]) =>
