@@ -32,7 +32,12 @@ export type Employer = MonthlyPay & Habits;
 export const EMPLOYERS = {
   "28th": { salaryFor: "this month", payday: 28, december: 23 },
   "month's end": { salaryFor: "this month", payday: "last", december: 18 },
+  "15th": { salaryFor: "this month", payday: 15, december: 15 },
+  "20th": { salaryFor: "this month", payday: 20, december: 18 },
+  "1st for the month before": { salaryFor: "last month", payday: 1, december: 1 },
+  "5th for the month before": { salaryFor: "last month", payday: 5, december: 4 },
   "10th for the month before": { salaryFor: "last month", payday: 10, december: 10 },
+  "15th for the month before": { salaryFor: "last month", payday: 15, december: 15 },
   "tax months": { salaryFor: "tax month", payday: 28, december: 24 },
 } as const satisfies Record<string, MonthlyPay>;
 export type EmployerName = keyof typeof EMPLOYERS;

@@ -101,6 +101,8 @@ export interface Fault {
 export interface Paid {
   payday: Day;
   payslip: Payslip;
+  /** What was known of sickness by then. */
+  sickness: Account["sickness"];
 }
 
 export interface Judged extends Account {
@@ -389,13 +391,15 @@ class Judgement {
     const isLeftOut = isBonus || (isExtra && what !== "basic pay");
     if (isLeftOut || (periodsCovered > 1 && isSick)) return 0;
     // More sick hours than this payment has come off the next ones without sick days, which ask until nothing is left.
-    const { pay, late } = this.#account;
-    const { questions, warnings } = this.#payslip;
+    const { pay, late, sickHoursLeft } = this.#account;
+    const { questions, warnings, unusedHours } = this.#payslip;
     const isAsked = questions.includes("keptHours");
     const ofSickHours = dueNow - Math.min(0, late);
     const isSickHours =
-      (pay.type === "hourly" || isAsked) &&
+      (pay.type === "hourly" || isAsked || sickHoursLeft < 0) &&
       ofSickHours < -tolerance &&
+      // Those are the clerk's to settle.
+      unusedHours.length === 0 &&
       (late === 0 || this.#isLate(late, tolerance));
     if (what === "basic pay" && isSickHours && amountOf(this.#payslip) === 0) {
       this.#account.sickHoursLeft = ofSickHours;

@@ -38,7 +38,7 @@ import {
 import { clerkOf, isLeavePaidOn, isPaidOn } from "./clerk.ts";
 import { openDues } from "./due.ts";
 import { type Employer, monthlyPaydays, weekdayOf } from "./employer.ts";
-import { addPeriods, nextPeriod, sickDaysThatWait } from "./periods.ts";
+import { addPeriods, isEarlyInMonth, nextPeriod, sickDaysThatWait } from "./periods.ts";
 import {
   endOfLeave,
   type Event,
@@ -239,7 +239,7 @@ function removedSickDays(account: Judged, payday: Day): Day[] {
  */
 function noteEarlierSickDays(
   account: Judged,
-  { payday, payslip }: Paid,
+  { payday, payslip }: Omit<Paid, "sickness">,
   isBonusRun: boolean,
 ): void {
   const { periods, byHand } = account;
@@ -316,10 +316,15 @@ function noteEarlierSickDays(
   leaveToClerk("lateSickHours", withHours, [true, true]);
 }
 
-/** What the clerk typed was right then. What is recorded later about these days is settled by hand. */
+/**
+ * What the clerk typed was right then. What is recorded later about these days is settled by hand, but for sick days that come off
+ * the next payment's hours in any case.
+ */
 function keepTypedPay(account: Judged): void {
   const last = [...account.periods.values()].at(-1);
-  if (last?.hasTypedPay) last.entered ??= payOfPeriod(account, last);
+  if (!last?.hasTypedPay) return;
+  const doSickDaysWait = last.pay.type === "hourly" && isEarlyInMonth(last.payday, last.group);
+  if (!doSickDaysWait) last.entered ??= payOfPeriod(account, last);
 }
 
 /** True if a leave touches the payday's period. */
@@ -379,7 +384,7 @@ export function openLedger(by: Employer, events: readonly Event[]) {
           account.unpaidOn = null;
         }
         noteEarlierSickDays(account, { payday, payslip }, isBonusRun);
-        account.payments.push({ payday, payslip });
+        account.payments.push({ payday, payslip, sickness });
         const faults = judgePayment(account);
         keepTypedPay(account);
         account.knownThen = { lastDay, leaves: [...leaves], sickness };

@@ -28,7 +28,9 @@ export function daysPaidBy(employer: Employer, { group, pay, range, payday }: Pa
   }
   const isOwnPeriod = pay.type === "fixed" ? employer.salaryFor === "tax month" : !isBehind;
   if (isOwnPeriod) return range;
-  const earlier = isBehind ? -1 : 0;
+  // Up to the 5th, the payday lies in the calendar month in which HMRC's month ends.
+  const isAtEnd = typeof employer.payday === "number" && employer.payday <= 5;
+  const months = (isBehind ? -1 : 0) + (isAtEnd ? 1 : 0);
   const { start, end } = range;
-  return { start: firstOfMonth(start, earlier), end: addDays(firstOfMonth(end, earlier), -1) };
+  return { start: firstOfMonth(start, months), end: addDays(firstOfMonth(end, months), -1) };
 }

@@ -13,6 +13,7 @@ import {
 import { weekdayOf } from "./employer.ts";
 import type { Judged, Payslip } from "./judgement.ts";
 import { isPaidBehind } from "./paidTime.ts";
+import type { Group } from "./story.ts";
 
 /** True if somebody is paid for hours that the employer has already counted. */
 export const hasTimesheet = ({ employer, group, pay }: Account) =>
@@ -55,11 +56,16 @@ export function isMissedDue(account: Judged, payday: Day): boolean {
 
 /** True if the last payment took off the sick days of its own month, as the payday was later in it. */
 function wereSickDaysTaken(account: Judged): boolean {
-  const { payments, group, weekdays, knownThen, waitingDays } = account;
+  const { payments, group, weekdays, waitingDays } = account;
   const last = payments.findLast(({ payslip }) => !payslip.isExtra);
-  const then = { ...account, sickness: knownThen.sickness };
+  const then = { ...account, sickness: last?.sickness ?? [] };
   const days = last ? workingDays(periodRange(last.payday, group), weekdays) : [];
   return days.some((day) => sicknessOn(then, day) && !waitingDays.has(day));
+}
+
+export function isEarlyInMonth(payday: Day, group: Group): boolean {
+  const date = Number(payday.slice(8));
+  return group === "M1" && date >= 6 && date <= 17;
 }
 
 /**
@@ -68,9 +74,8 @@ function wereSickDaysTaken(account: Judged): boolean {
  */
 export function sickDaysThatWait(account: Judged, payday: Day, isFinal: boolean): Day[] {
   const { group, weekdays } = account;
-  const date = Number(payday.slice(8));
-  const isEarly = group === "M1" && date >= 6 && date <= 17 && !wereSickDaysTaken(account);
-  return isEarly && !isFinal
+  const doWait = isEarlyInMonth(payday, group) && !wereSickDaysTaken(account) && !isFinal;
+  return doWait
     ? workingDays(periodRange(payday, group), weekdays).filter((day) => sicknessOn(account, day))
     : [];
 }

@@ -30,8 +30,9 @@ const SEASON_START = `${FIRST_YEAR + 1}-02-01`;
 /** Most employers pay calendar months. */
 function employerOf(seed: number): EmployerName {
   const { chance, pick } = diceOf(seed + 1_000_000_000);
-  if (chance(0.7)) return pick(["28th", "month's end"]);
-  return chance(0.7) ? "10th for the month before" : "tax months";
+  return chance(0.7)
+    ? pick(["28th", "month's end"])
+    : pick(Object.keys(EMPLOYERS) as EmployerName[]);
 }
 
 function habitsOf(seed: number): Habits {

@@ -351,7 +351,12 @@ export const THEMES = {
     const { who, type, start } = leave;
     const weeks = type === "spp" ? 1 : dice.whole(1, 8);
     const end = addDays(start, weeks * 7 - 1);
-    const later = paydays.M1.filter((one) => periodRange(one, "M1").start > end);
+    // Within a year of the birth.
+    const lastDay = addDays(start, 364);
+    const later = paydays.M1.filter((one) => {
+      const period = periodRange(one, "M1");
+      return period.start > end && period.end <= lastDay;
+    });
     if (later.length === 0) return [{ ...leave, end }];
     const payday = dice.pick(later);
     const period = periodRange(payday, "M1");
@@ -422,6 +427,9 @@ export const THEMES = {
     );
     if (!payday) return [];
     const day = addDays(payday, -OFFICE_DAYS_BEFORE);
+    // Until its end is entered, an open sickness has the days since then, too.
+    const end = events.length > 1 && last.kind === "sick" ? last.end : null;
+    if (end && !stage.takeDays(last.who, addDays(end, 1), day)) return events;
     return [...events.slice(0, -1), { ...last, day, duringRun: payday }];
   },
 

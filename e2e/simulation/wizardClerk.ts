@@ -269,7 +269,9 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
         const byPound: number =
           before && typed !== before.typed ? (left - before.left) / (typed - before.typed) : guess;
         before = { typed, left };
-        const salary = Math.round((typed + (due - left) / byPound) * 100) / 100;
+        // Whole days come off, so a rest can stay whatever is typed but 0.
+        const isNothing = due === 0 && attempts === 3;
+        const salary = isNothing ? 0 : Math.round((typed + (due - left) / byPound) * 100) / 100;
         next = wizard.typed(next, id, { salary });
       }
     }

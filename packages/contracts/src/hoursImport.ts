@@ -126,6 +126,8 @@ export interface RowEntry {
   nmwExcluded?: true;
   /** The amount is only the total of the hours beside it, so it isn't paid. */
   dropped?: true;
+  /** The rate is that of nights or other special hours, and not what somebody usually has. */
+  isOwnRate?: true;
   /** The amount's column is called Amount, Value or Pay amount, and nobody has said what it pays. */
   isUnnamed?: true;
 }
@@ -146,8 +148,8 @@ export interface ImportedRow {
   periodEnd: Day | null;
   entries: RowEntry[];
   issues: ImportIssue[];
-  /** What the file says that the row pays altogether. It only serves to check the pay. */
-  gross?: { header: string; pence: number };
+  /** What the file says that the row pays, altogether or for its hours alone. It only serves to check the pay. */
+  gross?: { header: string; pence: number; isOfHours?: true };
   /** The hours of a total that stands in the next row. */
   hoursBelow?: number;
   /** The spreadsheet hides the row. */
@@ -158,6 +160,8 @@ export interface ImportedRow {
   words?: string;
   /** Nothing in the row says whose hours they are, or where they were worked: it may be a total. */
   hasOnlyNumbers?: true;
+  /** "Ann Lowe Total" stands beside a payroll ID: the row may have her other hours again. */
+  saysTotal?: true;
 }
 
 export type ImportMatch = "payrollId" | "nino";
@@ -180,6 +184,7 @@ export interface EmployeeEntry {
   multiplier?: ImportMultiplier | null;
   amountPence?: number | null;
   nmwExcluded?: boolean;
+  isOwnRate?: boolean;
   /** Shown, but not paid from the file: the salary covers these hours, or the amount is the total of other entries. */
   dropped?: boolean;
   /** The numbers of the file's rows that were summed. */

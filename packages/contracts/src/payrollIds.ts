@@ -123,8 +123,17 @@ export type IdCheck =
   | { id: string; ok: false; reason: PayIdReason; bad: string }
   | { id: string; ok: false; reason: "taken"; owner: ShownOwner | null };
 
+/** What a record says that somebody is paid. */
+export interface RecordedPay {
+  isHourly: boolean;
+  /** The rate of an hour, or the salary of a year. */
+  pounds: number;
+  /** The usual hours of a pay period. */
+  hours?: number;
+}
+
 export interface BulkCheck {
   ids: IdCheck[];
   /** By NI number as it was sent. */
-  existingNi: Record<string, { name: string; payrollId: string }>;
+  existingNi: Record<string, { name: string; payrollId: string; pay?: RecordedPay }>;
 }

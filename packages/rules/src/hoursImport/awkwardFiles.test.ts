@@ -23,6 +23,11 @@ const employees = ["Ann", "Tom"].map((firstName, index): ImportEmployee => {
 
 const period = { start: "2026-10-06", end: "2026-11-05", freq: "M1" } as const;
 
+const payCodes = [
+  { source: "Basic", kind: "normal" } as const,
+  { source: "Commission", kind: "commission" } as const,
+];
+
 type Chosen = Record<string, ImportKind | Partial<MappedColumn>>;
 
 /** Comma-separated lines. The first column is the payroll ID. */
@@ -52,7 +57,7 @@ function read(lines: readonly string[], chosen: Chosen = {}, facts: Partial<Vali
     period,
   };
   validation.validateRecords(
-    normalizeRows(table, { ...mapping, columns: [...guessed, ...columns] }),
+    normalizeRows(table, { ...mapping, columns: [...guessed, ...columns], payCodes }),
   );
   return [...validation.employeeTotals()].map(({ entries, issues }) => {
     const paid = entries
@@ -164,7 +169,7 @@ test.each<[string, string, Chosen, string[]]>([
     "Overtime mins",
     "90",
     { "Overtime mins": "overtime" },
-    ["", "COLUMN_NOT_IMPORTED: Overtime mins, true"],
+    ["", "COLUMN_NOT_IMPORTED: Overtime mins, min"],
   ],
   ["Hours (hh.mm)", "7.3", { "Hours (hh.mm)": "normal" }, ["normal 7.5"]],
   ["Days,Nights", "80,40", { Days: "normal", Nights: "normal" }, ["normal 120"]],
@@ -240,10 +245,24 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 82", "HOURS_OR_MONEY: Sleep-ins, true"],
   ],
   [
+    "OT hrs,OT x1.5",
+    "4,6",
+    { "OT x1.5": { kind: "overtime", multiplier: 1.5 } },
+    ["overtime 6", "COLUMN_NOT_IMPORTED: OT hrs, 1.5"],
+  ],
+  [
+    "Hours,Less early finish",
+    "64,1.5",
+    { "Less early finish": "normal" },
+    ["normal 65.5", "HOURS_OR_MONEY: Less early finish, true"],
+  ],
+  ["Nights", "2", { Nights: "normal" }, ["normal 2", "HOURS_OR_MONEY: Nights, true"]],
+  ["Nights", "16", { Nights: "normal" }, ["normal 16"]],
+  [
     "Hours,Holiday hours,Holiday pay",
     "80,8,120",
     { "Holiday hours": "holiday", "Holiday pay": { target: "amount", kind: "bonus" } },
-    ["normal 80 + holiday 8 + bonus 120", "BONUS_EQUALS_PAY: 120"],
+    ["normal 80 + holiday 8 + bonus 120", "AMOUNT_UNCLEAR: Holiday pay, true"],
   ],
   [
     "Hours,Date left",
@@ -336,7 +355,7 @@ test.each<[string, string, Chosen, string[]]>([
   ["Hours,Sat,Total", "40,8,48", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sat"]],
   // An advance, and February.
   ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub"]],
-  ["Hours,Total", "40,660", {}, ["normal 40"]],
+  ["Hours,Total", "40,660", {}, ["normal 40", "PAY_DIFFERS: Total, 660, 600"]],
   [
     "Hours,Bonus,Tips,Total",
     "40,50,10,60",
@@ -357,7 +376,24 @@ test.each<[string, string, Chosen, string[]]>([
     { "Week 1 Hours": "normal" },
     ["normal 40", "COLUMN_NOT_IMPORTED: Week 2 Hours"],
   ],
+  [
+    "Hours,OT,Bonus",
+    "100,nil,n/a",
+    { OT: "overtime", Bonus: { target: "amount", kind: "bonus" } },
+    ["normal 100"],
+  ],
   ["Hours,Gross pay", "100,1600", {}, ["normal 100", "PAY_DIFFERS: Gross pay, 1600, 1500"]],
+  // Numbers that say again what is paid need no word, whatever they are called.
+  ["Hours,To pay", "100,1500", {}, ["normal 100"]],
+  ["Hours,To pay", "100,1600", {}, ["normal 100", "COLUMN_NOT_IMPORTED: To pay"]],
+  [
+    "Days,Days £,Nights,Nights £",
+    "60,900,40,600",
+    { Days: "normal", Nights: "normal" },
+    ["normal 100"],
+  ],
+  ["Hours,Rate,Gross pay", "100,16,1600", {}, ["normal 100", "RATE_DIFFERS: 16, 15"]],
+  ["Hours,Total", "100,1500", {}, ["normal 100"]],
   [
     "Date,Start,End,Break,Hours",
     "12/10/2026,09:00,17:30,30,8.5",
@@ -438,7 +474,64 @@ test.each<[string, string[]]>([
   const chosen = Object.fromEntries(rates.map((source) => [source, { target: "rate" } as const]));
   const hours = { Basic: "normal", OT: "overtime" } as const;
   const [ann = []] = read([headers, `1,${cells.join(",")}`], { ...hours, ...chosen });
-  expect(ann).toContain("RATE_DIFFERS: 24, 15");
+  expect(ann).toContain("RATE_DIFFERS: 24, 15, overtime");
+});
+
+test("a rate that names other hours isn't that of the overtime, but a basic one is", () => {
+  const salaried = employees.map((one) => {
+    return { ...one, salaryType: "fixed" as const, fixedSalary: 26_000 };
+  });
+  const overtime = { kind: "overtime", multiplier: 1.5 } as const;
+  const toldOf = (rate: string) => {
+    const chosen = { "On-call": "normal", OT: overtime, [rate]: { target: "rate" } } as const;
+    const [, ...told] = read([`On-call,${rate},OT`, "1,8,16,4"], chosen, {
+      employees: salaried,
+    })[0]!;
+    return told;
+  };
+  expect(toldOf("On-call rate")).toEqual(["NO_RATE: overtime"]);
+  expect(toldOf("Basic rate")).toEqual([]);
+});
+
+test("of several payments side by side, each has one rate for all its hours", () => {
+  const slot = "p2";
+  const rate = "Rate (if other than standard)";
+  const columns = {
+    "Standard hours": { slot },
+    "Hours at 1.5x": { slot, kind: "overtime", multiplier: 1.5 },
+    [rate]: { slot, target: "rate" },
+  } as const;
+  const found = read([`Standard hours,Hours at 1.5x,${rate}`, "1,,4,20"], columns);
+  expect(found[0]).toContain("RATE_DIFFERS: 20, 15, overtime");
+});
+
+test("a commission isn't lost if nobody has chosen its column", () => {
+  const lines = ["Pay code,Hours,Total", "1,Basic,40,600", "1,Commission,,35", "1,Commission,,0"];
+  expect(read(lines)).toEqual([["normal 40", "ROWS_LEFT_OUT: 1"]]);
+});
+
+test("the hours of people in a second table beside the first aren't paid to others", () => {
+  const lines = ["Hours,Payroll ID,Hours (D)", "1,8,2,5"];
+  expect(read(lines, { "Hours (D)": "normal" })).toEqual([]);
+  expect(read(lines)).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Hours (D)"]]);
+});
+
+test("a start without an end beside the hours of the other days is named", () => {
+  const days = ["1,12/10/2026,09:00,17:00,8", "1,13/10/2026,13:00,,"];
+  expect(read(["Date,Clocked in,Clocked out,Total hours", ...days])).toEqual([
+    ["normal 8", "COLUMN_NOT_IMPORTED: Clocked in, 13:00"],
+  ]);
+});
+
+test("a row that the file has twice is asked about, also without times", () => {
+  const days = ["1,12/10/2026,Leeds,8", "1,12/10/2026,York,8", "1,12/10/2026,Leeds,8"];
+  expect(read(["Date,Site,Hours", ...days.slice(0, 2)])).toEqual([["normal 16"]]);
+  expect(read(["Date,Site,Hours", ...days])).toEqual([["normal 24", "SHIFT_REPEATED: 2026-10-12"]]);
+  const visits = ["1,12/10/2026,Leeds,1", "1,12/10/2026,Leeds,1"];
+  expect(read(["Date,Site,Hours", ...visits])).toEqual([["normal 2"]]);
+  const others = Array.from({ length: 8 }, (_, index) => `1,${index + 13}/10/2026,Leeds,1`);
+  const rare = read(["Date,Site,Hours", ...visits, ...others]);
+  expect(rare).toEqual([["normal 10", "SHIFT_REPEATED: 2026-10-12"]]);
 });
 
 test("two columns of overtime have each the rate that is named like them", () => {
@@ -446,6 +539,57 @@ test("two columns of overtime have each the rate that is named like them", () =>
   const rates = { "OT1 rate": { target: "rate" }, "OT2 rate": { target: "rate" } } as const;
   const lines = ["OT1,OT2,OT1 rate,OT2 rate", "1,8,4,22.50,30"];
   expect(read(lines, { ...overtime, ...rates })).toEqual([["overtime 8 + overtime 4"]]);
+});
+
+test("an amount beside basic hours is their pay, unless it is called a bonus or nobody works for so little", () => {
+  const amount = (source: string) => ({ [source]: { target: "amount", kind: "bonus" } }) as const;
+  const told = (source: string, ...rows: string[]) =>
+    read([`Pay code,Hours,${source}`, ...rows], amount(source))[0];
+  expect(told("Payment", "1,Basic,40,600")).toEqual(["normal 40"]);
+  const differs = ["normal 40", "PAY_DIFFERS: Payment, 640, 600, true"];
+  expect(told("Payment", "1,Basic,40,640")).toEqual(differs);
+  expect(told("Bonus £", "1,Basic,20,250")).toEqual([
+    "normal 20 + bonus 250",
+    "BONUS_EQUALS_PAY: 250, true",
+  ]);
+  const lodging = told("Lodge", "1,Basic,9,", "1,Basic,11,35");
+  expect(lodging).toEqual(["normal 20 + bonus 35", "AMOUNT_UNCLEAR: Lodge"]);
+});
+
+test("the contracted hours need no word if they make up the total with the others", () => {
+  const told = (row: string) => read(["Contracted,Extra,Unpaid,Total hours", row])[0]?.slice(1);
+  expect(told("1,94,8,2,100")).toEqual(["COLUMN_NOT_IMPORTED: Extra"]);
+  const all = ["Contracted", "Extra", "Unpaid"].map((header) => `COLUMN_NOT_IMPORTED: ${header}`);
+  expect(told("1,94,9,2,100")).toEqual(all);
+});
+
+test("few and whole hours of absence may be days", () => {
+  const hoursOf = (source: string, days: number) => {
+    const chosen = { [source]: "holiday" } as const;
+    const columns = [{ source, target: "hours", kind: "holiday" } as const];
+    return read([`Hours,${source}`, `1,30,${days}`], chosen, { columns })[0]?.slice(1);
+  };
+  expect(hoursOf("Hols", 2)).toEqual(["HOURS_OR_MONEY: Hols, true"]);
+  expect([hoursOf("Hols", 7.5), hoursOf("Hols", 2.25), hoursOf("Hol hrs", 2)]).toEqual([
+    [],
+    [],
+    [],
+  ]);
+});
+
+test("extras alone replace the usual hours, which is said", () => {
+  const staff = employees.map((employee) => ({ ...employee, hoursTotal: 86.67 }));
+  const told = read(["Extra,Hours", "1,4,", "2,4,80"], { Extra: "overtime" }, { employees: staff });
+  expect(told).toEqual([["overtime 4", "NORMAL_HOURS_MISSING: 86.67"], ["normal 80 + overtime 4"]]);
+  const away = read(["Holiday,Hours", "1,86.67,"], { Holiday: "holiday" }, { employees: staff });
+  expect(away).toEqual([["holiday 86.67"]]);
+});
+
+test("a word for a day off is no hours, unless the clock has some", () => {
+  const days = { Mon: "normal", Tue: "normal" } as const;
+  const rota = read(["Mon,Tue", "1,8,OFF", "2,8,x"], days);
+  expect(rota).toEqual([["normal 8"]]);
+  expect(read(["Start,End,Hours", "1,09:00,17:00,OFF"])).toEqual([]);
 });
 
 test("the shifts of a row can be on several days, and a clock's day counts as the row's", () => {
@@ -490,6 +634,7 @@ test("hours of an earlier period are left out, or asked about where only a text 
   expect(groups).toEqual([["normal 40"]]);
   const month = (name: string) => read(["Month,Hours", `1,${name},40`]);
   expect(month("Sept")).toEqual([["normal 40", "HOURS_OLDER: Sept"]]);
+  expect(month("Sept 26")).toEqual([["normal 40", "HOURS_OLDER: Sept 26"]]);
   expect(month("October")).toEqual([["normal 40"]]);
 });
 
@@ -557,6 +702,16 @@ test.each<[string, string[], string[][]]>([
   expect(read(["Date,Hours", "1,12/10/2026,8", "1,13/10/2026,5", ...rows])).toEqual(expected);
 });
 
+test("a person's total isn't paid again, though it has their payroll ID", () => {
+  const rows = (last: string) => ["Name,Site,Hours", "1,Ann,Leeds,8", "1,Ann,York,5", last];
+  const paid = (last: string) => read(rows(last))[0]?.[0];
+  expect(["1,Ann Total,,13", "1,Ann,Total,13"].map(paid)).toEqual(["normal 13", "normal 13"]);
+  expect(["1,Ann,Total Fitness,13", "1,Ann Total,,6"].map(paid)).toEqual([
+    "normal 26",
+    "normal 19",
+  ]);
+});
+
 test("a second table below the first isn't paid as hours", () => {
   const bonuses = ["Payroll ID,Bonus", "1,50", "2,60"];
   expect(read(["Hours", "1,40", "", ...bonuses])).toEqual([["normal 40", "ROWS_LEFT_OUT: 1"]]);
@@ -613,6 +768,32 @@ test.each<[string, string[], string[][]]>([
   expect(read(["Hours", ...rows])).toEqual(expected);
 });
 
+test.each<[string, string[], string[], string[]]>([
+  ["Hours", ["Acme Ltd", "Overtime October"], [], ["Overtime October"]],
+  ["Hours,OT", ["Hours, overtime and unpaid breaks"], [], []],
+  ["Hours,OT", ["NB Sunday is paid double"], [], ["NB Sunday is paid double"]],
+  ["Hours", ["Holiday Lodge, October"], ["Do not pay Tom"], ["Do not pay Tom"]],
+  ["Hours", ["ACME PLUS hours are paid on Friday", "Night staff"], [], []],
+  [
+    "Hours",
+    ["October"],
+    ["Thanks, Sue", "Ann: 8 of them are holiday"],
+    ["Ann: 8 of them are holiday"],
+  ],
+])("what stands outside the table is named if it can change the pay: %s, %j, %j", (...row) => {
+  const [line, linesAbove, below, words] = row;
+  const headers = line.split(",");
+  const companyName = "Acme Plus Ltd";
+  const found = read(
+    [line, "1,8", ...below],
+    { OT: "overtime" },
+    { linesAbove, headers, companyName },
+  );
+  const remark =
+    words.length > 0 ? [`REMARK: ${words.map((text) => `“${text}”`).join(", ")}, true`] : [];
+  expect(found).toEqual([["normal 8", ...remark]]);
+});
+
 test("words above most people take one sentence", () => {
   const staff = ["1", "2", "3", "4"].map((payrollId) => ({
     ...employees[0]!,
@@ -648,6 +829,8 @@ test("a column that says something of most people takes one sentence, and dates 
     ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Rate goes up"],
     ["normal 8", "COLUMN_NOT_IMPORTED: Comments, Nights"],
   ]);
+  const leave = read(["Hours,Comments", "1,8,SMP from 7 Sep"]);
+  expect(leave).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Comments, SMP from 7 Sep"]]);
   const leaver = read(["Hours,Last day", "1,8,12/10/2026", "2,8,"]);
   expect(leaver).toEqual([["normal 8", "COLUMN_NOT_IMPORTED: Last day, 12/10/2026"], ["normal 8"]]);
 });

@@ -79,6 +79,18 @@ test("the review repeats what may be missing or paid by mistake, and no other no
   expect([leftOut, doubts]).toEqual([[issues[0]], [issues[1], issues[2]]]);
 });
 
+test("the file's total pay is compared at the rates that are paid", () => {
+  const differs = (params: object) =>
+    [false, true].map((useFileRates) => {
+      const issue = { code: "PAY_DIFFERS", level: "warning" as const, params: { ...params } };
+      const agg = { entries: [normal(2000)], applicable: true, issues: [issue] };
+      return rowOf([], {}, { agg, useFileRates }).doubts?.map((doubt) => doubt.params["pay"]);
+    });
+  expect(differs({ pay: 300, payAtFileRates: 320 })).toEqual([[300], [320]]);
+  expect(differs({ payAtFileRates: 320 })).toEqual([undefined, [320]]);
+  expect(differs({ pay: 300 })).toEqual([[300], [300]]);
+});
+
 test("a salaried employee gets only the items paid in addition to the salary", () => {
   const entries: EmployeeEntry[] = [
     { ...normal(3750), dropped: true },
@@ -131,6 +143,10 @@ test("the file's rate is kept only when it is the one that is paid", () => {
     rateUpdate: null,
   });
   expect(build([normal(100, 1600)], {}, { saveRates: true })).toMatchObject({ rateUpdate: null });
+  // Nobody has the rate of nights on the record.
+  const nights = { ...normal(100, 1800), isOwnRate: true };
+  expect(build([nights], {}, choices)).toMatchObject({ rateUpdate: null });
+  expect(build([normal(100, 1600), nights], {}, choices)).toMatchObject({ rateUpdate: { to: 16 } });
 });
 
 test.each<[string, EmployeeEntry[], object]>([
@@ -177,6 +193,10 @@ describe("pay below the minimum wage", () => {
     [{ reason: "FAMILY_WORKER", note: "x".repeat(501) }, "NMW_OVERRIDE_NOTE"],
   ])("%j is not a valid reason", (override, problem) => {
     expect(below(override)).toMatchObject({ params: { override: problem } });
+  });
+
+  test("isn't meant by the penny that rounding 38.75 hours at the minimum rate leaves out", () => {
+    expect(build([normal(3875)], { hourlyPrice: 12.71 }).ok).toBe(true);
   });
 
   test("isn't checked without rates for the period", () => {

@@ -174,6 +174,7 @@ const DOUBTS = new Set([
   "HOURS_IMPOSSIBLE",
   "HOURS_OLDER",
   "HOURS_OR_MINUTES",
+  "NORMAL_HOURS_MISSING",
   "PAY_DIFFERS",
   "REMARK",
   "ROWS_CROSSED_OUT",
@@ -184,6 +185,14 @@ const DOUBTS = new Set([
   "SICK_NO_DATES",
 ]);
 
+/** Whether the file's total pay differs, and from what, depends on the rates that are paid. */
+export function atRates(issue: ImportIssue, useFileRates: boolean): ImportIssue[] {
+  const { payAtFileRates, ...params } = issue.params;
+  if (issue.code !== "PAY_DIFFERS") return [issue];
+  const pay = useFileRates ? (payAtFileRates ?? params["pay"]) : params["pay"];
+  return pay === undefined ? [] : [{ ...issue, params: { ...params, pay } }];
+}
+
 const DECIDED_IN_PREVIEW = new Set(["BELOW_NMW", "OTHER_FREQUENCY"]);
 
 /** True if the clerk can have the employee paid in spite of the errors. */
@@ -192,12 +201,12 @@ export function canDecide(issues: readonly ImportIssue[]): boolean {
 }
 
 /** Why somebody gets nothing from the file, although it may have pay for them. */
-export function leftOutIssue({
+export function reasonsForNothing({
   issues,
   entries,
-}: Pick<EmployeeTotals, "issues" | "entries">): ImportIssue | undefined {
+}: Pick<EmployeeTotals, "issues" | "entries">): ImportIssue[] {
   const error = entries.some(pays) && issues.find(({ level }) => level === "error");
-  return error || issues.find(isLeftOut);
+  return error ? [error] : issues.filter(isLeftOut);
 }
 
 /** What the file has for somebody and a payment leaves out. `isPaid` is true if the payment has hours from the file. */
@@ -207,8 +216,7 @@ export function leftOutIssues(
 ): ImportIssue[] {
   if (isPaid) return totals.issues.filter(isLeftOut);
   // The clerk has taken the hours out again if they could have been paid.
-  const issue = totals.applicable ? undefined : leftOutIssue(totals);
-  return issue ? [issue] : [];
+  return totals.applicable ? [] : reasonsForNothing(totals);
 }
 
 export function buildApply(query: ApplyQuery): BuiltRow {
@@ -238,11 +246,23 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   );
   const [ratePence] = normalRates.size === 1 ? normalRates : [];
   const isHourly = emp.salaryType === "hourly";
-  const isNewRate = ratePence !== undefined && ratePence !== recordRate;
+  const usualRates = new Set(
+    entries.flatMap((entry) => {
+      const isUsual = entry.kind === "normal" && !entry.isOwnRate && (entry.centi ?? 0) > 0;
+      return isUsual ? (payRateOf(entry, query) ?? []) : [];
+    }),
+  );
+  const [usualRate] = usualRates.size === 1 ? usualRates : [];
+  const isNewRate = usualRate !== undefined && usualRate !== recordRate;
   const leftOut = agg.issues?.filter(isLeftOut) ?? [];
   // Words of groups are the same for everybody.
-  const isDoubt = ({ code, params }: ImportIssue) => DOUBTS.has(code) && !("words" in params);
-  const doubts = agg.issues?.filter(isDoubt) ?? [];
+  const isDoubt = ({ code, params }: ImportIssue) =>
+    (DOUBTS.has(code) && !("words" in params)) ||
+    "hasExtra" in params ||
+    (code === "ROWS_ADDED" && "hours" in params);
+  const doubts = (agg.issues ?? [])
+    .filter(isDoubt)
+    .flatMap((issue) => atRates(issue, useFileRates === true));
   return {
     ok: true,
     row: {
@@ -265,7 +285,7 @@ export function buildApply(query: ApplyQuery): BuiltRow {
     },
     rateUpdate:
       isHourly && saveRates && useFileRates && isNewRate
-        ? { from: recordRate === null ? null : poundsOf(recordRate), to: poundsOf(ratePence) }
+        ? { from: recordRate === null ? null : poundsOf(recordRate), to: poundsOf(usualRate) }
         : null,
     ...(short && { isOverridden: true }),
   };

@@ -51,6 +51,20 @@ export function parseNumber(
   return PLAIN_NUMBER.test(text) ? Number(text) : UNREADABLE;
 }
 
+const FRACTIONS = [
+  [/^½/gu, "0.5"],
+  [/^¼/gu, "0.25"],
+  [/^¾/gu, "0.75"],
+  [/(\d)\s?(?:½|\s1\/2)/gu, "$1.5"],
+  [/(\d)\s?(?:¼|\s1\/4)/gu, "$1.25"],
+  [/(\d)\s?(?:¾|\s3\/4)/gu, "$1.75"],
+] as const;
+
+/** "1½" and "1 1/2" as 1.5. */
+export function withDecimals(text: string): string {
+  return FRACTIONS.reduce((found, [written, decimal]) => found.replaceAll(written, decimal), text);
+}
+
 /** Either hundredths of an hour or minutes, as the cell gave them: they are added up before they are converted. */
 export type CellHours = { centi: number } | { minutes: number };
 
@@ -62,6 +76,9 @@ export function hoursOf({ centi = 0, minutes = 0 }: { centi?: number; minutes?: 
 const HOURS_AND_MINUTES = /^(\d{1,3}):([0-5]\d)(?::([0-5]\d))?$/u;
 
 const IN_HOURS = /^(.*\d)\s*(?:h|hrs?|hours?|saat)$/iu;
+/** "1h 30m" and "45 mins". */
+const IN_WORDS =
+  /^(?:(\d{1,3})\s*(?:h|hrs?|hours?|saat)[\s,]*(?:and |& )?)?(\d{1,3})\s*(?:m|mins?|minutes?|dk|dakika)$/iu;
 
 export function parseHours(
   cell: ImportCell | undefined,
@@ -69,8 +86,13 @@ export function parseHours(
   decimal?: ImportDecimal,
 ): CellHours | null | Unreadable {
   if (isBlank(cell)) return null;
+  const decimals = typeof cell === "string" ? withDecimals(cell) : cell;
+  if (decimals !== cell) return parseHours(decimals, "decimal");
   const [, inHours] = (typeof cell === "string" && IN_HOURS.exec(cell.trim())) || [];
   if (inHours !== undefined) return parseHours(inHours, "decimal", decimal);
+  const [, hoursSaid = 0, minutesSaid] =
+    (typeof cell === "string" && IN_WORDS.exec(cell.trim())) || [];
+  if (minutesSaid !== undefined) return { minutes: Number(hoursSaid) * 60 + Number(minutesSaid) };
   const clock = typeof cell === "string" ? HOURS_AND_MINUTES.exec(cell.trim()) : null;
   if (clock) {
     const [, hours, minutes, seconds = 0] = clock;
@@ -181,6 +203,11 @@ export function parseTime(cell: ImportCell | undefined): number | null | Unreada
   return hours < 24 ? hours * 60 + Number(found[2] ?? 0) : UNREADABLE;
 }
 
+/** Clocks also write 0730. */
+export function clockText(text: string): string {
+  return text.trim().replace(/^(\d{2})([0-5]\d)$/u, "$1:$2");
+}
+
 const WITH_POINT = /^(\d{1,2})(?:\.(\d{1,2}))?\s*(am|pm)?$/iu;
 
 /**
@@ -191,7 +218,9 @@ export function parseShiftTime(cell: ImportCell | undefined): number | null | Un
   const time = parseTime(cell);
   const isNumber = typeof cell === "number";
   if (time !== UNREADABLE || (isNumber && cell > 0 && cell < 1)) return time;
-  const [, hours = "", minutes = "", half = ""] = WITH_POINT.exec(String(cell).trim()) ?? [];
+  const text = String(cell).trim();
+  if (!isNumber && clockText(text) !== text) return parseTime(clockText(text));
+  const [, hours = "", minutes = "", half = ""] = WITH_POINT.exec(text) ?? [];
   // A spreadsheet stores 17.30 as 17.3.
   const whole = minutes.padEnd(2, "0");
   const mayBeDecimal = half === "" && (whole === "25" || whole === "50");

@@ -6,6 +6,7 @@ import { isHoursKind } from "../hours/hourLines.ts";
 import { foldText } from "../text/search.ts";
 import { hoursOf, parseNumber, parseTime } from "./cellValues.ts";
 import { namedKind, namesMoney } from "./namedKind.ts";
+import { placeRates, pricedIn } from "./rateColumns.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import type { RowTimes } from "./rowEntries.ts";
 import { WHEN } from "./vocabulary.ts";
@@ -30,6 +31,7 @@ const EXPENSES =
   /\b(?:expenses?|fuel|mileage|parking|petrol|petty cash|refund\w*|reimburse\w*|subsistence)\b/iu;
 
 function areOtherNumbers(heading: string): boolean {
+  if (/^\W*£\W*$/u.test(heading)) return false;
   if ([TAKEN_OFF, NOT_NOW, STATUTORY].some((words) => words.test(heading))) return true;
   if (UNITS.test(heading)) return !MONEY.test(heading);
   return !ADDED.test(foldText(heading)) && !EXPENSES.test(heading);
@@ -38,12 +40,16 @@ function areOtherNumbers(heading: string): boolean {
 /** "Training (unpaid)", but not "Hours without unpaid breaks". */
 const UNPAID =
   /\b(?:no pay|not paid|(?<!\b(?:breaks?|lunch\w*) )unpaid(?! (?:breaks?|lunch\w*|meals?)))\b/iu;
+/** "Less early finish", but not "Hours less breaks". */
+const LESS = /^(?:less|minus)\b|\bdeduct/iu;
 const NOT_WORKED =
   /(?<!\b(?:ex|excl|excluding|less|minus|not|without) )\b(?:absen\w*|banked|cancelled|lateness|lieu|toil)\b/iu;
 
 /** Each has a price of its own. */
 const NOT_HOURS =
   /\b(?:call-? ?outs?|jobs|mileage|miles|sessions|sleep-? ?ins?|trips|units|visits)\b(?!.*\bh(?:ou)?rs?\b)/iu;
+
+const UNIT = /\bunits?\b/iu;
 
 /** "Nights (+£2)" is more than the usual rate, and no file says to what it is added. */
 const EXTRA_PAY = /\+\s?£|(?<!\b100\s?)%|\b(?:enhance\w*|premium|supplement|uplift)\b/iu;
@@ -52,6 +58,8 @@ interface ColumnDoubt {
   column: PlacedColumn;
   /** The same object for every row. */
   issue: ImportIssue;
+  /** Above this, the number isn't in doubt. */
+  most?: number;
 }
 
 /** "Hours per week", "Daily hrs" and "Annual hours", with the least and the most days of that time. */
@@ -75,7 +83,27 @@ function areOfOtherTime(
   return days < least || days > most;
 }
 
-type Doubt = [code: string, reason?: "areExpenses" | "hasExtra" | "isOther" | "isOtherTime"];
+/** "Holiday pay" beside "Holiday hours" is what these come to, or comes on top. */
+function areOfHours({ source, target }: PlacedColumn, columns: readonly PlacedColumn[]): boolean {
+  const named = target === "amount" ? namedKind(source) : undefined;
+  return columns.some((column) => column.target === "hours" && column.kind === named && named);
+}
+
+/** "Nights: 2" aren't two hours, but "Nights: 16" are sixteen. */
+const NIGHTS = /\bnights?\b(?!.*\bh(?:ou)?rs?\b)/iu;
+const MOST_NIGHTS = 7;
+
+type Doubt = [
+  code: string,
+  reason?:
+    | "areExpenses"
+    | "areOfHours"
+    | "hasExtra"
+    | "isOther"
+    | "isOtherTime"
+    | "isRate"
+    | "isTronc",
+];
 
 function doubtAbout(
   { source, target, kind, multiplier }: PlacedColumn,
@@ -84,14 +112,18 @@ function doubtAbout(
 ): Doubt | undefined {
   if (target === "amount") {
     if (areOtherNumbers(source)) return ["AMOUNT_UNCLEAR"];
+    if (/\btronc\b/iu.test(source)) return ["AMOUNT_UNCLEAR", "isTronc"];
     return EXPENSES.test(source) ? ["AMOUNT_UNCLEAR", "areExpenses"] : undefined;
   }
   if (target !== "hours" || kind === "ignore") return undefined;
   if (namesMoney(source)) return ["HOURS_OR_MONEY"];
-  if (NOT_HOURS.test(source)) return ["HOURS_OR_MONEY", "isOther"];
+  // The pay codes say what the units are.
+  if (NOT_HOURS.test(source) && !(hasCodes && UNIT.test(source)))
+    return ["HOURS_OR_MONEY", "isOther"];
   const isNormal = (kind ?? defaultKind) === "normal";
   if (isNormal && (UNPAID.test(source) || NOT_WORKED.test(source))) return ["KIND_UNCLEAR"];
-  if (kind !== "sick" && UNPAID.test(source)) return ["HOURS_OR_MONEY", "isOther"];
+  const isUnpaid = kind !== "sick" && UNPAID.test(source);
+  if (isUnpaid || LESS.test(source)) return ["HOURS_OR_MONEY", "isOther"];
   const hasOwnRate = kind === "overtime" || Boolean(multiplier);
   if (EXTRA_PAY.test(source) && !hasOwnRate) return ["HOURS_OR_MONEY", "hasExtra"];
   const named = kind === undefined && !hasCodes ? namedKind(source) : undefined;
@@ -104,15 +136,24 @@ export function columnDoubts(
   period?: DayRange,
 ): ColumnDoubt[] {
   const hasCodes = columns.some(({ target }) => target === "payCode");
+  const rates = columns.filter(({ target }) => target === "rate");
+  const unplaced = hasCodes ? [] : placeRates(pricedIn(columns), rates).unplaced;
   return columns.flatMap((column) => {
     const isOtherTime = column.target === "hours" && areOfOtherTime(column.source, columns, period);
     const doubt: Doubt | undefined = isOtherTime
       ? ["HOURS_OR_MONEY", "isOtherTime"]
-      : doubtAbout(column, mapping, hasCodes);
-    const [code, reason] = doubt ?? [];
+      : areOfHours(column, columns)
+        ? ["AMOUNT_UNCLEAR", "areOfHours"]
+        : unplaced.includes(column)
+          ? ["AMOUNT_UNCLEAR", "isRate"]
+          : doubtAbout(column, mapping, hasCodes);
+    const mayBeCount =
+      !doubt && column.target === "hours" && column.kind !== "ignore" && NIGHTS.test(column.source);
+    const [code, reason] = doubt ?? (mayBeCount ? ["HOURS_OR_MONEY", "isOther"] : []);
     if (!code || column.slot !== undefined) return [];
     const params = { header: column.source, ...(reason && { [reason]: true }) };
-    return { column, issue: { code, level: "warning", params } };
+    const issue: ImportIssue = { code, level: "warning", params };
+    return { column, issue, ...(mayBeCount && { most: MOST_NIGHTS }) };
   });
 }
 
@@ -125,10 +166,11 @@ function clockDoubt(
   shifts: readonly ShiftClock[],
   pauses: readonly ReturnType<RowCells["cell"]>[],
 ): ImportIssue[] {
-  const lengths = shifts.flatMap((shift) => {
+  const clocked = shifts.flatMap((shift) => {
     const { start, end } = shift;
-    return start === null || end === null ? [] : shiftLength(start, end, shift).minutes;
+    return start === null || end === null ? [] : shiftLength(start, end, shift);
   });
+  const lengths = clocked.map(({ minutes }) => minutes);
   if (lengths.length === 0 || shifts.some(({ isHalfUnclear }) => isHalfUnclear)) return [];
   const worked = entries.filter(({ kind }) => isHoursKind(kind) && kind !== "holiday");
   const hours = worked.reduce((sum, entry) => sum + hoursOf(entry), 0);
@@ -138,7 +180,10 @@ function clockDoubt(
     return typeof minutes === "number" ? -minutes : 0;
   });
   const other = [...lengths, ...breaks].reduce((sum, minutes) => sum + minutes, 0) / 60;
-  if (hours - other <= ROUNDED) return [];
+  // A formula doesn't know the night in which the clocks change.
+  const change = clocked.reduce((sum, one) => sum + one.change, 0) / 60;
+  const isForgotten = change !== 0 && Math.abs(other - hours - change) <= ROUNDED;
+  if (hours - other <= ROUNDED && !isForgotten) return [];
   return [{ code: "HOURS_DIFFER", level: "warning", params: { hours, other, isClock: true } }];
 }
 
@@ -150,9 +195,14 @@ export function doubtsIn(
   { shifts, breaks }: RowTimes,
 ): ImportIssue[] {
   if (entries.length === 0) return [];
-  const filled = doubts.filter(({ column }) => {
+  // Beside hours with a pay code, an amount isn't added.
+  const hasAmounts = entries.some(({ amountPence }) => amountPence !== null);
+  const filled = doubts.filter(({ column, most = Infinity }) => {
+    if (column.target === "amount" && !hasAmounts) return false;
     const cell = row.cell(column);
-    return cell !== null && parseNumber(cell) !== 0;
+    const number = parseNumber(cell);
+    const isCount = typeof number === "number" && number <= most && Number.isInteger(number);
+    return cell !== null && number !== 0 && (most === Infinity || isCount);
   });
   const isGiven = row.cell(hours) !== null;
   return [

@@ -1,6 +1,6 @@
 /** What a payroll clerk has to know of one employee's imported hours before they are paid. */
 import type { Employee } from "@quorvex/contracts/employee";
-import type { EmployeeEntry, ImportIssue, ImportKind } from "@quorvex/contracts/hoursImport";
+import type { EmployeeEntry, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { Day, DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { daysBetween } from "../calendar/days.ts";
@@ -14,6 +14,7 @@ import type { EmployeeSums } from "./employeeSums.ts";
 import { linePence, nmwFor, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
 import type { Matchable } from "./matchEmployees.ts";
 import { unclearOvertime } from "./overtimeRates.ts";
+import { paidAgain } from "./paidAgain.ts";
 
 /** The employee fields that the import needs. */
 export type ImportEmployee = Matchable &
@@ -78,10 +79,10 @@ function isPaidWork({ kind, dropped, centi }: EmployeeEntry): boolean {
 function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): ImportIssue[] {
   const recordRate = recordRateOf(employee);
   const paid = entries.filter(({ kind, dropped }) => isHoursKind(kind) && !dropped);
-  const other = new Set(
-    paid.flatMap(({ ratePence }) => (ratePence && ratePence !== recordRate ? [ratePence] : [])),
-  );
-  const rates = Array.from(other, poundsOf);
+  const others = paid.filter(({ ratePence }) => ratePence && ratePence !== recordRate);
+  const rates = Array.from(new Set(others.map(({ ratePence }) => ratePence ?? 0)), poundsOf);
+  const [ofKind = "normal", ...moreKinds] = new Set(others.map(({ kind }) => kind));
+  const isOfOneKind = ofKind !== "normal" && moreKinds.length === 0;
   const unpaid = paid.find(
     (entry) => isPaidWork(entry) && rateOf(entry, recordRate, true) === null,
   );
@@ -97,7 +98,11 @@ function rateIssues({ employee, entries, hasMultipliers }: CheckedHours): Import
   const record = recordRate === null ? null : poundsOf(recordRate);
   const file = rates.length > 1 ? rates : rates[0];
   return [
-    ...issueIf(record !== null && rates.length > 0, "RATE_DIFFERS", "warning", { file, record }),
+    ...issueIf(record !== null && rates.length > 0, "RATE_DIFFERS", "warning", {
+      file,
+      record,
+      ...(isOfOneKind && { kind: ofKind }),
+    }),
     ...issueIf(unpaid, "NO_RATE", "error", { kind: unpaid?.kind }),
     ...issueIf(unmultiplied, "MULTIPLIER_MISSING", "error"),
     ...issueIf(overtime, "OVERTIME_RATE", "warning", overtime),
@@ -110,8 +115,6 @@ function bonusPence(entries: readonly EmployeeEntry[], isDropped: boolean): numb
     .reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
 }
 
-const PAID_APART: readonly ImportKind[] = ["holiday", "overtime"];
-
 /**
  * Asks about a bonus that may be a total: it equals the pay for the hours of other rows, or it stands beside hours
  * and either is at least half of their pay, or its column is the total of other rows. `dropped` amounts are totals
@@ -121,13 +124,13 @@ function bonusIssues(checked: CheckedHours): ImportIssue[] {
   const { employee, entries, sums, period, hasTotalColumn } = checked;
   const recordRate = recordRateOf(employee);
   const bonus = bonusPence(entries, false);
-  const payAt = (useFile: boolean, some = entries) =>
-    some.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
+  const payAt = (useFile: boolean) =>
+    entries.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   // Allow one penny per row, because each row was rounded.
-  // "Holiday pay" beside "Holiday hours" is the pay for them.
-  const isPay = [entries, ...PAID_APART.map((kind) => entries.filter((one) => one.kind === kind))]
-    .flatMap((some) => [false, true].map((useFile) => payAt(useFile, some)))
-    .some((pence) => pence > 0 && Math.abs(pence - bonus) <= sums.rowNos.length);
+  const isPay = [false, true].some((useFile) => {
+    const pence = payAt(useFile);
+    return pence > 0 && Math.abs(pence - bonus) <= sums.rowNos.length;
+  });
   const pay =
     employee.salaryType === "hourly"
       ? payAt(false)
@@ -204,6 +207,23 @@ function tooManyHours({ sums, entries, period, rowsAdded }: CheckedHours): Impor
   ];
 }
 
+/** A sheet of extras replaces the usual hours of whoever is paid by the hour. */
+function usualHoursIssues({ employee, entries }: CheckedHours): ImportIssue[] {
+  const { salaryType, hoursTotal: usual = 0 } = employee;
+  const paid = entries.filter(({ dropped }) => !dropped);
+  const hours = paid.reduce((sum, { centi }) => sum + (centi ?? 0), 0) / 100;
+  // Holidays of the whole period can be an hour short.
+  const isLess = hours < usual * 0.95 && paid.every(({ kind }) => kind !== "normal");
+  return issueIf(
+    salaryType === "hourly" && paid.length > 0 && isLess,
+    "NORMAL_HOURS_MISSING",
+    "warning",
+    {
+      hours: usual,
+    },
+  );
+}
+
 function minutesIssues({ sums: { hoursWithFraction }, mayBeMinutes }: CheckedHours): ImportIssue[] {
   if (!mayBeMinutes || hoursWithFraction === undefined) return [];
   const hours = (hoursWithFraction / 100).toFixed(2);
@@ -237,25 +257,48 @@ function salaryIssues({ employee, sums, period }: CheckedHours): ImportIssue[] {
   return issueIf(!isKnown, "PAY_DIFFERS", "warning", { ...params, isSalary: true });
 }
 
+const PAID_APART: readonly EmployeeEntry["kind"][] = ["overtime", "holiday"];
+
 /** The file has another total, for example because its rate is newer than the record's. */
-function grossIssues({ employee, entries, sums }: CheckedHours): ImportIssue[] {
-  const { gross, rowNos, unreadColumns } = sums;
+function grossIssues(checked: CheckedHours): ImportIssue[] {
+  const { employee, entries, sums, period } = checked;
+  const { gross, rowNos } = sums;
+  const isHourly = employee.salaryType === "hourly";
+  if (!gross || !(isHourly || gross.isOfHours)) return [];
   // A column that isn't imported explains the difference.
-  if (!gross || employee.salaryType !== "hourly" || unreadColumns.size > 0) return [];
-  if (SALARY.test(gross.header)) return [];
+  const isExplained = SALARY.test(gross.header) || unpaidColumns(checked).length > 0;
+  if (isExplained && !gross.isOfHours) return [];
   const recordRate = recordRateOf(employee);
+  const salary = isHourly
+    ? 0
+    : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, period.freq));
   const paid = entries.filter(({ dropped }) => !dropped);
   const amounts = paid.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
-  const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) =>
-    paid.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), amounts),
-  );
+  const payOf = (lines: readonly EmployeeEntry[], useFile: boolean) =>
+    lines.reduce((sum, entry) => sum + linePence(entry, recordRate, useFile), 0);
   // Exports round each row to a penny, and its hours to a hundredth.
-  const tolerance = rowNos.length * (1 + (recordRate ?? 0) / 100);
-  const isPaid = [pay, payAtFileRates, pay - amounts].some(
-    (pence) => Math.abs(pence - gross.pence) <= tolerance,
-  );
-  const params = { header: gross.header, file: poundsOf(gross.pence), pay: poundsOf(pay) };
-  return issueIf(pay > 0 && !isPaid, "PAY_DIFFERS", "warning", params);
+  const tolerance = rowNos.length * (1 + (recordRate ?? 0) / 100) + salary / 100;
+  const isGross = (pence: number) => Math.abs(pence - gross.pence) <= tolerance;
+  const isPaid = (useFile: boolean) => {
+    const pay = payOf(paid, useFile) + salary;
+    // Many files have an amount only beside overtime and holidays.
+    const apart = paid.filter(({ kind }) => kind !== "normal");
+    const parts = [apart, ...PAID_APART.map((one) => apart.filter(({ kind }) => kind === one))];
+    const ofLines = gross.isOfHours ? parts.map((lines) => payOf(lines, useFile)) : [];
+    return [pay, pay + amounts, ...ofLines].some((pence) => pence > 0 && isGross(pence));
+  };
+  const [pay = 0, payAtFileRates = 0] = [false, true].map((useFile) => {
+    return payOf(paid, useFile) + salary + (gross.isOfHours ? 0 : amounts);
+  });
+  // If the file's rates explain the total, they are named already.
+  if (payOf(paid, false) + salary === 0 || isPaid(true)) return [];
+  return issueIf(true, "PAY_DIFFERS", "warning", {
+    header: gross.header,
+    file: poundsOf(gross.pence),
+    ...(!isPaid(false) && { pay: poundsOf(pay) }),
+    ...(payAtFileRates !== pay && { payAtFileRates: poundsOf(payAtFileRates) }),
+    ...(gross.isOfHours && { isOfHours: true }),
+  });
 }
 
 /** Columns of texts that take one sentence: those of most people, and several roles of one person. */
@@ -273,6 +316,22 @@ function columnWords({ sums, wordyColumns }: CheckedHours): Map<unknown, readonl
   );
 }
 
+/** Those that may change the pay. */
+function unpaidColumns({ employee, entries, sums, period }: CheckedHours): ImportIssue["params"][] {
+  const { unreadColumns, unreadNumbers, rowNos } = sums;
+  if (unreadColumns.size === 0) return [];
+  const paid = entries.filter(({ dropped }) => !dropped);
+  const again = paidAgain(unreadNumbers, paid, {
+    recordRate: recordRateOf(employee),
+    salaryPence:
+      employee.salaryType === "hourly"
+        ? 0
+        : penceOf(periodShareOfAnnual(employee.fixedSalary ?? 0, period.freq)),
+    rows: rowNos.length,
+  });
+  return [...unreadColumns].filter(([header]) => !again.has(header)).map(([, params]) => params);
+}
+
 function unreadIssues(checked: CheckedHours): ImportIssue[] {
   const { sums } = checked;
   const words = columnWords(checked);
@@ -287,7 +346,7 @@ function unreadIssues(checked: CheckedHours): ImportIssue[] {
     return { hours: rounded2(Number(hours)), other: rounded2(Number(other)), ...where };
   });
   return [
-    ...[...sums.unreadColumns.values(), ...others, ...columns].flatMap((params) =>
+    ...[...unpaidColumns(checked), ...others, ...columns].flatMap((params) =>
       issueIf(true, "COLUMN_NOT_IMPORTED", "warning", params),
     ),
     ...differences.flatMap((params) => issueIf(true, "HOURS_DIFFER", "warning", params)),
@@ -342,6 +401,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...issueIf(checked.hasOpenPayroll, "OPEN_PAYROLL", "warning"),
     ...issueIf(isOtherFrequency(checked), "OTHER_FREQUENCY", "error"),
     ...issueIf(tooMany, "TOO_MANY_LINES", "error", { max: MAX_LINES }),
+    ...usualHoursIssues(checked),
     ...minutesIssues(checked),
     ...clockIssues(checked),
     ...tooManyHours(checked),

@@ -122,6 +122,8 @@ export class EmployeeSums {
   readonly clocked = { hours: 0, amountPence: 0 };
   /** Columns with numbers in the employee's rows that aren't imported, and what is said of them. */
   readonly unreadColumns = new Map<unknown, ImportIssue["params"]>();
+  /** What their numbers add up to. */
+  readonly unreadNumbers = new Map<unknown, number>();
   /** What unmapped columns say, such as "HOL 4" or "Rejected", and the columns that say it. */
   readonly unreadTexts = new Map<unknown, Set<unknown>>();
   /** Those of these columns that have dates, or what somebody works as. */
@@ -140,6 +142,9 @@ export class EmployeeSums {
   hoursWithFraction: number | undefined;
   readonly #sums = new Map<string, Sum>();
   readonly #days = new Map<Day, WorkedDay>();
+  /** The days of rows that the file has twice, and of those that may be two visits. */
+  readonly #repeatedDays = new Set<Day>();
+  readonly #shortRepeats = new Set<Day>();
   /** By the kind of work. */
   readonly #shifts = new Map<string, Shift[]>();
 
@@ -165,12 +170,16 @@ export class EmployeeSums {
       }
       if (date !== null && SHIFT_DOUBTS.has(code))
         this.doubtfulShifts.set(code, (this.doubtfulShifts.get(code) ?? new Set()).add(date));
+      if (date !== null && code === "SHIFT_REPEATED")
+        (params["isShort"] ? this.#shortRepeats : this.#repeatedDays).add(date);
       if (code === "HOURS_DIFFER") this.#addDifference(params);
       if (NOTES.has(code)) this.note({ code, level: "warning", params });
       if (code !== "COLUMN_NOT_IMPORTED") continue;
-      const { header, text, usual } = params;
+      const { header, text, usual, number, ...more } = params;
       if (usual !== undefined) this.usualTexts.set(header, usual);
-      if (text === undefined) this.unreadColumns.set(header, params);
+      if (typeof number === "number")
+        this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);
+      if (text === undefined) this.unreadColumns.set(header, { header, ...more });
       else if (this.unreadTexts.size < MOST_TEXTS || this.unreadTexts.has(text))
         this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
     }
@@ -204,7 +213,7 @@ export class EmployeeSums {
 
   entries(): EmployeeEntry[] {
     return Array.from(this.#sums.values(), ({ entry, hours, amountPence, rows }) => {
-      const { kind, code, ratePence, multiplier, nmwExcluded, dropped } = entry;
+      const { kind, code, ratePence, multiplier, nmwExcluded, isOwnRate, dropped } = entry;
       const paid = hasHours(entry) ? { centi: centiOf(hours), ratePence } : { amountPence };
       return {
         kind,
@@ -212,15 +221,21 @@ export class EmployeeSums {
         ...paid,
         ...(multiplier !== null && { multiplier }),
         ...(nmwExcluded && { nmwExcluded }),
+        ...(isOwnRate && { isOwnRate }),
         ...(dropped && { dropped }),
         rows,
       };
     });
   }
 
+  /** For a file in which hardly any other row is repeated. */
+  countShortRepeats(): void {
+    for (const day of this.#shortRepeats) this.#repeatedDays.add(day);
+  }
+
   /** The days with rows for the same work at the same time: the same shift again, and shifts that overlap. */
   shiftsAtOnce(): { repeated: Set<Day>; overlapping: Set<Day> } {
-    const found = { repeated: new Set<Day>(), overlapping: new Set<Day>() };
+    const found = { repeated: new Set(this.#repeatedDays), overlapping: new Set<Day>() };
     for (const shifts of this.#shifts.values()) {
       let last: Shift | undefined;
       for (const shift of shifts.toSorted((a, b) => a.from - b.from)) {
@@ -283,6 +298,8 @@ export class EmployeeSums {
       sum = { entry, hours: NO_HOURS, amountPence: 0, rows: [], byDay: new Map() };
       this.#sums.set(key, sum);
     }
+    // Basic hours at the same rate are in the same line.
+    if (sum.entry.isOwnRate && !entry.isOwnRate) sum.entry = { ...sum.entry, isOwnRate: undefined };
     sum.hours = addHours(sum.hours, entry);
     sum.amountPence += entry.amountPence ?? 0;
     addRow(sum.rows, rowNo);

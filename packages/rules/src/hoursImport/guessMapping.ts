@@ -20,7 +20,7 @@ const GUESSES: readonly (readonly [ImportTarget, string])[] = [
   ],
   [
     "displayName",
-    "name, employee name, full name, employee, first name, surname, last name, lastname, forename",
+    "name, employee name, full name, employee, first name, first, surname, last name, last, lastname, forename",
   ],
   ["date", "date, shift date, work date, day"],
   ["periodStart", "period start, from, start date, week start, period from"],

@@ -16,7 +16,7 @@ function wordsOf(list: string): ReadonlySet<string> {
  * "Phone allowance" are paid.
  */
 const PAYS_NOTHING = wordsOf(
-  "age, balance, cost, cost center, cost centre, day, grand total, gross, gross pay, gross wages, labour cost, month, net, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
+  "age, balance, cost, cost center, cost centre, day, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",
 );
 /** "Badge no" is nobody's pay, but "Sleep-ins (no.)" may be. */
 const HAVE_NUMBERS = wordsOf(
@@ -30,7 +30,7 @@ const LEAVE_LEFT = /\b(?:hols?|holidays?|leave|toil)\b.* (?:balance|entitlement|
 
 /** The last words of headings that say who or where somebody is, and not what is paid. */
 const DESCRIBE = wordsOf(
-  "account, address, agency, area, bank, billable, birth, branch, building, business, category, centre, center, city, client, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, forename, forenames, gender, group, house, id, initials, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, office, organisation, organization, pattern, person, phone, place, postcode, product, project, ref, reference, region, room, section, sector, sex, shop, site, staff, store, street, supervisor, surname, table, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
+  "account, address, agency, area, bank, bar, base, billable, birth, branch, building, business, cafe, category, centre, center, city, client, clinic, club, company, country, county, currency, customer, department, depot, dept, dob, division, email, employee, employer, employment, establishment, farm, forename, forenames, garage, gender, group, hotel, house, id, initial, initials, kitchen, landline, letter, line, location, mail, manager, mobile, name, names, nationality, nino, no, number, nursery, office, organisation, organization, pattern, person, phone, place, postcode, practice, product, pub, project, ref, reference, region, restaurant, room, salon, school, section, sector, sex, shop, site, staff, store, street, studio, supervisor, surgery, surname, table, team, telephone, town, unit, vehicle, venue, ward, warehouse, worker, workplace, zone, ad, soyad, soyadi, isim, calisan, personel, bolum, departman, sube, telefon, adres, sehir, musteri, mudur, yonetici, cinsiyet",
 );
 const CODES =
   /^(?:tax|ni|nic|post|sort|cost|cost cent(?:re|er)|job|site|department|dept|zip) code$/u;

@@ -32,8 +32,11 @@ export function withLetter(heading: string, index: number): string {
   return `${heading} (${letterOf(index)})`;
 }
 
-/** The heading as the file has it. */
-export function withoutLetter(heading: string, index: number): string {
+const LETTER = / \([A-Z]\)$/u;
+
+/** The heading as the file has it. If the column's place isn't known, any letter counts. */
+export function withoutLetter(heading: string, index?: number): string {
+  if (index === undefined) return heading.replace(LETTER, "");
   const letter = withLetter("", index);
   return heading.endsWith(letter) ? heading.slice(0, -letter.length) : heading;
 }

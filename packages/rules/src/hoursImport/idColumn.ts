@@ -10,7 +10,7 @@ import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
 import type { ImportEmployee } from "./employeeIssues.ts";
 import { layoutOf } from "./guessMapping.ts";
-import { employeeFinder, isOtherName, isOwnName } from "./matchEmployees.ts";
+import { employeeFinder, isOtherName, isOwnName, nameKey } from "./matchEmployees.ts";
 
 type Person = Pick<ImportEmployee, "_id" | "payrollId" | "nicNumber" | "firstName" | "lastName"> &
   Partial<Pick<ImportEmployee, "status">>;
@@ -21,14 +21,57 @@ const MAY_HAVE_IDS: ReadonlySet<ImportTarget | undefined> = new Set([
   "displayName",
   "payCode",
 ]);
-const COUNTS = /^\W*\d|\b(?:basic|hours?|hrs?|nights?|o\/?t|overtime|pay|rates?|total)\b|£/iu;
+export const COUNTS =
+  /^\W*\d|\b(?:basic|hours?|hrs?|nights?|o\/?t|overtime|pay|rates?|total)\b|£/iu;
 /** Without a name beside it, "8" may be anything, and 101 below "Room" isn't a person. */
 const SHORTEST_ID = 3;
 const PEOPLE =
   /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
 
+const HAS_ID = /^(.*\p{L}.*?)\W+(?:code|id|no|number|ref)\W*$/iu;
+/** Whoever approves the hours isn't paid for them. */
+const APPROVES = /\bby$|\b(?:approv\w*|authori[sz]\w*|lead\w*|manager|supervisor)\b/iu;
+
+/** True for "Ann Lowe RVN" of Ann Lowe. */
+function hasName(text: string, { firstName, lastName }: Person): boolean {
+  return isOwnName(`${firstName} ${lastName}`, { firstName: text, lastName: "" });
+}
+
+/**
+ * Whose row it is by one of its cells: "certain" if nothing else in the row speaks against that person, and "nobody" if the
+ * cell has no employee's payroll ID.
+ */
+type Owner = "certain" | "doubtful" | "nobody";
+
 export function hasIdColumn({ columns }: Pick<ColumnMapping, "columns">): boolean {
   return columns.some(({ target }) => target === "payrollId" || target === "nino");
+}
+
+export function hasNameColumn({ columns }: Pick<ColumnMapping, "columns">): boolean {
+  return columns.some(({ target }) => target === "displayName");
+}
+
+/** "Worker" has the names if most rows have another one of the company's people there. */
+export function withNameColumn(
+  mapping: ColumnMapping,
+  headers: readonly string[],
+  rows: readonly ImportCells[],
+  employees: readonly Person[],
+): ColumnMapping {
+  if (hasNameColumn(mapping)) return mapping;
+  const people = new Set(
+    employees.map(({ firstName, lastName }) => nameKey(`${firstName} ${lastName}`)),
+  );
+  const source = headers.find((heading, index) => {
+    const isTaken = mapping.columns.some((column) => column.source === heading);
+    if (heading === "" || isTaken || APPROVES.test(heading)) return false;
+    const names = rows.flatMap((cells) =>
+      isBlank(cells[index]) ? [] : nameKey(String(cells[index])),
+    );
+    return new Set(names.filter((name) => people.has(name))).size * 2 > names.length;
+  });
+  if (source === undefined) return mapping;
+  return { ...mapping, columns: [...mapping.columns, { source, target: "displayName" }] };
 }
 
 /** Adds the column to a mapping that has none. `rows` are some of those below the headings. */
@@ -45,32 +88,48 @@ export function withIdColumn(
   const names = headers.flatMap((source, index) =>
     targetOf(source) === "displayName" ? index : [],
   );
-  function isPerson(cells: ImportCells, index: number): boolean | undefined {
+  /** Or else "Carer" has the names for "Carer ID". */
+  function namesBeside(index: number): number[] {
+    const others = names.filter((at) => at !== index);
+    const [, who = ""] = HAS_ID.exec(headers[index] ?? "") ?? [];
+    if (others.length > 0 || who === "" || APPROVES.test(who)) return others;
+    return headers.flatMap((heading, at) => (at !== index && heading.startsWith(who) ? at : []));
+  }
+  function ownerBy(cells: ImportCells, index: number): Owner {
     const payrollId = parseId(cells[index]);
-    if (payrollId === null || payrollId === UNREADABLE) return undefined;
+    if (payrollId === null || payrollId === UNREADABLE) return "nobody";
     const { employee } = find({ payrollId, nino: null });
-    if (!employee) return undefined;
-    const name = names.flatMap((at) => (at === index ? [] : (cells[at] ?? []))).join(" ");
+    if (!employee) return "nobody";
+    const name = namesBeside(index)
+      .flatMap((at) => cells[at] ?? [])
+      .join(" ");
     const texts = cells.filter((cell, at) => at !== index && /\p{L}/u.test(String(cell ?? "")));
     const said = name ? [name] : texts.map(String);
-    if (said.length === 0)
-      return payrollId.length >= SHORTEST_ID && PEOPLE.test(headers[index] ?? "");
+    const isAboutPeople =
+      said.length > 0 || (payrollId.length >= SHORTEST_ID && PEOPLE.test(headers[index] ?? ""));
     // "Ann Lowe" isn't Tom Lowe, but "Tom" or "Lowe" may be.
-    return said.every((text) =>
-      text.trim().includes(" ") ? isOwnName(text, employee) : !isOtherName(text, employee),
+    const isOwn = said.every((text) =>
+      text.trim().includes(" ")
+        ? isOwnName(text, employee) || hasName(text, employee)
+        : !isOtherName(text, employee),
     );
+    return isAboutPeople && isOwn ? "certain" : "doubtful";
   }
   const isNino = (cell: ImportCell | undefined) => isValidNino(normaliseNino(cell));
   for (const [index, source] of headers.entries()) {
     if (source === "" || COUNTS.test(source) || !MAY_HAVE_IDS.has(targetOf(source))) continue;
-    const filled = rows.filter((cells) => !isBlank(cells[index]));
-    const isMost = (holds: (cells: ImportCells) => boolean | undefined) =>
+    // A text alone in its row is a remark.
+    const filled = rows.filter(
+      (cells) => !isBlank(cells[index]) && cells.some((cell, at) => at !== index && !isBlank(cell)),
+    );
+    const isMost = (holds: (cells: ImportCells) => boolean) =>
       filled.filter(holds).length * 2 > filled.length;
     // Later on, only a column that is known to have names is compared with the person.
-    const isOfOthers =
-      names.every((at) => at === index) && filled.some((cells) => isPerson(cells, index) === false);
+    const isDoubtful =
+      names.every((at) => at === index) &&
+      filled.some((cells) => ownerBy(cells, index) === "doubtful");
     const target =
-      !isOfOthers && isMost((cells) => isPerson(cells, index))
+      !isDoubtful && isMost((cells) => ownerBy(cells, index) === "certain")
         ? "payrollId"
         : isMost((cells) => isNino(cells[index])) && "nino";
     if (!target) continue;

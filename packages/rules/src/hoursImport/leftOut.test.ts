@@ -87,6 +87,7 @@ test.each<[string, Record<string, ImportCell>, string[]]>([
   ["an amount to take off", { Advance: -50 }, ["Advance"]],
   ["a number with its unit", { "Boxing Day": "8 hrs" }, ["Boxing Day"]],
   ["weeks that the hours are the total of", { "Wk 1": 40, "Wk 2": 40, "Wk 3": 20 }, []],
+  ["overtime in a week's name", { "Week 1 OT": 8, "Week 1 hrs": 92 }, ["Week 1 OT", "Week 1 hrs"]],
   ["a week that isn't in them", { "Wk 1": 60, "Wk 2": 40, "Wk 3": 8 }, ["Wk 1", "Wk 2", "Wk 3"]],
 ])("columns of numbers that aren't imported are named: %s", (_case, others, named) => {
   expect(applied(others).leftOut).toEqual(named.map((header) => ({ header })));

@@ -3,8 +3,9 @@ import { describe, expect, test } from "vitest";
 import { namedMultiplier } from "./namedKind.ts";
 import { checkMapping } from "./checkMapping.ts";
 import { headerFingerprint } from "./headers.ts";
-import { withIdColumn } from "./idColumn.ts";
-import { distinctHeadings } from "./repeatedHeadings.ts";
+import { withIdColumn, withNameColumn } from "./idColumn.ts";
+import { withoutRefuted } from "./refutedGuesses.ts";
+import { clearHeadings, distinctHeadings } from "./repeatedHeadings.ts";
 import { detectHeaderRow, suggest } from "./suggestMapping.ts";
 
 function targetsOf(headers: string[]): string[] {
@@ -31,6 +32,14 @@ test("the header row is the one with most known names, below a title too", () =>
   expect(detectHeaderRow([unknown, ["E1", 8]])).toBe(1);
   const rota = ["Who", "Mon", "Tue", "Wed", "Hrs"];
   expect(detectHeaderRow([["Week commencing", "2026-11-02"], rota, ["E1", 8, 8, 8, 24]])).toBe(2);
+  const groups = [null, "Basic", "Overtime"];
+  expect(detectHeaderRow([groups, ["Works No", "Hrs", "Hrs"], ["E1", 8, 8]])).toBe(2);
+  expect(
+    detectHeaderRow([
+      ["Who", "Mon"],
+      ["Ann", "off", "back Monday"],
+    ]),
+  ).toBe(1);
   expect(detectHeaderRow([...Array.from({ length: 10 }, () => ["x"]), header])).toBe(1);
 });
 
@@ -71,6 +80,13 @@ test.each<[string, string, string, string]>([
     "Name,Basic Hours,Basic Rate,Overtime Hours,Overtime Rate",
   ],
   [
+    "below groups, of which one has a rate",
+    ",Basic,Overtime,,Nights",
+    "Name,Hrs,Hrs,Rate,Hrs",
+    "Name,Basic Hrs,Overtime Hrs,Overtime Rate,Nights Hrs",
+  ],
+  ["in two lines of one cell", "", "Staff\nno,Basic  hrs", "Staff no,Basic hrs"],
+  [
     "below dates",
     "From,01/10/2026,To,31/10/2026",
     "ID,Name,Hours,Rate,Hours",
@@ -91,8 +107,9 @@ test.each<[string, string, string, string]>([
   const filled = headings
     .split(",")
     .map((_, column) => (above.startsWith("Sheet") && column > 1 ? null : 8));
-  const found = distinctHeadings(headings.split(","), above.split(","), [filled]);
-  expect(found).toEqual(names.split(","));
+  const written = headings.split(",");
+  const found = distinctHeadings(written, above.split(","), [filled]);
+  expect(clearHeadings(found, written)).toEqual(names.split(","));
 });
 
 test("a second column with the same heading is guessed as before", () => {
@@ -101,12 +118,46 @@ test("a second column with the same heading is guessed as before", () => {
   expect(sources).toEqual(["Name", "Name (C)", "Hours", "Rate", "Rate (G)"]);
 });
 
+test.each([
+  ["Hours,Rate", ["8,Basic", "4,Time & half"], "Hours hours, Rate payCode"],
+  ["Hours,Rate,Pay rate", ["8,Weekday,13.10", "4,Weekend,14"], "Hours hours, Pay rate rate"],
+  ["Hours,Rate", ["8,£13.10/hr", "4,"], "Hours hours, Rate rate"],
+  ["Date,From,To", ["01/10/2026,17:00,18:30"], "Date date, From start, To end"],
+  ["From,To,Hours", ["01/10/2026,31/10/2026,8"], "From periodStart, To periodEnd, Hours hours"],
+])("the cells can refute what a heading means: %s, %j", (line, rows, expected) => {
+  const headers = line.split(",");
+  const cells = rows.map((row) => row.split(","));
+  const { columns } = withoutRefuted(suggest(headers).mapping, headers, cells);
+  expect(columns.map(({ source, target }) => `${source} ${target}`).join(", ")).toBe(expected);
+});
+
+test.each([
+  ["Payroll ID,Staff,Hours", ["102,Ann Lowe,8", "101,Tom Lowe,7"], "Staff"],
+  ["Payroll ID,Boss,Hours", ["102,Ann Lowe,8", "101,Ann Lowe,7"], undefined],
+  ["Payroll ID,Agreed by,Hours", ["101,Tom Lowe,8"], undefined],
+])("names are known by the people who have them: %s, %j", (line, rows, expected) => {
+  const headers = line.split(",");
+  const people = ["Ann", "Tom"].map((firstName, index) => {
+    return { _id: firstName, payrollId: `10${index + 1}`, firstName, lastName: "Lowe" };
+  });
+  const cells = rows.map((row) => row.split(","));
+  const { columns } = withNameColumn(suggest(headers).mapping, headers, cells, people);
+  expect(columns.find(({ target }) => target === "displayName")?.source).toBe(expected);
+});
+
 test.each<[string, string, string[], MappedColumn[]]>([
-  ["Badge,Name,Hours", "101,Ann Lowe,8", [], [{ source: "Badge", target: "payrollId" }]],
+  ["Badge,Name,Hours", "101,Ann Lowe RVN,8", [], [{ source: "Badge", target: "payrollId" }]],
   ["Employee,Mon,Hours", "101,102,8", [], [{ source: "Employee", target: "payrollId" }]],
   ["Code,Hours", "102,8", [], [{ source: "Code", target: "payrollId" }]],
   ["Who,Nat Ins,Hours", "Ann,AB123456C,8", [], [{ source: "Nat Ins", target: "nino" }]],
+  [
+    "Carer ID,Carer,Client,Hours",
+    "101,Ann Lowe,Mrs Jones,8",
+    [],
+    [{ source: "Carer ID", target: "payrollId" }],
+  ],
   // Row numbers, hours and somebody else's numbers.
+  ["Manager ID,Manager,Who,Hours", "101,Ann Lowe,Tom L,8", [], []],
   ["No,Name,Hours", "102,Ann Lowe,8", [], []],
   ["Who,Total hrs,Hours", "Ann,101,8", [], []],
   ["Line,Hours", "7,8", ["7"], []],

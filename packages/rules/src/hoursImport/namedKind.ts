@@ -1,5 +1,6 @@
 /** What a heading says of its hours, such as "O/T x1.5" or "Hols". */
 import type { ImportKind, ImportMultiplier } from "@quorvex/contracts/hoursImport";
+import { withDecimals } from "./cellValues.ts";
 
 const KINDS: readonly (readonly [ImportKind, RegExp])[] = [
   ["overtime", /\bo[/. ]?t\d?\b|\bover-?\s?time\b|\bfazla mesai/iu],
@@ -14,7 +15,7 @@ const WORDS: readonly (readonly [RegExp, ImportMultiplier])[] = [
   [/\btime (?:and|&|\+) a? ?quarter\b/iu, 1.25],
   [/\btime (?:and|&|\+) a? ?third\b/iu, "4/3"],
   [/\btime\s?(?:and|&|\+)\s?a? ?half\b|\bt(?:ime)?\s?(?:and|&|\+)?\s?(?:½|1\/2)/iu, 1.5],
-  [/\b(?:double|dbl)\b/iu, 2],
+  [/\b(?:double|dbl|dt)\b/iu, 2],
   [/\b(?:triple|treble)\b/iu, 3],
 ];
 
@@ -27,12 +28,8 @@ function timesInPercent(heading: string): number {
   return (Number(percent) + (isAdded ? 100 : 0)) / 100;
 }
 
-/** "1½" and "1 1/2" as 1.5. */
-const inDecimals = (heading: string) =>
-  heading.replaceAll(/(\d)\s?(?:½|\s1\/2)/gu, "$1.5").replaceAll(/(\d)\s?(?:¼|\s1\/4)/gu, "$1.25");
-
 export function namedMultiplier(heading: string): ImportMultiplier | undefined {
-  const written = inDecimals(heading.trim());
+  const written = withDecimals(heading.trim());
   const [, after, before] = TIMES.exec(written) ?? OVERTIME_TIMES.exec(written) ?? [];
   const times = Number(after ?? before ?? timesInPercent(heading));
   if (times >= 1 && times <= 5) return times;
@@ -71,9 +68,10 @@ export function names(text: string, kind: ImportKind | undefined): boolean {
   return KINDS.some(([named, words]) => named === kind && words.test(text));
 }
 
+const MONEY =
+  /\b(?:allowances?|amount|bonus(?:es)?|comm(?:ission)?s?|cost|expenses|fares|gbp|gratuit\w*|pay|tips|tronc|value|wages)\b/iu;
+
 /** True for "Holiday pay" and "Overtime value": the numbers may be pounds. */
 export function namesMoney(heading: string): boolean {
-  return (
-    /\b(?:amount|cost|gbp|pay|value|wages)\b/iu.test(heading) && !/\bh(?:ou)?rs?\b/iu.test(heading)
-  );
+  return MONEY.test(heading) && !/\bh(?:ou)?rs?\b/iu.test(heading);
 }

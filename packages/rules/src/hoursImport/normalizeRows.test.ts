@@ -78,6 +78,7 @@ describe("a shift", () => {
   test("uses its hours column, or else its start and end times", () => {
     expect(entriesOf(shift("09:00", "17:30", 30))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("09:00", "17:30", "0:30"))).toEqual([["normal", 480]]);
+    expect(entriesOf(shift("0700", "1600", "0100"))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("22:00", "06:00", null))).toEqual([["normal", 480]]);
     expect(entriesOf(shift("26/10/2026 09:00", "26/10/2026 17:00"))).toEqual([["normal", 480]]);
     // As spreadsheets write midnight.

@@ -2,15 +2,17 @@
 import type {
   ColumnMapping,
   FileCells,
+  ImportCell,
   ImportedRow,
   ImportFile,
   ImportTarget,
+  RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
-import { isBlank, isWorkday, parseDate, UNREADABLE } from "./cellValues.ts";
+import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
-import { normHeader } from "./headers.ts";
+import { normHeader, withoutLetter } from "./headers.ts";
 import { marksOf, plainCells } from "./mergedCells.ts";
 import { dayWithoutYear } from "./olderDates.ts";
 import { type PlacedColumn, placeColumns, RowCells, withEachShift } from "./rowCells.ts";
@@ -18,6 +20,7 @@ import { type EntryPlan, planEntries, rowEntries } from "./rowEntries.ts";
 import { hoursIn } from "./rowTotals.ts";
 import { grossIn, unreadIssues } from "./unreadCells.ts";
 import { isOtherUnit, remark, type UnreadColumns, unreadColumns } from "./unreadColumns.ts";
+import { payCodeKey } from "./vocabulary.ts";
 import { wordsIn } from "./wordsAbove.ts";
 
 /** A stretch of the rows below the header. */
@@ -46,10 +49,25 @@ interface Plan {
   doubts: ReturnType<typeof columnDoubts>;
   headers: readonly string[];
   mapped: readonly PlacedColumn[];
+  /** Where a second table beside the first has its payroll IDs, if its hours were chosen, too. */
+  otherIds: number | undefined;
 }
 
 /** People write remarks to the right of a sheet's table. */
 const MARGIN = ["", "", "", "", ""];
+
+function otherIdsIn(
+  columns: readonly PlacedColumn[],
+  headers: readonly string[],
+): number | undefined {
+  const own = columns.find(({ target }) => target === "payrollId");
+  const heading = own && withoutLetter(own.source, own.index);
+  const second = headers.findIndex((header, index) => {
+    return own && index > own.index && withoutLetter(header, index) === heading;
+  });
+  const isChosen = columns.some(({ target, index }) => target === "hours" && index > second);
+  return second !== -1 && isChosen ? second : undefined;
+}
 
 function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead): Plan {
   const mapping = { ...chosen, columns: [...withEachShift(chosen.columns, headers)] };
@@ -67,6 +85,7 @@ function planOf(chosen: ColumnMapping, { headers, format, period }: RowsToRead):
     breaks: ofTarget("breakMinutes"),
     headers,
     mapped: columns,
+    otherIds: otherIdsIn(columns, headers),
     doubts: columnDoubts(mapping, columns, period),
     names: columns.filter(({ target }) => target === "displayName"),
     entries: planEntries(mapping, columns),
@@ -91,6 +110,37 @@ function otherHeadings(
     const heading = normHeader(text);
     // The reader may have added the line above: "Basic Hours".
     return heading !== "" && normHeader(column.source).includes(heading) ? [] : text;
+  });
+}
+
+/** Amounts of a pay line that aren't paid by themselves are what its hours come to in the file. */
+function payOfLine(
+  row: RowCells,
+  mapped: readonly PlacedColumn[],
+  entries: readonly RowEntry[],
+): ImportedRow["gross"] {
+  const isOfHours = entries.every(({ kind, code, amountPence }) => {
+    return code !== null && amountPence === null && kind !== "sick";
+  });
+  if (entries.length === 0 || !isOfHours) return undefined;
+  const amounts = mapped.flatMap((column) => {
+    const { target, kind, source } = column;
+    const pounds = target === "amount" && kind !== "ignore" ? parseNumber(row.cell(column)) : null;
+    return typeof pounds === "number" && pounds > 0 ? { source, pounds } : [];
+  });
+  const sum = amounts.reduce((total, { pounds }) => total + pounds, 0);
+  const header = amounts.map(({ source }) => source).join(", ");
+  return sum > 0 ? { header, pence: Math.round(sum * 100), isOfHours: true } : undefined;
+}
+
+/** The commission of a row can stand in a column that nobody has chosen. */
+function hasUnreadPay(cells: readonly ImportCell[], { entries, unread, column }: Plan): boolean {
+  const code = cells[column("payCode")?.index ?? -1];
+  const { kind } = entries.payCodes.get(payCodeKey(String(code ?? ""))) ?? {};
+  if (column("amount") || (kind !== "bonus" && kind !== "commission")) return false;
+  return unread.others.some(({ index, hasPay }) => {
+    const number = parseNumber(cells[index]);
+    return hasPay && typeof number === "number" && number !== 0;
   });
 }
 
@@ -120,15 +170,19 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   const date = written ?? (first === last ? first : null);
   const times = { shifts, breaks: plan.breaks };
   const entries = rowEntries(row, plan.entries, times);
+  if (entries.length === 0 && hasUnreadPay(cells, plan))
+    row.report("AMOUNT_MISSING", { payCode: row.text(column("payCode")) });
   const chosen = { doubts: plan.doubts, hours: column("hours") };
   row.issues.push(
     ...unreadIssues(cells, plan.unread, entries),
     ...doubtsIn(row, entries, chosen, times),
   );
-  const gross = grossIn(cells, plan.unread);
+  const gross = grossIn(cells, plan.unread, entries) ?? payOfLine(row, plan.mapped, entries);
   const payrollId = row.payrollId(column("payrollId"));
   const otherTable = otherHeadings(row, payrollId, plan.mapped);
   if (otherTable.length > 0) row.report("OTHER_TABLE", { headings: otherTable });
+  const other = plan.otherIds === undefined ? null : cells[plan.otherIds];
+  if (!isBlank(other)) row.report("OTHER_TABLE", { headings: [String(other)] });
   const nino = row.nino(column("nino"));
   // Total rows at the end of an export have no employee, so they don't need a date.
   const needsDate = plan.entries.layout === "shift" && entries.length > 0 && (payrollId ?? nino);
@@ -167,6 +221,8 @@ const TOTAL = /^totals?\b|\btotals?\s*:?$|\btoplam\b/iu;
 /** The others are of days, pay or people. */
 const TOTAL_HOURS =
   /^(?:(?:grand|week|weekly) )?totals?(?: (?:hours|hrs|time|worked))*\s*:?$|^toplam$/iu;
+/** Not "Total Fitness", where somebody may work. */
+const ENDS_WITH_TOTAL = /\btotals?\s*:?$/iu;
 const SUBTOTAL = /^sub[ -]?totals?\s*:?$/iu;
 
 /** Such a row has the hours of others again. */
@@ -176,16 +232,28 @@ function isTotalRow(texts: readonly string[], { payrollId, nino }: ImportedRow):
   return !isAboutPerson && TOTAL.test(texts[0] ?? "");
 }
 
+/** Somebody can visit a client twice a day for as long. */
+const SHORT_SHIFT = 5;
+
 /** Empty rows and totals have no record. */
 export function normalizeRows(table: RowsToRead, mapping: ColumnMapping): ImportedRow[] {
   const plan = planOf(mapping, table);
   const records: ImportedRow[] = [];
+  const lines = new Set<string>();
   for (const [index, read] of table.rows.entries()) {
     const cells = plainCells(read);
     if (cells.every(isBlank)) continue;
     const row = readRow(read, table.firstRowNo + index, plan);
+    // Shifts are compared by their times. Without a day, equal rows can be several days.
+    if (row.date !== null && row.start === null && row.entries.length > 0) {
+      const line = JSON.stringify(cells);
+      const params = hoursIn(row) < SHORT_SHIFT ? { isShort: true } : {};
+      if (lines.has(line)) row.issues.push({ code: "SHIFT_REPEATED", level: "warning", params });
+      lines.add(line);
+    }
     const last = records.at(-1);
     const texts = cells.flatMap((cell) => (typeof cell === "string" && cell.trim()) || []);
+    if (texts.some((text) => ENDS_WITH_TOTAL.test(text))) row.saysTotal = true;
     if (!isTotalRow(texts, row)) records.push(row);
     else if (last && TOTAL_HOURS.test(texts[0] ?? "")) last.hoursBelow ??= hoursIn(row);
   }

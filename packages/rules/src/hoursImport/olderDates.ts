@@ -17,7 +17,9 @@ const WITHOUT_YEAR =
 /** "27th Sept", "27-Sep-26" and "27 September 2026". */
 const DAY_AND_MONTH =
   /(?<!\d)(\d{1,2})(?:st|nd|rd|th)?(?: of)?[\s-]*(\p{L}{3,})(?:[\s,'’-]*(\d{4}|\d{2}(?![\d:])))?/giu;
-const MONTH_AND_YEAR = /(\p{L}{3,})[\s,'’-]*(\d{4})(?!\d)/gu;
+const MONTH_AND_YEAR = /(\p{L}{3,})[\s,'’-]*(\d{4}|\d{2})(?!\d)/gu;
+/** "Sept 26" is September 2026 or a day in it. Further away, the number is only a day. */
+const NEAR = 62;
 /** "April" may be a name, so only these words can stand beside a month without a year. */
 const BESIDE_MONTH = new Set(
   "for hour hours hrs month of pay payroll rota sheet staff timesheet timesheets wages".split(" "),
@@ -77,9 +79,11 @@ function datesIn(text: string, format: ImportDateFormat, end: Day): (Day | null)
 const ENGLISH = /^(?:car|sub)$/iu;
 
 function monthsIn(text: string, end: Day): (Day | null)[] {
-  const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) =>
-    lastOfMonth(year, monthNamed(name)),
-  );
+  const dated = Array.from(text.matchAll(MONTH_AND_YEAR), ([, name = "", year = ""]) => {
+    const day = ENGLISH.test(name) ? null : lastOfMonth(year, monthNamed(name));
+    const isYear = year.length > 2 || (day !== null && Math.abs(daysBetween(day, end)) <= NEAR);
+    return isYear ? day : null;
+  });
   const words = text.match(WORDS) ?? [];
   const [month = "", ...more] = words.filter((word) => !BESIDE_MONTH.has(word.toLowerCase()));
   const isAlone = more.length === 0 && !/\d/u.test(text) && !ENGLISH.test(month);

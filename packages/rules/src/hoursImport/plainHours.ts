@@ -4,16 +4,17 @@
  */
 import { monthNamed, weekdayNamed } from "../calendar/dayWords.ts";
 import { foldText } from "../text/search.ts";
+import { withoutLetter } from "./headers.ts";
 import { BANK_HOLIDAY } from "./namedKind.ts";
 
 const PLAIN = new Set(
-  "actual, all, and, approved, agreed, am, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, clocked, commencing, contract, contracted, core, day, days, dec, decimal, duration, e, employee, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, reg, regular, rounded, saat, saati, saatler, saatleri, shift, single, staff, standard, std, sum, the, this, time, timesheet, to, toplam, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, wk, wkd, wkly, work, worked, working, x".split(
+  "actual, all, and, approved, agreed, am, authorised, basic, be, beginning, c, calisilan, calisma, chargeable, claimed, clocked, commencing, contract, contracted, core, day, days, dec, decimal, duration, e, employee, ending, excl, excluding, flat, for, full, gross, h, hour, hourly, hours, hr, hrs, hh, hhmm, in, incl, including, induction, logged, mins, minutes, mm, month, monthly, nd, net, no, normal, number, of, ordinary, overall, paid, pay, payable, period, plain, pm, rd, reg, regular, rounded, saat, saati, saatler, saatleri, shift, single, st, staff, standard, std, sum, th, the, this, time, timesheet, to, toplam, total, totals, training, w, wb, wc, we, week, weekday, weekdays, weekly, weeks, wk, wkd, wkly, work, worked, working, x".split(
     ", ",
   ),
 );
 /** "1.5" and "2" are multipliers, and "30/10" is a day. */
 const MULTIPLIER = /^\W*\d(?:[.,]\d+)?\W*$/u;
-const BREAKS =
+export const BREAKS =
   /\b(?:after|excl?\w*\.?|incl?\w*\.?|less|minus|net of|with|without) (?:paid |unpaid )?(?:breaks?|lunch\w*|meals?)\b/gu;
 /** "Rate 2" isn't the usual one. */
 const USUAL_RATE = /\b(?:basic|flat|normal|ordinary|plain|standard|std) rate\b/gu;
@@ -24,7 +25,7 @@ const SATURDAY = 6;
 export function isPlainHours(heading: string, isRota = false): boolean {
   if (MULTIPLIER.test(heading) || FRACTION.test(heading)) return false;
   // A second column "Hours" may have other ones, but a second "Mon" is the next week's.
-  const own = heading.replace(/ \([A-Z]\)$/u, "");
+  const own = withoutLetter(heading);
   if (own !== heading) return isRota && weekdayNamed(own) >= 0;
   const words =
     foldText(heading)

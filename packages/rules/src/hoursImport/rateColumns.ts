@@ -1,37 +1,160 @@
-/** Which of several rates belongs to a column of hours: "Night rate" to "Night hrs", and "OT rate" to "Overtime". */
-import { normHeader } from "./headers.ts";
-import { namedKind } from "./namedKind.ts";
+/**
+ * Which price belongs to which hours. The only column of rates is that of all hours, unless its heading names some of them:
+ * "OT rate" beside "OT". Among several, each belongs to the hours that it names, or that it stands beside.
+ */
+import type { ImportMultiplier, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { normHeader, withoutLetter } from "./headers.ts";
+import { namedKind, namedMultiplier } from "./namedKind.ts";
+import { isPlainHours } from "./plainHours.ts";
 import type { PlacedColumn } from "./rowCells.ts";
+import { isTimeHeading } from "./unreadColumns.ts";
 
-const GENERAL = new Set(
-  "at, hour, hourly, hours, hrs, of, paid, pay, per, rate, rates, total, worked".split(", "),
-);
-
-function wordsOf({ source, kind = namedKind(source) }: PlacedColumn): string[] {
-  const words = normHeader(source)
-    .split(" ")
-    .filter((word) => !GENERAL.has(word));
-  return kind === undefined ? words : [...words, kind];
+/** A column of hours, or a pay code. */
+export interface PricedHours extends Pick<MappedColumn, "source" | "kind"> {
+  multiplier?: ImportMultiplier | null;
+  index?: number;
 }
 
-export function ratesFor(
-  column: PlacedColumn,
-  hours: readonly PlacedColumn[],
+/** Hours that come from the start and the end of a shift. */
+export const CLOCKED: PricedHours = { source: "", kind: "normal" };
+
+/** What can be priced in a row without a pay code. */
+export function pricedIn(columns: readonly PlacedColumn[]): PricedHours[] {
+  const hours = columns.filter(({ target }) => target === "hours");
+  return columns.some(({ target }) => target === "start") ? [CLOCKED, ...hours] : hours;
+}
+
+const GENERAL = new Set(
+  "and, at, hour, hourly, hours, hrs, of, paid, pay, per, rate, rates, time, total, worked".split(
+    ", ",
+  ),
+);
+/** Other words for the same hours. */
+const ALIKE: readonly (readonly [string, RegExp])[] = [
+  ["at weekends", /\b(?:sat(?:urday)?s?|sun(?:day)?s?|w\/e(?!\W*\d)|weekends?)\b/iu],
+  ["at night", /\b(?:evenings?|late|nights?|twilight)\b/iu],
+];
+const SECOND = /\b(?:2nd|other|second)\b|\brate 2\b/iu;
+/** "Rate incl. holiday" is no rate of holidays. */
+const CONTAINS = /[%+]|\b(?:ex|inc|plus)/iu;
+
+/** True for nights, weekends and the like: nobody usually has their price. */
+export function areSpecial({ source }: PricedHours): boolean {
+  return ALIKE.some(([, words]) => words.test(source));
+}
+
+/** "OT2" is "ot" and "2", and "T1/2" has nothing to do with "Rate 2". */
+function ownWords(heading: string): string[] {
+  const words = normHeader(withoutLetter(heading).replace(/\d\/\d/u, "")).match(/[a-z]{2,}|\d+/gu);
+  return words?.filter((word) => !GENERAL.has(word)) ?? [];
+}
+
+const kindOfRate = (source: string) => (CONTAINS.test(source) ? undefined : namedKind(source));
+
+function namesOf(source: string, kind: PricedHours["kind"]): Set<string> {
+  const words = ownWords(source).filter((word) => namedKind(word) === undefined);
+  return new Set([
+    ...words.map((word) => word.replace(/s$/u, "")),
+    // "Double rate" is that of "OT2".
+    String(namedMultiplier(source) ?? ""),
+    ...ALIKE.flatMap(([name, other]) => (other.test(source) ? name : [])),
+    ...(kind === undefined || kind === "normal" ? [] : [kind]),
+  ]);
+}
+
+function inCommon({ source }: PlacedColumn, hours: PricedHours): number {
+  const ofKind = kindOfRate(source);
+  const { kind = namedKind(hours.source) ?? "normal" } = hours;
+  // 1 only says that the rate is the whole one.
+  const chosen = Number(hours.multiplier ?? 1);
+  const times = [
+    CONTAINS.test(source) ? undefined : namedMultiplier(source),
+    namedMultiplier(hours.source) ?? (chosen > 1 ? chosen : undefined),
+  ];
+  const areTimes = times.every((one) => one !== undefined);
+  const isSame = areTimes && times[0] === times[1];
+  if ((areTimes && !isSame) || (ofKind !== undefined && ofKind !== kind)) return 0;
+  const names = namesOf(hours.source, kind);
+  const common = [...namesOf(source, ofKind)].filter((name) => name !== "" && names.has(name));
+  // "Week 2" has nothing in common with "Rate 2".
+  const areNumbers = common.every((name) => /^\d/u.test(name));
+  return (areNumbers ? 0 : common.length) + (isSame ? 2 : 0);
+}
+
+type Rates = Map<PricedHours, readonly PlacedColumn[]>;
+
+/** The rates that name their hours. */
+function namedRates(hours: readonly PricedHours[], rates: readonly PlacedColumn[]): Rates {
+  const of: Rates = new Map();
+  const taken = new Set<PlacedColumn>();
+  const choices = hours.map((one) => {
+    const scored = rates.map((rate) => ({ rate, score: inCommon(rate, one) }));
+    const fitting = scored.filter(({ score }) => score > 0).toSorted((a, b) => b.score - a.score);
+    return { one, fitting: fitting.map(({ rate }) => rate), most: fitting[0]?.score ?? 0 };
+  });
+  // "OT" can only have "OT rate", so "DT rate" is left for "OT2".
+  const inTurn = choices.toSorted((a, b) => a.fitting.length - b.fitting.length || b.most - a.most);
+  for (const { one, fitting } of inTurn) {
+    const { kind = "normal" } = one;
+    const shared = fitting.find(({ source }) => kind === "normal" || kindOfRate(source) === kind);
+    const rate = fitting.find((column) => !taken.has(column)) ?? shared;
+    if (rate) {
+      of.set(one, [rate]);
+      taken.add(rate);
+    }
+  }
+  return of;
+}
+
+interface PlacedRates {
+  /** The first that is filled counts. */
+  of: Rates;
+  /** Normal hours whose price isn't the usual one. */
+  special: readonly PricedHours[];
+  /** Nobody can say which hours these are the price of. */
+  unplaced: readonly PlacedColumn[];
+}
+
+export function placeRates(
+  hours: readonly PricedHours[],
   rates: readonly PlacedColumn[],
-): readonly PlacedColumn[] {
-  const [firstRate] = rates;
-  const [firstHours] = hours;
-  if (rates.length < 2 || !firstRate || !firstHours) return rates;
-  const inCommon = (one: PlacedColumn, other: PlacedColumn) => {
-    const words = wordsOf(other);
-    return wordsOf(one).filter((word) => words.includes(word)).length;
-  };
-  // "OT1 rate" has a word in common with "OT2", too.
-  const most = Math.max(...rates.map((rate) => inCommon(rate, column)));
-  if (most > 0) return rates.filter((rate) => inCommon(rate, column) === most);
-  const others = hours.filter((other) => other.index !== column.index);
-  const free = rates.filter((rate) => !others.some((other) => inCommon(rate, other) > 0));
-  const step = firstRate.index < firstHours.index ? -1 : 1;
-  const beside = free.filter(({ index }) => index === column.index + step);
-  return beside.length > 0 ? beside : free;
+): PlacedRates {
+  if (hours.length < 2 && rates.length < 2) return { of: new Map(), special: [], unplaced: [] };
+  const isRota = hours.filter(({ source }) => isTimeHeading(source)).length > 1;
+  const isBasic = ({ source, kind = "normal" }: PricedHours) =>
+    kind === "normal" && isPlainHours(source, isRota);
+  const of = namedRates(
+    hours.filter((one) => !isBasic(one) || areSpecial(one)),
+    rates,
+  );
+  const named = new Set([...of.values()].flat());
+  const left = rates.filter((rate) => !named.has(rate));
+  // These are the price of some hours only, though the file has other names for them.
+  const ofSome = left.filter(({ source }) => {
+    return SECOND.test(source) || areSpecial({ source }) || kindOfRate(source) !== undefined;
+  });
+  const open = hours.filter((one) => !of.has(one));
+  const first = hours.find(({ index }) => index !== undefined);
+  const step = (rates[0]?.index ?? 0) < (first?.index ?? 0) ? -1 : 1;
+  const besideOf = (one: PricedHours, some: readonly PlacedColumn[]) =>
+    some.find(({ index }) => index === (one.index ?? Number.NaN) + step);
+  const others = open.filter((one) => !isBasic(one) && (one.kind ?? "normal") === "normal");
+  const forOthers = ofSome.filter(({ source }) => kindOfRate(source) === undefined);
+  for (const [at, one] of others.entries()) {
+    const inOrder = forOthers.length === others.length ? forOthers[at] : undefined;
+    const rate = besideOf(one, forOthers) ?? inOrder;
+    if (rate) of.set(one, [rate]);
+  }
+  const special = hours.filter((one) => {
+    return of.has(one) && !isBasic(one) && (areSpecial(one) || hours.some(isBasic));
+  });
+  const usual = left.filter((rate) => !ofSome.includes(rate));
+  for (const one of open.filter((column) => !of.has(column))) {
+    const beside = rates.length > 1 ? besideOf(one, left) : undefined;
+    of.set(one, beside ? [beside] : usual);
+  }
+  const placed = new Set([...of.values()].flat());
+  // A second "Rate" belongs to a second "Hours", which is named if it isn't imported.
+  const isCopy = ({ source }: PlacedColumn) => withoutLetter(source) !== source;
+  return { of, special, unplaced: rates.filter((rate) => !placed.has(rate) && !isCopy(rate)) };
 }

@@ -16,6 +16,7 @@ import { multiplierFraction } from "../hours/hourLinesPence.ts";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import {
   type CellHours,
+  clockText,
   isBlank,
   parseDate,
   parseHours,
@@ -96,8 +97,9 @@ export function shiftLength(
   return { minutes: lastNight - start + change, change };
 }
 
-const DAY_OFF =
-  /^(?:-+|x|n\/?a|none|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
+const DAY_OFF = /^(?:n\/?a|none|(?:day )?off|r\/?d(?:\/?o)?|rest(?: day)?|not (?:in|working))$/iu;
+/** Below hours, "x" may mean that somebody was there. */
+const NO_TIME = /^x$/iu;
 
 /** "5pm" says which half of the day it is; "5:00" doesn't. */
 const HALF_OF_DAY = /[ap]m$/iu;
@@ -151,6 +153,8 @@ const IN_MINUTES = /^(\d+)\s*m(?:ins?|inutes?)?$/iu;
 
 /** People write one for nothing. */
 const DASH = /^\s*[-–—]+\s*$/u;
+/** Below hours and amounts, so are these. */
+const NOTHING = /^\s*£?\s*(?:[-–—]+|n\/?a|nil|none)\s*$/iu;
 const PER_HOUR = /\s*(?:\/|\bper |(?<=\d)\s*p\/?)\s*h(?:r|our)?$/iu;
 
 export class RowCells {
@@ -166,6 +170,11 @@ export class RowCells {
   cell(column: PlacedColumn | undefined): ImportCell {
     const cell = column ? plainCell(this.#cells[column.index]) : null;
     return isBlank(cell) || DASH.test(String(cell)) ? null : cell;
+  }
+
+  #figure(column: PlacedColumn | undefined): ImportCell {
+    const cell = this.cell(column);
+    return NOTHING.test(String(cell)) ? null : cell;
   }
 
   text(column: PlacedColumn | undefined): string | null {
@@ -198,7 +207,12 @@ export class RowCells {
   /** Rotas also write a word where a shift would start. */
   isDayOff(start: PlacedColumn | undefined, end: PlacedColumn | undefined): boolean {
     const texts = [this.text(start), this.text(end)].flatMap((text) => text ?? []);
-    return texts.length > 0 && texts.every((text) => DAY_OFF.test(text));
+    return texts.length > 0 && texts.every((text) => DAY_OFF.test(text) || NO_TIME.test(text));
+  }
+
+  /** "OFF" in place of hours. */
+  hasNoHours(column: PlacedColumn): boolean {
+    return DAY_OFF.test(this.text(column) ?? "");
   }
 
   shift(start: PlacedColumn | undefined, end: PlacedColumn | undefined): ShiftClock {
@@ -230,7 +244,7 @@ export class RowCells {
   number(column: PlacedColumn | undefined, what: "amount" | "break" | "rate"): number | null {
     // A rate is never a total.
     if (what !== "rate" && this.#isShared(column)) return null;
-    const cell = this.cell(column);
+    const cell = this.#figure(column);
     const isRateText = what === "rate" && typeof cell === "string";
     const written = isRateText ? cell.replace(PER_HOUR, "") : cell;
     const read = parseNumber(written, this.#format.decimal);
@@ -243,7 +257,9 @@ export class RowCells {
   /** In minutes. Spreadsheets and clocking machines also write "0:30". */
   break(column: PlacedColumn | undefined): number | null {
     const [, inMinutes] = IN_MINUTES.exec(this.text(column) ?? "") ?? [];
-    const time = inMinutes === undefined ? parseTime(this.cell(column)) : Number(inMinutes);
+    const cell = this.cell(column);
+    const clock = parseTime(typeof cell === "string" ? clockText(cell) : cell);
+    const time = inMinutes === undefined ? clock : Number(inMinutes);
     if (typeof time === "number") return this.#isShared(column) ? null : time;
     const minutes = this.number(column, "break");
     const areMinutes = minutes !== 1 && Number.isInteger(minutes);
@@ -255,7 +271,7 @@ export class RowCells {
   hours(column: PlacedColumn): CellHours | null {
     if (this.#isShared(column)) return null;
     const { hoursFormat, decimal } = this.#format;
-    const cell = this.cell(column);
+    const cell = this.#figure(column);
     const written = WITH_MINUTES.test(column.source) ? withColon(cell) : cell;
     const hours = parseHours(written, hoursFormat, decimal);
     if (hours === UNREADABLE) {

@@ -13,7 +13,7 @@ import { type CellHours, hoursOf, parseYesNo, UNSOLVED } from "./cellValues.ts";
 import { dayOfShift, guessedTarget } from "./guessMapping.ts";
 import { type PlacedColumn, type RowCells, type ShiftClock, shiftLength } from "./rowCells.ts";
 import { namedMultiplier, namedRate } from "./namedKind.ts";
-import { ratesFor } from "./rateColumns.ts";
+import { areSpecial, CLOCKED, placeRates, pricedIn, type PricedHours } from "./rateColumns.ts";
 import { MAX_PAY_CODE, payCodeKey } from "./vocabulary.ts";
 import { countedOnce } from "./wholeHours.ts";
 
@@ -35,6 +35,10 @@ export interface EntryPlan {
   payCodes: ReadonlyMap<string, MappedPayCode>;
   /** "Nights +25%" that was chosen as normal hours. */
   doubtfulCodes: ReadonlySet<MappedPayCode | undefined>;
+  /** The columns with the price of each column of hours, and of each pay code. */
+  rates: ReadonlyMap<PaymentColumns, ReadonlyMap<PricedHours, readonly PlacedColumn[]>>;
+  /** The columns and pay codes whose price isn't what somebody usually has. */
+  special: ReadonlySet<PricedHours>;
   /** Where a payment without a rate of its own finds one. */
   fallbackRates: PlacedColumn[];
 }
@@ -53,7 +57,19 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     if (single) payment[single] ??= column;
   }
   const fallback = mapping.slotRateFallback?.slot;
+  const special = new Set<PricedHours>(mapping.payCodes.filter(areSpecial));
+  // Of several payments side by side, each has a rate for all its hours.
+  const withOneRow = [...payments.values()].filter(({ slot }) => slot === undefined);
+  const rates = withOneRow.map((payment) => {
+    const own = columns.filter(({ slot }) => slot === payment.slot);
+    const placed = placeRates(pricedIn(own), payment.rates);
+    for (const one of placed.special) special.add(one);
+    const ofCodes = mapping.payCodes.flatMap((code) => [...placeRates([code], payment.rates).of]);
+    return [payment, new Map([...placed.of, ...ofCodes])] as const;
+  });
   return {
+    rates: new Map(rates),
+    special,
     layout: mapping.layout,
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
@@ -189,8 +205,8 @@ function findHours({ columns, row, plan, times, meaning }: PaymentInRow): FoundH
   };
   const isClocked = times?.shifts.some(({ start, end }) => start !== null && end !== null);
   for (const column of columns.hours) {
-    const isLeftToClock = isClocked && row.cell(column) === UNSOLVED;
-    if (kindOf(column) !== "ignore" && !isLeftToClock) add(row.hours(column), column);
+    const isRead = isClocked ? row.cell(column) !== UNSOLVED : !row.hasNoHours(column);
+    if (kindOf(column) !== "ignore" && isRead) add(row.hours(column), column);
   }
   const areEmpty =
     columns.hours.length > 0 && columns.hours.every((column) => row.cell(column) === null);
@@ -213,7 +229,7 @@ function isMultiplied(multiplier: ImportMultiplier | null): boolean {
 }
 
 /** What all entries of a payment have in common. */
-type Common = Pick<RowEntry, "nmwExcluded"> & { code: string | null };
+type Common = Pick<RowEntry, "nmwExcluded" | "isOwnRate"> & { code: string | null };
 
 /** Normal hours with a multiplier above 1 count as overtime, whatever the file calls them. */
 function hoursEntry(
@@ -238,10 +254,15 @@ function priceHours(
   const inCell = row.multiplier(columns.multiplier);
   return found.map((one) => {
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
-    const { column } = one;
-    const rates = column ? ratesFor(column, columns.hours, columns.rates) : columns.rates;
-    const ratePence = namedRate(column?.source ?? "") ?? ratePenceOf(rates, row) ?? fallback();
-    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), common);
+    const source = one.column?.source ?? "";
+    const priced = meaning ?? one.column ?? CLOCKED;
+    const rates = plan.rates.get(columns)?.get(priced) ?? columns.rates;
+    const ratePence = namedRate(source) ?? ratePenceOf(rates, row) ?? fallback();
+    const isOwnRate = ratePence !== null && plan.special.has(priced);
+    return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), {
+      ...common,
+      ...(isOwnRate && { isOwnRate }),
+    });
   });
 }
 
@@ -252,14 +273,26 @@ interface FoundAmount {
   isUnnamed: boolean;
 }
 
-function findAmounts({ columns, row, meaning }: PaymentInRow): FoundAmount[] {
+/** In pence an hour. Whoever works gets more, so "Lodge: 35" beside 11 hours isn't the pay for them. */
+const LOWEST_PAY = 700;
+/** "Bonus £" and "Tips paid", which are never the pay for hours. "Basic + bonus" may be. */
+const EXTRA =
+  /^\W*(?:bonus(?:es)?|comm(?:ission)?s?|tips?|tronc|gratuit(?:y|ies)|ikramiye|prim|komisyon|bahşiş)(?:\W+(?:amount|gbp|paid|tutarı))?\W*$/iu;
+
+function findAmounts(
+  { columns, row, meaning }: PaymentInRow,
+  worked: readonly FoundHours[],
+): FoundAmount[] {
+  const hours = worked.reduce((sum, one) => sum + hoursOf(one.hours), 0);
   return columns.amounts.flatMap((column) => {
-    const named = meaning?.kind ?? column.kind;
+    const amountPence = pence(row.number(column, "amount")) ?? 0;
+    const isExtra = EXTRA.test(column.source) || amountPence < hours * LOWEST_PAY;
+    const isOwn = column.kind !== undefined && isExtra;
+    const areHours = meaning !== undefined && !isAmountKind(meaning.kind);
+    const named = isOwn && areHours ? column.kind : (meaning?.kind ?? column.kind);
     const kind = named ?? "bonus";
     const isUnnamed = named === undefined && guessedTarget(column.source) === "amount";
-    if (kind === "ignore") return [];
-    const amountPence = pence(row.number(column, "amount")) ?? 0;
-    return amountPence > 0 ? [{ kind, amountPence, column, isUnnamed }] : [];
+    return amountPence > 0 && kind !== "ignore" ? [{ kind, amountPence, column, isUnnamed }] : [];
   });
 }
 
@@ -267,7 +300,7 @@ function entriesOf(payment: PaymentInRow): RowEntry[] {
   const { columns, row, code, plan, meaning } = payment;
   const hours = findHours(payment);
   const worked = hours.filter(({ kind }) => !isAmountKind(kind));
-  const amounts = findAmounts(payment);
+  const amounts = findAmounts(payment, worked);
   const paid = amounts.filter(({ kind }) => isAmountKind(kind));
   // Hours are priced here, so an amount next to them is only their total and isn't paid.
   const unpriced = amounts.find(({ kind }) => !isAmountKind(kind));

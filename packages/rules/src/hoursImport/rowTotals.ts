@@ -51,6 +51,14 @@ export class RowTotals {
     return isTotal;
   }
 
+  /** True for the sum of the person's rows right above it. */
+  isOfPerson(row: Row, person: EmployeeSums): boolean {
+    const hours = hoursIn(row);
+    const isTotal = hours > 0 && person === this.#person && this.#own.isTotal(hours, 1);
+    if (isTotal) this.#end();
+    return isTotal;
+  }
+
   /** `person` is undefined if no employee is known for the row. */
   add(row: Row, person: EmployeeSums | undefined, isLeftOut = false): void {
     const hours = hoursIn(row);

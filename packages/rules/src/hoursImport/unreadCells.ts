@@ -12,10 +12,18 @@ import type {
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
 import { multiplierFraction } from "../hours/hourLinesPence.ts";
-import { hoursOf, isBlank, parseHours, parseNumber, UNREADABLE } from "./cellValues.ts";
-import { isAnswer, refuses, SAYS_WHO_LEFT, saysMore, saysRole } from "./harmlessColumns.ts";
+import { hoursOf, isBlank, parseHours, parseNumber, parseTime, UNREADABLE } from "./cellValues.ts";
+import {
+  hasRemarks,
+  isAnswer,
+  refuses,
+  SAYS_WHO_LEFT,
+  saysMore,
+  saysRole,
+} from "./harmlessColumns.ts";
 import { normHeader } from "./headers.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
+import { isPlainHours } from "./plainHours.ts";
 import {
   hoursOlder,
   notImported,
@@ -52,7 +60,7 @@ function numberIn(
   const number = parseNumber(beforeUnit ?? cell, decimal);
   if (typeof number === "number") return Math.abs(number) < LARGEST ? number : 0;
   const hours = typeof cell === "string" ? parseHours(cell, "hhmm") : null;
-  return hours !== null && hours !== UNREADABLE && "minutes" in hours ? hours.minutes / 60 : null;
+  return hours !== null && hours !== UNREADABLE ? hoursOf(hours) : null;
 }
 
 /** What the hours of a row may be the total of: the normal ones, alone or with others. */
@@ -127,11 +135,12 @@ function textIssue(
 }
 
 /** "HOL 4" and "sick", but not "9am-5pm" and "Day off". */
-function absenceIssues({ cells, entries, columns: { times } }: Row): ImportIssue[] {
+function absenceIssues({ cells, entries, columns: { times, format } }: Row): ImportIssue[] {
   return times.flatMap(({ index, header }) => {
     const cell = cells[index];
     const words = withoutTimes(cell);
-    const isUsual = typeof cell !== "string" || isBlank(cell) || USUAL_WORDS.has(words);
+    const isUsual =
+      typeof cell !== "string" || numberIn(cell, format) !== null || USUAL_WORDS.has(words);
     return isUsual || isImported(words, entries) ? [] : textIssue(header, cell);
   });
 }
@@ -161,13 +170,22 @@ function againIssue(
       const { n, d } = multiplierFraction(entry.multiplier) ?? { n: 1, d: 1 };
       return sum + (hoursOf(entry) * n) / d;
     }, 0);
-    const isKnown = [pounds, multiplied, ...hours.map((one) => one + pounds)].some((one) =>
-      isNear(one, other),
-    );
+    const known = [pounds, multiplied, ...hours.map((one) => one + pounds)];
+    const isKnown = known.some((one) => isNear(one, other));
     if (first === undefined || isKnown || other > Math.max(...hours) * 2) return null;
   }
   if (first === undefined) return issue;
   return hours.some((one) => isNear(one, other)) ? null : hoursDiffer(first, other, header);
+}
+
+/** By how much, if the imported overtime may be that of this column, multiplied already: "OT: 4" beside "OT x1.5: 6". */
+function multipliedBefore(number: number, entries: readonly RowEntry[]): number | undefined {
+  return entries
+    .map((entry) => {
+      const { n, d } = multiplierFraction(entry.multiplier) ?? { n: 1, d: 1 };
+      return { hours: hoursOf(entry), times: n / d };
+    })
+    .find(({ hours, times }) => times > 1 && isNear(hours, number * times))?.times;
 }
 
 function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
@@ -182,6 +200,12 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   const [first] = row.hours;
   if (number === 0) return again === "hours" && first ? hoursDiffer(first, 0, header) : null;
   if (isChosen) return issue;
+  // Without hours beside it, somebody has forgotten to clock out.
+  if (column.isClock && typeof parseTime(cell) === "number")
+    return row.hours.length > 0 ? null : textIssue(header, cell);
+  const times =
+    number !== null && column.isOvertime ? multipliedBefore(number, row.entries) : undefined;
+  if (times !== undefined) return notImported({ header, times });
   if (number !== null && heading === "") {
     // Rows are often numbered in front of the names.
     const isKnown = index === 0 || row.hours.some((hours) => isNear(hours, number));
@@ -191,7 +215,9 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   if (number !== null) return null;
   if (!hasTexts && !refuses(cell, heading)) return null;
   if (SAYS_WHO_LEFT.test(heading) && isOnlyDate(cell)) return textIssue(header, cell);
-  if (period && dateIn(cell, period, format.dateFormat) === "before") {
+  // "SMP from 7 Sep" says more than when the work was done.
+  const saysWhen = !hasRemarks(heading) || isOnlyDate(cell);
+  if (saysWhen && period && dateIn(cell, period, format.dateFormat) === "before") {
     return hoursOlder(String(cell).trim());
   }
   if (isOnlyDate(cell)) return textIssue(header, cell, "date");
@@ -199,16 +225,44 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   return isSaid ? null : textIssue(header, cell, saysRole(heading) ? "role" : undefined);
 }
 
-/** The first column of total pay, or else the salary. */
+interface Found {
+  column: UnreadColumn;
+  issue: ImportIssue;
+}
+
+/** The first column of total pay, or else a "Total" that is too much for hours, or the salary. */
 export function grossIn(
   cells: ImportCells,
   { others, format }: UnreadColumns,
+  entries: readonly RowEntry[],
 ): ImportedRow["gross"] {
-  const [column] = [GROSS, SALARY].flatMap(
-    (words) => others.find(({ heading }) => words.test(heading)) ?? [],
-  );
-  const pounds = column ? numberIn(cells[column.index], format) : null;
+  const numberOf = ({ index }: UnreadColumn) => numberIn(cells[index], format) ?? 0;
+  const most = Math.max(0, ...hoursRead(entries)) * 2;
+  const column =
+    others.find(({ heading }) => GROSS.test(heading)) ??
+    others.find((one) => one.again === "total" && most > 0 && numberOf(one) > most) ??
+    others.find(({ heading }) => SALARY.test(heading));
+  const pounds = column ? numberOf(column) : 0;
   return column && pounds ? { header: column.header, pence: Math.round(pounds * 100) } : undefined;
+}
+
+const LESS = /\b(?:less|minus|unpaid)\b/u;
+
+/** "Contracted" and "Unpaid" need no word if they make up the total that is imported, with "Extra" and the like. */
+function withoutParts(
+  found: readonly Found[],
+  { cells, hours, columns: { format } }: Row,
+): readonly Found[] {
+  const numbers = found.filter(({ column, issue }) => issue === column.issue);
+  const sum = numbers.reduce((total, { column: { index, heading } }) => {
+    const number = numberIn(cells[index], format) ?? 0;
+    return LESS.test(heading) ? total - Math.abs(number) : total + number;
+  }, 0);
+  if (numbers.length < 2 || !hours.some((one) => isNear(one, sum))) return found;
+  return found.filter((one) => {
+    const { heading } = one.column;
+    return !numbers.includes(one) || !(LESS.test(heading) || isPlainHours(heading));
+  });
 }
 
 export function unreadIssues(
@@ -219,10 +273,11 @@ export function unreadIssues(
   const { others, times, older, format } = columns;
   if (others.length + times.length + older.length === 0) return [];
   const row = { cells, entries, hours: hoursRead(entries), columns };
-  const found = others.flatMap((column) => {
+  const named = others.flatMap((column) => {
     const issue = otherIssue(column, row);
-    return issue ? { issue, isTotal: column.again === "total" } : [];
+    return issue ? { issue, column } : [];
   });
+  const found = withoutParts(named, row);
   // The numbers that aren't imported explain why a total differs.
   const ofTimes = timeIssues(row);
   const lacksNumbers = [...found.map(({ issue }) => issue), ...ofTimes].some(
@@ -230,7 +285,12 @@ export function unreadIssues(
   );
   return [
     ...older.flatMap(({ index, issue }) => (numberIn(cells[index], format) ? issue : [])),
-    ...found.flatMap(({ issue, isTotal }) => (isTotal && lacksNumbers ? [] : issue)),
+    ...found.flatMap(({ issue, column }) => {
+      if (column.again === "total" && lacksNumbers) return [];
+      const number = column.saysPay ? numberIn(cells[column.index], format) : null;
+      const isNumber = issue === column.issue && number !== null;
+      return isNumber ? notImported({ ...issue.params, number }) : issue;
+    }),
     ...ofTimes,
     ...absenceIssues(row),
   ];

@@ -10,7 +10,10 @@ import { foldText } from "../text/search.ts";
 import { guessedTarget } from "./guessMapping.ts";
 import { describesPeople, paysNothing } from "./harmlessColumns.ts";
 import { DAY_WORDS, letterOf, normHeader, withoutLetter } from "./headers.ts";
+import { namedKind, namedMultiplier } from "./namedKind.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";
+import { saysPay } from "./paidAgain.ts";
+import { isPlainHours } from "./plainHours.ts";
 import { WHEN } from "./vocabulary.ts";
 
 /** What a second column with the same heading would pay, too. */
@@ -30,9 +33,16 @@ const EARLIER =
   /\bto date\b|\bytd\b|\bcumulative\b|\b(?:last|previous|prior) (?:month|week|period|year)s?\b|\bbrought forward\b|\bb f\b/u;
 /** "Mon", "Thursday", "Fri 30 10" and "2026 10 30", but not "Sunday premium". */
 const DAY = new RegExp(`^(?:${DAY_WORDS}|\\d+(?: \\d+)*)$`, "u");
-/** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct". */
+/** "Wk 3", "W/E 25/10" and "Week commencing 19 Oct", but not "Week 1 OT". */
 const WEEK =
   /^(?:(?:hours|hrs) )?(?:(?:wk|week)(?: (?:no|ending|end|commencing|beginning|starting))?|w ?[ecb]) ?\d[a-z\d ]*$/u;
+/** "Actual start", "Logged in" and "On" say nothing more if the hours are imported. */
+const CLOCKED =
+  /^(?:(?:actual|check(?:ed)?|clock(?:ed)?|log(?:ged)?|sign(?:ed)?|time) )?(?:break|end|finish|in|off|on|out|start)(?: time)?$/u;
+/** There, "Sunday" isn't the last day of the week. */
+const NUMBERED = /^(?:wk|week) ?\d/u;
+const isWeek = (heading: string) =>
+  WEEK.test(heading) && isPlainHours(heading, !NUMBERED.test(heading));
 const WORKING_DAYS = 5;
 /** "Rest days" has the hours worked on them. */
 const DAYS = /(?<!\b(?:rest|week|weekend) )\bdays\b|\bday s\b/u;
@@ -46,6 +56,12 @@ export interface UnreadColumn {
   heading: string;
   /** It was chosen, but only an earlier column with the same heading is read, or it isn't in hours. */
   isChosen: boolean;
+  /** Clock times are harmless there. */
+  isClock: boolean;
+  /** The hours of "OT", beside the imported "OT x1.5". */
+  isOvertime: boolean;
+  /** It may have the pay for the hours again. */
+  saysPay: boolean;
   /** Another column is imported for what this one has. */
   again: "hours" | "agreedHours" | "amount" | "total" | null;
   hasPay: boolean;
@@ -123,21 +139,30 @@ function unreadColumn(
   const isCopy =
     own !== header && columns.some(({ source, target }) => source === own && PAYING.has(target));
   const isChosen = isRepeated || hasUnit || (isCopy && mapped.length === 0);
-  const heading = normHeader(own);
+  const heading = normHeader(own) || (own.includes("£") ? "pounds" : "");
   const target = guessedTarget(heading);
   if (!isChosen && (mapped.length > 0 || WHO.has(target))) return undefined;
   const again = againOf(heading, target);
   // In a row of one shift, it may be the total of the week, or what was agreed for it.
+  const hasWorked = columns.some(({ source, target: imported }) => {
+    return imported === "hours" && !AGREED_HOURS.test(normHeader(source));
+  });
   const isOfWeek = again === "agreedHours" || (again !== null && heading.includes("total"));
   return {
     index,
     header: header || letterOf(index),
     heading,
     isChosen,
+    isClock: CLOCKED.test(heading) && hasWorked,
+    saysPay: !isChosen && saysPay(own, columns),
+    isOvertime:
+      namedKind(header) === "overtime" &&
+      namedMultiplier(header) === undefined &&
+      columns.some(({ kind, source }) => kind === "overtime" && namedMultiplier(source)),
     again,
     hasPay: (again === "total" || !paysNothing(heading)) && !(isOfWeek && layout === "shift"),
     hasTexts: !describesPeople(heading) && !describesPeople(normHeader(foldText(header))),
-    issue: notImported({ header, ...(hasUnit && { unit: true }) }),
+    issue: notImported({ header, ...(hasUnit && { unit: MINUTES.test(heading) ? "min" : true }) }),
   };
 }
 
@@ -151,7 +176,7 @@ export function unreadColumns(
     (header, index) => unreadColumn(header, index, mapping, headers) ?? [],
   );
   const days = unread.filter(({ heading }) => DAY.test(heading));
-  const weeks = unread.filter(({ heading }) => WEEK.test(heading));
+  const weeks = unread.filter(({ heading }) => isWeek(heading));
   const times = [...days, ...weeks];
   const areHours = (header: string) =>
     isTimeHeading(header) ||
@@ -168,7 +193,10 @@ export function unreadColumns(
     older,
     others: unread.filter((column) => !times.includes(column) && !isPaid(column)),
     times,
-    areMore: columns.some(({ source, target }) => target === "hours" && isTimeHeading(source)),
+    areMore: columns.some(({ source, target, kind = "normal" }) => {
+      // "1.5" is no day, if it has overtime.
+      return target === "hours" && kind === "normal" && isTimeHeading(source);
+    }),
     isRota: days.length >= WORKING_DAYS,
     period: columns.some(({ target }) => WHEN.has(target)) ? undefined : period,
     format,
@@ -178,5 +206,5 @@ export function unreadColumns(
 /** True for the days and weeks of a rota. */
 export function isTimeHeading(header: string): boolean {
   const heading = normHeader(header);
-  return DAY.test(heading) || WEEK.test(heading);
+  return DAY.test(heading) || isWeek(heading);
 }

@@ -194,12 +194,24 @@ test("somebody with two rows for the same time is named, if the file has one row
   const answer = (changes: Partial<ImportedRow> = {}) =>
     row({ date: null, entries: [hours("normal", 2000)], ...changes });
   const week = { periodStart: "2026-10-19", periodEnd: "2026-10-25" } as const;
-  const twice = [answer(), answer({ entries: [] }), answer()];
+  const twice = [answer(), answer({ entries: [] }), answer(), answer(week)];
   expect(issuesOf(twice, {}, { layout: "summary" })).toEqual([
     { code: "ROWS_ADDED", level: "warning", rows: 2 },
   ]);
   expect(issuesOf(twice, {}, { layout: "lines" })).toEqual([]);
   expect(issuesOf([answer(week), answer()], {}, { layout: "summary" })).toEqual([]);
+  const sent = (["2026-10-23", "2026-10-24"] as const).map((date) => answer({ date }));
+  expect(issuesOf(sent, {}, { layout: "summary" })).toMatchObject([{ code: "ROWS_ADDED" }]);
+});
+
+test("a last row with the sum of a person's others is asked about", () => {
+  const rowsOf = (...centi: number[]) =>
+    centi.map((one) => row({ date: null, entries: [hours("normal", one)] }));
+  const told = (...centi: number[]) =>
+    issuesOf(rowsOf(...centi), {}, { layout: "summary" }).filter((issue) => "hours" in issue);
+  expect(told(2000, 1800, 3800)).toMatchObject([{ code: "ROWS_ADDED", hours: 38 }]);
+  expect(told(2000, 1800, 3800, 1000)).toEqual([]);
+  expect(told(2000, 2000)).toEqual([]);
 });
 
 test("somebody whose shift is in the file twice is named", () => {
@@ -463,13 +475,18 @@ describe("a clerk is told", () => {
       );
     expect(named("BAKER, J", "Joanna Baker-Low", "J.B.", "Jöan")).toEqual([]);
     expect(named("Joan Baker", "Małgorzata Zielińska")).toEqual(["NAME_DIFFERS"]);
-    const sister = { ...joan, _id: "jill", payrollId: "E13", firstName: "Jill" };
-    const { employees } = validate([row({ displayName: "BAKER, Jill", date: null })], {
-      employees: [joan, sister],
+    const family = ["Jill", "Tim"].map((firstName, index) => {
+      return { ...joan, _id: firstName, payrollId: `E2${index}`, firstName };
     });
-    expect(employees.map(({ name, issues }) => [name, issues[0]?.code])).toEqual([
-      ["Joan Baker", "NAME_DIFFERS"],
-    ]);
+    const codesFor = (displayName: string) => {
+      const { employees } = validate([row({ displayName, date: null })], {
+        employees: [joan, ...family],
+      });
+      return employees.map(({ name, issues }) => [name, issues[0]?.code]);
+    };
+    expect(codesFor("BAKER, Jill")).toEqual([["Joan Baker", "NAME_DIFFERS"]]);
+    expect(codesFor("T Baker")).toEqual([["Joan Baker", "NAME_DIFFERS"]]);
+    expect(codesFor("J Baker")).toEqual([["Joan Baker", undefined]]);
     // The NI number says that she has married.
     expect(issuesOf([row({ displayName: "Mrs Low", nino: "AB123456C" })])).toEqual([]);
   });

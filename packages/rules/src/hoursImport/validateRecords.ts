@@ -8,24 +8,24 @@ import type {
   ImportLayout,
   ImportMatch,
   ImportSummary,
+  MappedColumn,
   MatchedRow,
 } from "@quorvex/contracts/hoursImport";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import { daysBetween } from "../calendar/days.ts";
 import { idText } from "../rti/fieldText.ts";
+import { noteAbsencesInDays } from "./absencesInDays.ts";
 import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
 import { EmployeeSums } from "./employeeSums.ts";
-import { hasRemarks } from "./harmlessColumns.ts";
-import { normHeader } from "./headers.ts";
 import { recordRateOf } from "./importPay.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
 import { withBasicRates } from "./overtimeRates.ts";
-import { dateIn } from "./olderDates.ts";
-import { RowTotals } from "./rowTotals.ts";
+import { hoursIn, RowTotals } from "./rowTotals.ts";
+import { remarksOutside } from "./textsOutside.ts";
+import { titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
-import { hoursOlder, isTimeHeading } from "./unreadColumns.ts";
 import { WordsAbove } from "./wordsAbove.ts";
+import { findWordyColumns } from "./wordyColumns.ts";
 
 /** What every employee's hours are checked against. */
 export interface TotalsFacts {
@@ -45,6 +45,11 @@ export interface ValidationFacts extends TotalsFacts {
   hasMultipliers?: boolean;
   /** What stands above the headings, and the names of the sheet and the file. The first with a date counts. */
   titles?: readonly ImportCell[];
+  /** The same texts, each line as one. */
+  linesAbove?: readonly string[];
+  companyName?: string;
+  headers?: readonly string[];
+  columns?: readonly MappedColumn[];
 }
 
 interface FoundHours {
@@ -55,16 +60,20 @@ interface FoundHours {
   rowsLeftOut: number;
   /** The first name beside the employee's payroll ID that isn't theirs. */
   otherName?: string;
-  /** Several rows have hours for the same time, in a file with one row an employee. */
-  isRepeated?: boolean;
+  /** How many rows with hours are for the same time, in a file with one row an employee. */
+  rowsAdded?: number;
 }
 
 interface Found extends FoundHours {
+  rowsWithHours: number;
+  hours: number;
+  /** The hours of the last row, if they are the sum of the others. */
+  lastSum?: number | undefined;
   rowsMatched: number;
   /** Compared already: most files repeat it in every row. */
   lastName?: string;
-  /** The times that rows with hours are for. */
-  times: Set<string>;
+  /** How many rows with hours are for each time. */
+  times: Map<string, number>;
 }
 
 function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
@@ -93,7 +102,7 @@ export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): bool
 }
 
 function totalsOf(
-  { employee, matchedBy, sums, rowsLeftOut, otherName, isRepeated }: FoundHours,
+  { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
   { period, nmwBlocks, openPayrollIds }: TotalsFacts,
   {
     hasTotalColumn = false,
@@ -111,7 +120,7 @@ function totalsOf(
     sums,
     entries,
     rowsLeftOut,
-    rowsAdded: isRepeated ? sums.rowNos.length : 0,
+    rowsAdded,
     otherName,
     period,
     nmwBlocks,
@@ -186,56 +195,6 @@ export function importSummary(
   };
 }
 
-const MOST_SENTENCES = 3;
-
-/** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
-const OF_WEEK =
-  /\b(?:w\/?[ecb]|(?:week|wk|hafta)(?: (?:no|ending|commencing|beginning|starting))?)\b[\s.:#]*\d/giu;
-const OF_WEEKS = /\b(?:weeks|wks|to|until)\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
-
-/** The title that says whose week it is. "Weeks 41 to 44" is more, and "Week 1" beside "Week 2" are headings. */
-function weekIn(titles: readonly ImportCell[]): string | undefined {
-  const found = titles.map(String).filter((title) => title.match(OF_WEEK)?.length === 1);
-  const texts = new Set(found.map((title) => title.toLowerCase()));
-  const forms = new Set([...texts].map((title) => title.replaceAll(/\d+/gu, "")));
-  const [week] = found;
-  return week && forms.size === texts.size && !OF_WEEKS.test(week) ? week : undefined;
-}
-
-const MOST_IN_WEEK = 60;
-
-/**
- * Columns that say something of most people, such as where they work. Each takes one sentence, and not one for each of its
- * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away,
- * and a comment is about one person.
- */
-function findWordyColumns(everybody: readonly EmployeeSums[]): Map<unknown, readonly string[]> {
-  const columns = new Map<unknown, { people: Set<EmployeeSums>; texts: Set<string> }>();
-  for (const sums of everybody) {
-    for (const [text, headers] of sums.unreadTexts) {
-      for (const header of headers) {
-        const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
-        columns.set(header, column);
-        column.people.add(sums);
-        column.texts.add(String(text));
-      }
-    }
-  }
-  const wordy = new Map<unknown, readonly string[]>();
-  for (const [header, { people, texts }] of columns) {
-    if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
-    const isOneEach = texts.size * 2 > people.size && texts.size <= people.size;
-    const areOfEach = isOneEach && hasRemarks(normHeader(header));
-    if (areOfEach) continue;
-    const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
-    const words = [...texts].slice(0, MOST_SENTENCES);
-    if (haveDates) wordy.set(header, []);
-    else if (texts.size > MOST_SENTENCES) wordy.set(header, [...words, "…"]);
-    else if (people.size >= MOST_SENTENCES) wordy.set(header, words);
-  }
-  return wordy;
-}
-
 /** Of so many different decimals, one would be above .59. */
 const MOST_BELOW_60 = 10;
 
@@ -252,6 +211,9 @@ function lacksId({ payrollId, nino, issues }: ImportedRow): boolean {
   return payrollId === null && nino === null && !issues.some(({ code }) => ID_UNREADABLE.has(code));
 }
 
+/** One row of so many was entered twice by mistake. */
+const RARE = 10;
+
 type Match = Pick<MatchedRow, "issues" | "status" | "employeeId" | "matchedBy">;
 
 /** Processes a file of any length in chunks and keeps only the sums. */
@@ -259,6 +221,7 @@ export class HoursValidation {
   readonly rowCounts: RowCounts = { rows: 0, matched: 0, unmatched: 0, errors: 0, warnings: 0 };
   readonly #facts: ValidationFacts;
   readonly #find: ReturnType<typeof employeeFinder<ImportEmployee>>;
+  /** By "Ann Lowe" and by "A Lowe". */
   readonly #names = new Map<string, Set<ImportEmployee>>();
   readonly #found = new Map<string, Found>();
   /** An amount of the file was the total of its row. */
@@ -270,6 +233,8 @@ export class HoursValidation {
   readonly #totals = new RowTotals();
   /** Whose row was read last. */
   #last: Found | undefined;
+  /** How many rows stand in the file before. */
+  #repeated = 0;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
 
@@ -277,8 +242,11 @@ export class HoursValidation {
     this.#facts = facts;
     this.#find = employeeFinder(facts.employees);
     for (const employee of facts.employees) {
-      const key = nameKey(`${employee.firstName} ${employee.lastName}`);
-      this.#names.set(key, (this.#names.get(key) ?? new Set()).add(employee));
+      const { firstName, lastName } = employee;
+      for (const first of [firstName, firstName.charAt(0)]) {
+        const key = nameKey(`${first} ${lastName}`);
+        this.#names.set(key, (this.#names.get(key) ?? new Set()).add(employee));
+      }
     }
     this.#above = new WordsAbove(facts.employees, facts.period);
   }
@@ -303,41 +271,31 @@ export class HoursValidation {
       for (const text of sums.unreadTexts.keys())
         if (isOwnName(String(text), employee)) sums.unreadTexts.delete(text);
     }
+    const everybody = [...this.#found.values()].map(({ sums }) => sums);
+    if (this.#repeated * RARE <= this.rowCounts.matched)
+      for (const sums of everybody) sums.countShortRepeats();
     const file = {
       hasMultipliers: this.#facts.hasMultipliers,
       hasTotalColumn: this.#hasTotalColumn,
-      wordyColumns: findWordyColumns([...this.#found.values()].map(({ sums }) => sums)),
+      wordyColumns: findWordyColumns(everybody),
       mayBeMinutes: areMaybeMinutes([...this.#fractions]),
     };
-    const titled = this.#titleIssue();
+    const { titles = [], linesAbove = [], headers = [], columns = [], period } = this.#facts;
+    if (this.#facts.layout === "summary") noteAbsencesInDays(everybody, columns, period);
+    const titled = this.#hasDates ? undefined : titleIssue(titles, period, everybody);
+    const outside = remarksOutside([...linesAbove, ...this.#above.below], {
+      headers,
+      companyName: this.#facts.companyName,
+    });
     const above = this.#above.issues(this.#found.size);
     for (const found of this.#found.values()) {
-      if (titled) found.sums.note(titled);
+      const { lastSum } = found;
+      if (lastSum !== undefined)
+        found.sums.note({ code: "ROWS_ADDED", level: "warning", params: { hours: lastSum } });
+      for (const issue of [titled, outside]) if (issue) found.sums.note(issue);
       for (const issue of above.get(found.employee) ?? []) found.sums.note(issue);
       if (found.rowsMatched > 0) yield totalsOf(found, this.#facts, file);
     }
-  }
-
-  /**
-   * What the title says of the hours, if the rows don't say themselves when the work was done: "Week ending 27/09/2026" is
-   * before the period, after it, or only a part of it.
-   */
-  #titleIssue(): ImportIssue | undefined {
-    const { titles = [], period } = this.#facts;
-    if (this.#hasDates) return undefined;
-    const dated = titles.find((title) => dateIn(title, period) !== null);
-    if (dateIn(dated, period) === "before") return hoursOlder(String(dated));
-    const week = weekIn(titles);
-    const isLonger = daysBetween(period.start, period.end) >= 7 && this.#mayBeOneWeek();
-    const isOther = isLonger || dateIn(week, period) === "after";
-    return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
-  }
-
-  #mayBeOneWeek(): boolean {
-    return [...this.#found.values()].every(({ sums }) => {
-      const centi = sums.entries().reduce((sum, entry) => sum + (entry.centi ?? 0), 0);
-      return centi <= MOST_IN_WEEK * 100;
-    });
   }
 
   /** Null for a row that says nothing. */
@@ -353,6 +311,7 @@ export class HoursValidation {
       this.#totals.add(record, undefined);
       if (record.words !== undefined) {
         const isShown = this.#above.begin(record.words);
+        if (record.payrollId === null) record.displayName ??= record.words;
         // Words aren't a payroll ID or hours that can't be read.
         return isShown
           ? { issues: [], status: "unmatched", employeeId: null, matchedBy: null }
@@ -379,6 +338,7 @@ export class HoursValidation {
     this.#hasDates ||= isDated;
     const issues = [...record.issues, ...periodIssue(record, this.#facts.period)];
     const own = this.#of(employee, matchedBy);
+    if (record.saysTotal && this.#totals.isOfPerson(record, own.sums)) return null;
     this.#last = own;
     const isLeftOut = hasLevel(issues, "error");
     if (isLeftOut) {
@@ -399,6 +359,13 @@ export class HoursValidation {
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
+    const hours = hoursIn(record);
+    if (hours > 0) {
+      const isSum = own.rowsWithHours > 1 && Math.abs(own.hours - hours) < 0.05;
+      own.lastSum = isSum && !isDated ? hours : undefined;
+      own.rowsWithHours += 1;
+      own.hours += hours;
+    }
     own.sums.add(record);
     this.#totals.add(record, own.sums);
     if (record.entries.length > 0) this.#above.add(employee, isDated);
@@ -410,15 +377,20 @@ export class HoursValidation {
       own.sums.note({ ...goesOn, params: { ...goesOn.params, isPaid: true } });
     }
     const isShift = record.date !== null && record.start !== null;
-    if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift) {
-      const time = `${record.date} ${record.periodStart} ${record.periodEnd}`;
-      own.isRepeated ||= own.times.has(time);
-      own.times.add(time);
-    }
+    if (this.#facts.layout === "summary" && record.entries.length > 0 && !isShift)
+      this.#countRow(own, `${record.periodStart} ${record.periodEnd}`);
+    if (issues.some(({ code }) => code === "SHIFT_REPEATED")) this.#repeated += 1;
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
 
-  /** Of two people with one surname, the payroll ID can be the other's. */
+  #countRow(own: Found, time: string): void {
+    const count = (own.times.get(time) ?? 0) + 1;
+    own.times.set(time, count);
+    // The first of them counts, too.
+    if (count > 1) own.rowsAdded = (own.rowsAdded ?? 0) + (count === 2 ? 2 : 1);
+  }
+
+  /** Of two people with one surname, the payroll ID can be the other's: "T Lowe" isn't Ann Lowe if there is a Tom Lowe. */
   #isOfColleague(displayName: string, employee: ImportEmployee): boolean {
     const namesakes = this.#names.get(nameKey(displayName));
     return namesakes !== undefined && !namesakes.has(employee);
@@ -429,8 +401,9 @@ export class HoursValidation {
     const known = this.#found.get(id);
     if (known) return known;
     const sums = new EmployeeSums();
-    const times = new Set<string>();
-    const found = { employee, matchedBy, sums, times, rowsMatched: 0, rowsLeftOut: 0 };
+    const times = new Map<string, number>();
+    const none = { rowsMatched: 0, rowsLeftOut: 0, rowsWithHours: 0, hours: 0 };
+    const found = { employee, matchedBy, sums, times, ...none };
     this.#found.set(id, found);
     return found;
   }

@@ -91,6 +91,8 @@ export class WordsAbove {
   /** Several rows of words without people between them belong together. */
   #remarks: ImportIssue[] = [];
   #hasPeople = false;
+  /** What stands below the last person. */
+  readonly below: string[] = [];
 
   constructor(employees: readonly Named[], period: DayRange) {
     this.#isName = nameFinder(employees);
@@ -99,6 +101,7 @@ export class WordsAbove {
 
   /** False for words that needn't be shown, such as "Kitchen". */
   begin(text: string): boolean {
+    if (this.below.length < MOST_GROUPS) this.below.push(text);
     // Somebody without hours can stand among the others.
     if (this.#isName(text)) return true;
     if (isTimeOrForm(text)) {
@@ -116,6 +119,7 @@ export class WordsAbove {
   /** `isDated` is true if the row itself says when the work was done. */
   add(employee: Named, isDated: boolean): void {
     this.#hasPeople = true;
+    this.below.length = 0;
     const older = this.#older && !isDated ? [this.#older] : [];
     for (const issue of [...older, ...this.#remarks]) {
       const own = this.#people.get(employee) ?? new Set();

@@ -245,6 +245,20 @@ describe("while a leave is paid, the employer contributes on the usual pay", () 
       42.13,
       33.2,
     ],
+    [
+      "left three days after a paternity leave, and the next payment pays for them",
+      {
+        ...inOctober,
+        ...father,
+        statutoryPaternityPay: { ...father.statutoryPaternityPay, totalWeeks: 2 },
+        leavingDetails: { status: true, dateOfLeaving: "2026-10-28", reasonForLeaving: "RES" },
+      },
+      "2026-10-30",
+      0,
+      { salaryDetails: { salaryType: "fixed", fixedSalary: 0 } },
+      59.4,
+      0,
+    ],
     // 14 of 30 days. That payday had no payment.
     [
       "left during a paternity leave, whose pay comes a month late",

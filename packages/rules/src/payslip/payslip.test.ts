@@ -258,6 +258,7 @@ test("tax that is paid back is called a refund, but not the year's tax", () => {
   const { deductions, yearToDate } = payslipFigures({ payroll });
   expect(deductions[0]).toEqual({ label: "taxRefund", amount: -1067.6 });
   expect(yearToDate[1]).toEqual({ label: "incomeTax", amount: -5 });
+  expect(generatePayslipHtmlString({ payroll })).toContain("Income tax refund");
 });
 
 test.for<[string, PayslipPayroll["payment"]]>([

@@ -7,7 +7,14 @@ import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { SickDayOutcome, SickPayment } from "@quorvex/contracts/statutoryPay";
 import { weekdayOf } from "../calendar/weeks.ts";
 import { wasOnLeave } from "./leaveDays.ts";
-import { coveredBy, extraPayrollOf, payrollOf, salaryOf, workingDaysOf } from "./paidPeriods.ts";
+import {
+  coveredBy,
+  extraPayrollOf,
+  mayBePaidLater,
+  payrollOf,
+  salaryOf,
+  workingDaysOf,
+} from "./paidPeriods.ts";
 import { hasOwnPattern, isPaidByCompany, type PaymentSickness } from "./paymentSickness.ts";
 import { settledDays } from "./settledSickDays.ts";
 import { normalisePattern } from "./sickAbsences.ts";
@@ -176,7 +183,8 @@ export function settleLateDays(
     }
     // An older payroll may have paid hours for the day.
     const hadExtraSalary = extraPayrollOf(ymd, payrolls)?.typedPay?.salary !== undefined;
-    const mayHavePay = isOlder || hadExtraSalary || wasOnHoliday(ymd, payrolls);
+    const mayHavePay =
+      isOlder || hadExtraSalary || wasOnHoliday(ymd, payrolls) || mayBePaidLater(ymd, payrolls);
     return mayHavePay
       ? { ...day, outcome: "named" }
       : { ...day, outcome: "paid", withoutPay: true };

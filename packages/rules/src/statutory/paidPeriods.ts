@@ -42,6 +42,17 @@ export function extraPayrollOf<Payroll extends PaidTime & Pick<RecentPayroll, "t
   });
 }
 
+/**
+ * True if nothing was paid for the day at its time, because the payday was left out or had only a bonus, and the salary of the
+ * next payment was typed. Only the clerk knows whether it made up for that.
+ */
+export function mayBePaidLater(day: Day, payrolls: readonly RecentPayroll[]): boolean {
+  const payroll = payrollOf(day, payrolls);
+  if (payroll && payroll.typedPay?.salary !== 0) return false;
+  const next = payrolls.find((one) => (coveredBy(one)?.start ?? "") > day);
+  return Boolean(next?.typedPay?.salary);
+}
+
 /** By the weekdays of that time. `weekdays` are today's, for a payroll that doesn't tell. */
 export function workingDaysOf(payroll: PaidTime, weekdays: readonly number[]): Day[] {
   const { start, end } = coveredBy(payroll) ?? {};

@@ -609,7 +609,8 @@ export const en = {
   directorEditModal: {
     title: "Director settings",
     director: "Director",
-    prompt: "This director has no NIC method yet. The pay run can't be created without one.",
+    prompt:
+      "This director has no NIC method yet. The pay run can't be created without one. Somebody who holds no office in the company needs another job title than Director.",
     methods: {
       AN: "Annual method",
       AL: "Alternative method",

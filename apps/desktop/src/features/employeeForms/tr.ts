@@ -597,7 +597,8 @@ export const tr: Translation<typeof en> = {
   directorEditModal: {
     title: "Direktör ayarları",
     director: "Direktör",
-    prompt: "Bu direktörün henüz NIC yöntemi yok. Yöntem olmadan bordro oluşturulamaz.",
+    prompt:
+      "Bu direktörün henüz NIC yöntemi yok. Yöntem olmadan bordro oluşturulamaz. Şirketin yönetim organında görevi olmayan birinin unvanı Director olmamalı.",
     methods: {
       AN: "Yıllık yöntem",
       AL: "Alternatif yöntem",

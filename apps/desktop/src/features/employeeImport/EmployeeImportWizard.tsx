@@ -108,6 +108,7 @@ export function EmployeeImportWizard({
           run={run.progress}
           refusedFile={ids.refusedFile}
           otherSheets={table.otherSheets}
+          changes={ids.changes}
           onClose={onClose}
         />
       )}

@@ -11,10 +11,11 @@ import { importFailText, importStatus, resultsToCsv } from "./core/results.ts";
 import type { FailedRow, ImportResult } from "./core/runBulkImport.ts";
 import type { ImportTable } from "./core/table.ts";
 import { OtherSheets } from "./OtherSheets.tsx";
+import type { IdPlan } from "./payrollIds/useIdPlan.ts";
 import { texts } from "./texts.ts";
 import type { ImportProgress } from "./useImportRun.ts";
 
-const MOST_FAILURES_SHOWN = 8;
+const MOST_LINES_SHOWN = 8;
 
 const LOOKS = {
   success: { icon: Check, tone: "success", title: "done" },
@@ -28,9 +29,23 @@ function saveCsv(text: string, name: string) {
   saveBlob(new Blob([text], { type: "text/csv;charset=utf-8" }), name);
 }
 
+/** The downloaded result has the others. */
+function Lines({ lines }: { lines: readonly string[] }) {
+  const others = lines.length - MOST_LINES_SHOWN;
+  return (
+    <ul className="space-y-0.5">
+      {lines.slice(0, MOST_LINES_SHOWN).map((line, index) => (
+        <li key={index} title={line}>
+          {line}
+        </li>
+      ))}
+      {others > 0 && <li>{`+${others}…`}</li>}
+    </ul>
+  );
+}
+
 function Failures({ failed, refusedFile }: { failed: FailedRow[]; refusedFile: RefusedFile }) {
   const t = useT(texts);
-  const others = failed.length - MOST_FAILURES_SHOWN;
   return (
     <Banner
       tone="danger"
@@ -45,17 +60,7 @@ function Failures({ failed, refusedFile }: { failed: FailedRow[]; refusedFile: R
         </Button>
       }
     >
-      <ul className="space-y-0.5">
-        {failed.slice(0, MOST_FAILURES_SHOWN).map((row) => {
-          const line = `${row.name}: ${importFailText(row, t)}`;
-          return (
-            <li key={row.index} title={line}>
-              {line}
-            </li>
-          );
-        })}
-        {others > 0 && <li>{`+${others}…`}</li>}
-      </ul>
+      <Lines lines={failed.map((row) => `${row.name}: ${importFailText(row, t)}`)} />
     </Banner>
   );
 }
@@ -98,12 +103,14 @@ interface Props {
   run: ImportProgress;
   refusedFile: RefusedFile;
   otherSheets: ImportTable["otherSheets"];
+  changes: Pick<IdPlan["changes"], "unusedPay" | "outside">;
   onClose: () => void;
 }
 
-export function ResultStep({ companyId, run, refusedFile, otherSheets, onClose }: Props) {
+export function ResultStep({ companyId, run, refusedFile, otherSheets, changes, onClose }: Props) {
   const t = useT(texts);
   const { percent, result, created } = run;
+  const { unusedPay, outside } = changes;
   if (!result) {
     return (
       <div className="mx-auto flex w-full max-w-sm items-center gap-4 py-12">
@@ -118,6 +125,9 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, onClose }
       </div>
     );
   }
+  const toEnter = result.rows.flatMap(({ name, toEnter: text }) =>
+    text ? `${name}: ${text}` : [],
+  );
   const employeesLink = (
     <Link className="link" to={`/employees/${companyId}`} onClick={onClose}>
       {t("employeeImport.result.openEmployees")}
@@ -137,7 +147,7 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, onClose }
         </Banner>
       )}
       {result.failed.length > 0 && <Failures failed={result.failed} refusedFile={refusedFile} />}
-      {result.success > 0 && (
+      {(result.success > 0 || toEnter.length > 0) && (
         <Banner tone="info" title={t("employeeImport.result.toDo")} actions={employeesLink}>
           {created.starters > 0 && (
             <p>{t("employeeImport.result.toDoStarters", { count: created.starters })}</p>
@@ -145,6 +155,13 @@ export function ResultStep({ companyId, run, refusedFile, otherSheets, onClose }
           {created.existing > 0 && (
             <p>{t("employeeImport.result.toDoExisting", { count: created.existing })}</p>
           )}
+          {unusedPay.length > 0 && (
+            <p>{t("idStep.changes.unusedPay", { columns: unusedPay.join(", ") })}</p>
+          )}
+          {outside.length > 0 && (
+            <p>{t("idStep.changes.outside", { texts: outside.join("”, “") })}</p>
+          )}
+          {toEnter.length > 0 && <Lines lines={toEnter} />}
         </Banner>
       )}
     </>

@@ -196,6 +196,7 @@ export const en = {
     idOf: "Payroll ID of {name}",
     pay: {
       title: "Pay",
+      year: "{amount} a year",
       hour: "{amount} an hour",
       hours: "{amount} × {hours} hours",
       inFile: "In the file: {text}",
@@ -266,6 +267,8 @@ export const en = {
       no: "no",
       unusedPay: "These columns may matter for the pay, and aren't imported: {columns}.",
       headings: "These lines above people aren't imported: “{headings}”.",
+      outside:
+        "Above or below the list, the file says: “{texts}”. If it changes the pay, enter that in the records.",
       companies:
         "The file names several companies: {companies}. Everybody who is ticked is added to this one.",
       gender: "Where the file has no gender, it follows from the title.",
@@ -300,9 +303,9 @@ export const en = {
     },
     recent: {
       text: {
-        one: "{names} started only recently. If the old software hasn't paid this employee yet, HMRC must still be told of the start.",
+        one: "The start of {names} is recent, or still to come. If the old software hasn't paid this employee yet, HMRC must still be told of the start.",
         other:
-          "{count} employees started only recently: {names}. If the old software hasn't paid them yet, HMRC must still be told of their start.",
+          "{count} employees started only recently, or are still to start: {names}. If the old software hasn't paid them yet, HMRC must still be told of their start.",
       },
       areNew: { one: "Import as a new employee", other: "Import them as new employees" },
     },
@@ -330,7 +333,7 @@ export const en = {
     warnings: {
       noId: "no payroll ID (the FPS goes without one)",
       numeric: "Excel stored it as a number — leading zeros may be lost",
-      leaves: "leaving date {date}: mark the employee as a leaver after the import",
+      leaves: "Leaving date {date}: mark the employee as a leaver after the import.",
       rate: "The file says £{exact}. A rate has whole pence, so £{rounded} is taken.",
       hidden: "hidden in the spreadsheet: untick whoever has left",
       crossedOut: "has crossed-out cells in the spreadsheet: untick whoever has left",
@@ -339,13 +342,22 @@ export const en = {
       pensionRate: "The file's cell has a number. Which rate is it? Without one, 5% is taken.",
       partYear:
         "The file says {weeks} weeks a year. Is this the pay for those weeks, or for a whole year? Enter what is paid in a year.",
+      fullWeek:
+        "Calculated with a full-time week of {hours} hours. If it has others, enter what is paid in a year.",
+      partYearHours:
+        "The file says {weeks} weeks a year, and these hours count all 52. Enter the hours that are paid in a pay period.",
       shortHours: "Are these the hours of a whole pay period?",
       director:
         "Is this a director of the company? Then enter that in the employee's record after the import: NI is calculated differently.",
       otherContract:
         "Row {row}, which isn't imported, has other pay for the same person. Add it to this employee.",
+      otherPay:
+        "The file says {file}, and the record {record}. If the pay has changed, enter it in the record.",
       unread: "The file also says “{text}”. That isn't imported.",
-      surname: "Is this the whole surname? The file has all the names in one column.",
+      surname: {
+        begins: "Is this the whole surname? The file has all the names in one column.",
+        order: "Is this the surname? It may also be the first name.",
+      },
       monthFirst:
         "The day is read first, but other dates in this file have the month first. Check this date.",
     },

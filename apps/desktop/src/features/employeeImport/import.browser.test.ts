@@ -189,6 +189,21 @@ test("Escape asks before it throws the import away, and refused rows come back a
     .waitFor();
 });
 
+test("a click on the next row counts, although the typed payroll ID takes a line away above it", async () => {
+  const { companyId } = await newClient("IM7");
+  const app = await desktop.open(`/employees/${companyId}`);
+  const nameless = { payrollId: "" };
+  await openImport(app, "CSV", csvOf(person("1", "Ann", nameless), person("2", "Bea", nameless)));
+  await app.page.getByRole("radio", { name: /^Some of each/u }).click();
+  await app.page.getByRole("checkbox", { name: "Ann Price is moving" }).click();
+  await app.page.getByText("ID required (as in the previous software)").waitFor();
+  await app.field("Payroll ID of Ann Price").fill("14");
+  const next = app.page.getByRole("checkbox", { name: "Bea Price is moving" });
+  await next.click();
+  await expect.poll(() => next.isChecked()).toBe(true);
+  await expect.poll(() => app.field("Payroll ID of Ann Price").inputValue()).toBe("14");
+});
+
 test("rows whose answer was lost are reported as unknown, and the list is read again", async () => {
   const { companyId } = await newClient("IM3");
   const app = await desktop.open(`/employees/${companyId}`, { allow: [/bulk-import/u] });

@@ -1,12 +1,12 @@
 /** Reads the chosen file into a table, and reports the progress in percent. */
 import { decodeText } from "@quorvex/rules/hoursImport/decodeText";
-import { type CountFields, employeeFieldsIn } from "./core/headers.ts";
+import { type CountFields, employeeFieldsIn, isPerson } from "./core/headers.ts";
 import { withoutDittos } from "./core/dittos.ts";
 import { withLaterHeadings } from "./core/laterHeadings.ts";
 import { withGroupNames } from "./core/groupHeadings.ts";
 import { parseWithGroups } from "./core/parseCsvText.ts";
 import { readWorkbook } from "./core/sheetTable.ts";
-import { type ImportTable, padded } from "./core/table.ts";
+import { headerNames, type ImportTable, padded } from "./core/table.ts";
 
 export type FileFormat = "CSV" | "Excel" | "XML";
 type Report = (percent: number) => void;
@@ -33,11 +33,24 @@ function pause(ms: number): Promise<void> {
   });
 }
 
+/** Whoever stands where the headings should be is a person of the list, too. */
+function withFirstPerson<Table extends ImportTable>(table: Table): Table {
+  const { headers, rows, rowNumbers = [] } = table;
+  if (!isPerson(headers)) return table;
+  return {
+    ...table,
+    headers: headerNames(headers.map(() => "")),
+    rows: [headers.map((cell, index) => (cell === `#${index + 1}` ? "" : cell)), ...rows],
+    rowNumbers: [(rowNumbers[0] ?? 2) - 1, ...rowNumbers],
+  };
+}
+
 export function readCsv(bytes: Uint8Array, fieldsIn: CountFields = employeeFieldsIn): ImportTable {
-  const { table, above } = parseWithGroups(decodeText(bytes).text, fieldsIn);
+  const { table: parsed, above, textsAbove } = parseWithGroups(decodeText(bytes).text, fieldsIn);
+  const table = withFirstPerson(parsed);
   const headers = withGroupNames(table.headers, above);
   const rows = table.rows.map((row) => padded(row, table.headers.length));
-  return withoutDittos(withLaterHeadings({ ...table, headers, rows }, fieldsIn));
+  return withoutDittos(withLaterHeadings({ ...table, headers, rows, above: textsAbove }, fieldsIn));
 }
 
 async function readXml(bytes: Uint8Array, report: Report): Promise<ImportTable> {

@@ -184,6 +184,7 @@ export const tr: Translation<typeof en> = {
     idOf: "{name} için bordro no",
     pay: {
       title: "Ücret",
+      year: "Yıllık {amount}",
       hour: "Saatlik {amount}",
       hours: "{amount} × {hours} saat",
       inFile: "Dosyada: {text}",
@@ -245,6 +246,8 @@ export const tr: Translation<typeof en> = {
       no: "hayır",
       unusedPay: "Ücreti etkileyebilecek bu sütunlar aktarılmaz: {columns}.",
       headings: "Kişilerin üstündeki şu satırlar aktarılmaz: “{headings}”.",
+      outside:
+        "Listenin üstünde ya da altında şu yazıyor: “{texts}”. Ücreti değiştiriyorsa kayıtlara girin.",
       companies:
         "Dosyada birkaç şirket adı var: {companies}. İşaretli olan herkes bu şirkete eklenir.",
       gender: "Dosyada cinsiyet yoksa unvandan (Mr, Mrs, Miss, Ms) alınır.",
@@ -288,7 +291,7 @@ export const tr: Translation<typeof en> = {
     warnings: {
       noId: "numarasız (FPS numarasız gider)",
       numeric: "Excel sayı olarak saklamış — baştaki sıfırlar kaybolmuş olabilir",
-      leaves: "ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin",
+      leaves: "Ayrılış tarihi {date}: aktarımdan sonra çalışanı ayrılan olarak işaretleyin.",
       rate: "Dosyada £{exact} yazıyor. Saat ücreti en fazla iki ondalıklı olabilir; £{rounded} alınır.",
       hidden: "tabloda gizli satır: ayrılmış olanın işaretini kaldırın",
       crossedOut: "tabloda üstü çizili hücreler var: ayrılmış olanın işaretini kaldırın",
@@ -297,13 +300,20 @@ export const tr: Translation<typeof en> = {
       pensionRate: "Dosyadaki hücrede bir sayı var. Hangi oran? Boş bırakılırsa %5 alınır.",
       partYear:
         "Dosyaya göre yılda {weeks} hafta çalışıyor. Bu tutar o haftaların mı, bütün yılın mı? Bir yılda ödeneni girin.",
+      fullWeek: "Tam zamanlı hafta {hours} saat sayıldı. Öyle değilse, bir yılda ödeneni girin.",
+      partYearHours:
+        "Dosyaya göre yılda {weeks} hafta çalışıyor, bu saatler ise 52 haftaya göre. Bir ödeme döneminde ödenecek saatleri girin.",
       shortHours: "Bu, bütün bir ödeme döneminin saati mi?",
       director:
         "Şirketin direktörü mü? Öyleyse aktarımdan sonra çalışanın kaydına girin: NI farklı hesaplanır.",
       otherContract:
         "Aktarılmayan {row}. satırda aynı kişinin başka bir ücreti var. Onu bu çalışana ekleyin.",
+      otherPay: "Dosyada {file}, kayıtta {record} yazıyor. Ücret değiştiyse kayda girin.",
       unread: "Dosyada “{text}” da yazıyor. Bu aktarılmaz.",
-      surname: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
+      surname: {
+        begins: "Soyadın tamamı bu mu? Dosyada bütün adlar tek sütunda.",
+        order: "Soyad bu mu? Ad da olabilir.",
+      },
       monthFirst:
         "Önce gün okunur, ama dosyadaki başka tarihlerde önce ay yazıyor. Bu tarihi kontrol edin.",
     },

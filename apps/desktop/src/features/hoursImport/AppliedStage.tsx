@@ -36,7 +36,7 @@ export function AppliedStage({ applied: { selected, skipped, rateUpdates }, file
           <Table
             label={t("timesheetImport.applied.skipped")}
             rows={skipped}
-            rowKey={({ employeeId }) => employeeId}
+            rowKey={({ employeeId, code, params }) => JSON.stringify([employeeId, code, params])}
             pageSize={25}
             columns={[
               {

@@ -13,10 +13,10 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { saveBlob } from "../../shared/saveBlob.ts";
 import { HolidayHistoryImport } from "./HolidayHistoryImport.tsx";
-import type { StageProps } from "./stageTypes.ts";
+import type { StageProps, UploadedFile } from "./stageTypes.ts";
 import { errorText } from "./importTexts.ts";
 import { StageForm } from "./StageForm.tsx";
-import { uploadFile } from "./stages.ts";
+import { hasUnsavedMapping, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 const SAMPLES = [
@@ -25,20 +25,34 @@ const SAMPLES = [
 ] as const;
 const HOWTO = ["quorvex", "deputy", "rotacloud", "planday", "brightpay", "sage"] as const;
 
-export function FileStage(props: StageProps) {
+export function FileStage({ before, ...props }: StageProps & { before?: UploadedFile }) {
   const t = useT(texts);
   const { companyId, paymentDate: payDate, setStage } = props;
-  const [freq, setFreq] = useState(props.initialFreq);
-  const [arrears, setArrears] = useState(0);
+  const [freq, setFreq] = useState(before?.input.freq ?? props.initialFreq);
+  const [arrears, setArrears] = useState(before?.import.period?.arrears ?? 0);
   const upload = useAction(
-    async (file: File) => setStage(await uploadFile(companyId, { file, payDate, freq, arrears })),
+    async (file: File) =>
+      setStage(await uploadFile(companyId, { file, payDate, freq, arrears }, before)),
     { onError: "inline" },
   );
   const download = useAction(async (key: string) =>
     saveBlob(await timesheetImportsAPI.sample(key), `${key}-sample.csv`),
   );
   return (
-    <StageForm isChanged="never" error={errorText(t, upload.error)} footer={<DialogCancel />}>
+    <StageForm
+      isChanged={(before && hasUnsavedMapping(before)) || "never"}
+      error={errorText(t, upload.error)}
+      footer={
+        <>
+          <DialogCancel />
+          {before && (
+            <Button variant="primary" onClick={() => upload.run(before.file)}>
+              {t("timesheetImport.file.again", { file: before.file.name })}
+            </Button>
+          )}
+        </>
+      }
+    >
       <FormGrid>
         <CustomSelect
           label={t("timesheetImport.file.freq")}
@@ -53,7 +67,7 @@ export function FileStage(props: StageProps) {
             { value: "0", label: t("timesheetImport.file.thisPeriod") },
             { value: "1", label: t("timesheetImport.file.previousPeriod") },
           ]}
-          onChange={(value) => setArrears(Number(value))}
+          onChange={(value) => setArrears(value === "1" ? 1 : 0)}
         />
       </FormGrid>
       {upload.pending ? (

@@ -70,7 +70,7 @@ export function ImportHoursDrawer(props: ImportProps) {
         />
       }
     >
-      {stage.name === "file" && <FileStage {...shared} />}
+      {stage.name === "file" && <FileStage {...shared} before={stage.before} />}
       {stage.name === "mapping" && (
         <MappingStage key={stage.uploaded.import._id} {...shared} uploaded={stage.uploaded} />
       )}

@@ -8,7 +8,6 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ArrowLeft } from "lucide-react";
-import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { Choice } from "./Choice.tsx";
@@ -17,7 +16,7 @@ import { errorText } from "./importTexts.ts";
 import { lacksAnswer } from "./mappingEdits.ts";
 import { ColumnsTable, PayCodesTable } from "./MappingTables.tsx";
 import { StageForm } from "./StageForm.tsx";
-import { hasUnsavedMapping, runMapping, uploadFile } from "./stages.ts";
+import { hasUnsavedMapping, lacksCodes, runMapping, uploadFile } from "./stages.ts";
 import { texts } from "./texts.ts";
 
 export const MAPPING_NAME_MAX = 60;
@@ -84,17 +83,17 @@ export function MappingStage({
     onError: "inline",
   });
   const { mapping, freq } = form.values;
-  const isChanged = form.isChanged || hasUnsavedMapping(uploaded);
-  const mayLeave = useMayLeave();
-  const editing = { mapping, onChange: (next: ColumnMapping) => form.set("mapping", next) };
+  function setMapping(next: ColumnMapping) {
+    request.clearError();
+    form.set("mapping", next);
+  }
+  const editing = { mapping, onChange: setMapping };
   const check = form.submit((input) =>
     request.attempt(() =>
       runMapping(companyId, uploaded, { ...input, saveAs: input.saveAs.trim() || undefined }),
     ),
   );
-  async function chooseAnotherFile() {
-    if (await mayLeave(isChanged)) setStage({ name: "file" });
-  }
+  const before = { ...uploaded, input: form.values };
   const readSheet = (sheet: string) =>
     request.run(() =>
       uploadFile(companyId, {
@@ -109,12 +108,12 @@ export function MappingStage({
   return (
     <StageForm
       onSubmit={check}
-      isChanged={isChanged}
+      isChanged={form.isChanged || hasUnsavedMapping(uploaded)}
       error={errorText(t, request.error)}
       footer={
         <>
           <span className="mr-auto truncate text-sm text-muted">{file?.name}</span>
-          <Button icon={ArrowLeft} onClick={chooseAnotherFile}>
+          <Button icon={ArrowLeft} onClick={() => setStage({ name: "file", before })}>
             {t("common.back")}
           </Button>
           <Button type="submit" variant="primary">
@@ -128,6 +127,9 @@ export function MappingStage({
       )}
       {!hasIdColumn(mapping) && (
         <Banner tone="warning">{t("timesheetImport.mapping.noIds")}</Banner>
+      )}
+      {lacksCodes({ codes: uploaded.codes, input: form.values }) && (
+        <Banner tone="warning">{t("timesheetImport.mapping.codesOpen")}</Banner>
       )}
       <FormGrid columns={4}>
         <DateInput label={t("timesheetImport.mapping.start")} {...form.field("start")} />

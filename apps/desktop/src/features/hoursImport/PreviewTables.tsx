@@ -14,10 +14,11 @@ import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { dataOf } from "../../shared/state/lists.ts";
 import type { PreviewedImport } from "./stageTypes.ts";
-import { errorText, issueText } from "./importTexts.ts";
+import { asSentence, errorText, issueText } from "./importTexts.ts";
 import { Issues } from "./Issues.tsx";
 import {
   amountsOf,
+  hasRoundedMinutes,
   hoursOf,
   hoursInSalary,
   issuesOfColumns,
@@ -147,7 +148,7 @@ export function PreviewEmployees({
       {shared.length > 0 && (
         <Banner tone="warning" className="m-4">
           {[...sharedTexts].map((text) => (
-            <p key={text}>{text}.</p>
+            <p key={text}>{asSentence(text)}</p>
           ))}
         </Banner>
       )}
@@ -172,6 +173,11 @@ export function PreviewEmployees({
           />
         )}
       </DataView>
+      {hasRoundedMinutes(list.data?.items ?? []) && (
+        <p className="border-t px-5 py-2.5 text-xs text-muted">
+          {t("timesheetImport.preview.twoDecimals")}
+        </p>
+      )}
       {pager}
     </Card>
   );

@@ -18,6 +18,7 @@ export const en = {
       previousPeriod: "The previous pay period",
       label: "Timesheet file",
       types: "A timesheet as CSV, XLSX or JSON, up to 30 MB",
+      again: "Go on with “{file}”",
       reading: "Reading the file…",
       sampleSummary: "Sample: one row an employee",
       sampleShift: "Sample: one row a shift",
@@ -37,7 +38,7 @@ export const en = {
     },
     otherSheets: {
       title: "Not imported: the hours on {sheets}",
-      text: "One sheet is read, and a second import replaces the first. Put everybody's hours on one sheet, and import the file again.",
+      text: "One sheet is read, and a second import replaces the first. If these hours are for this pay run, too, put all of them on one sheet, and import the file again.",
     },
     applied: {
       selected: {
@@ -117,6 +118,7 @@ export const en = {
       answerRequired: "Choose an answer",
       kindRequired: "Choose how they are paid",
       payCodes: "Pay codes",
+      codesOpen: "Choose below what each pay code of the file means.",
       payCodeRows: "rows: {n}",
       targets: {
         payrollId: "Payroll ID",
@@ -178,6 +180,7 @@ export const en = {
       notes: "Notes",
       pay: "Pay",
       included: "{kind} {amount} included",
+      twoDecimals: "Hours are paid to two decimals: 20 minutes are 0.33 hours.",
       row: "Row",
       none: "No employee has hours that can be paid",
       onlyBlocked: "Show only employees with errors",
@@ -195,7 +198,7 @@ export const en = {
     },
     override: {
       title: "Pay below the minimum wage",
-      text: "{name} would get {short} less than the minimum wage of {rate} an hour ({band}). That is lawful in a few cases only. Your reason is kept in the audit log.",
+      text: "{name} would get {short} less than the minimum wage of {rate} an hour ({band}). That is lawful in a few cases only. If {name} is an apprentice, enter “Apprenticeship began” on the employee's record instead. Your reason is kept in the audit log.",
       reason: "Reason",
       reasons: {
         ACCOMMODATION_OFFSET: "Accommodation offset",
@@ -233,11 +236,15 @@ export const en = {
       HOURS_IMPOSSIBLE: "{hours} hours isn't possible",
       HOURS_IMPOSSIBLE_MANY:
         "{hours} hours are paid for {days} days. Does the file have the hours of a longer time?",
+      NORMAL_HOURS_MISSING:
+        "The file has no normal hours for this person, so the usual {hours} aren't paid. If they are due, enter them in the pay run",
       NEGATIVE_HOURS: "Negative values can't be imported",
       AMOUNT_MISSING: "The amount is missing",
       MULTIPLIER_INVALID: "The multiplier can't be read",
       MULTIPLIER_MISSING:
         "The overtime has no multiplier, so this person's hours are left out. Enter it in the file's columns, or 1 if the rate includes it",
+      MULTIPLIER_MISSING_REVIEW:
+        "The overtime has no multiplier, so this person's hours are left out. Enter them for the employee",
       OVERTIME_RATE:
         "Overtime is paid at {pay} an hour, because {rate} is multiplied. If {rate} is the whole rate, enter 1 as the multiplier",
       DATE_INVALID: "The date can't be read",
@@ -254,7 +261,10 @@ export const en = {
       PAYMENT_NOT_TAXED: "A payment free of tax or NI can't be imported",
       ROW_TOO_LONG: "The row has more cells than the file has columns",
       ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
-      ROWS_ADDED: "{rows} rows added together",
+      ROWS_ADDED:
+        "{rows} rows added together. If one of them is a total, or corrects another, delete from the file what would be paid twice",
+      ROWS_ADDED_TOTAL:
+        "The last row has {hours} hours, as many as the other rows together, and is paid on top. If it is their total, delete it from the file",
       HOURS_FROM_CLOCK:
         "{hours} hours, from the start and end times, are paid beside {amount}. If {amount} is all that is due, write 0 hours in the file",
       HOURS_OR_MINUTES:
@@ -276,13 +286,16 @@ export const en = {
         "“{text}” stands above this person in the file. If it changes the pay, enter that for the employee",
       REMARK_GROUPS:
         "The file lists people below these words: {words}. Check whether any of them changes the pay",
+      REMARK_OUTSIDE: "The file also says {words}. Check whether any of it changes the pay",
       TOO_MANY_LINES: "More than {max} different pay lines",
       DAY_OVER_24_HOURS: "More than 24 hours on {days}",
       EMPLOYEE_LEFT: "Left on {leftOn}",
       OPEN_PAYROLL: "Already has a payroll in this period",
       OTHER_FREQUENCY: "The imported hours are for another pay frequency",
       RATE_DIFFERS: "The file's rate is {file}, the record's is {record}",
-      NO_RATE: "There is no hourly rate for these hours ({kind})",
+      RATE_DIFFERS_KIND: "{kind}: the file's rate is {file}, the record's is {record}",
+      NO_RATE:
+        "There is no hourly rate for these hours ({kind}). Add a column with the rate to the file, or enter the pay in the pay run",
       BONUS_EQUALS_PAY:
         "The bonus of {amount} equals the pay for the hours. Is the column mapped correctly?",
       BONUS_EQUALS_PAY_DROPPED:
@@ -293,17 +306,27 @@ export const en = {
         "{amount} looks like the total pay, so it isn't added. The payment has {pay} for the hours, {difference} less. Check the rate, or enter a bonus in the pay run",
       COLUMN_NOT_IMPORTED:
         "The column “{header}” has numbers, but isn't imported. Choose in the file's columns what it means, or “Don't import”",
+      COLUMN_NOT_IMPORTED_REVIEW:
+        "The column “{header}” has numbers, but isn't imported. If they change the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” isn't imported ({header}). If it changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_ADVICE:
         "The column “{header}” isn't imported. If what it says changes the pay, enter that for the employee",
       COLUMN_NOT_IMPORTED_WORDS:
         "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
+      COLUMN_NOT_IMPORTED_WORDS_REVIEW:
+        "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
+      COLUMN_NOT_IMPORTED_MINUTES:
+        "The column “{header}” isn't imported, because it has minutes. If all hours of the file are minutes, choose that as the hours format",
+      COLUMN_NOT_IMPORTED_MULTIPLIED:
+        "The overtime is {times} times “{header}”. If it has been multiplied already, enter 1 as the multiplier",
       HOURS_DIFFER: "{hours} hours are imported, but the days in the file add up to {other}",
       HOURS_DIFFER_CLOCK:
         "{hours} hours are imported, but the start, end and break come to {other}. If breaks are paid, don't import them",
+      HOURS_DIFFER_CLOCK_REVIEW:
+        "{hours} hours are imported, but the start, end and break come to {other}. Are the breaks paid?",
       HOURS_DIFFER_TOTAL:
         "{hours} hours are imported, but the total below them in the file is {other}",
       HOURS_DIFFER_COLUMN: "{hours} hours are imported, but the column “{header}” says {other}",
@@ -318,11 +341,19 @@ export const en = {
         "The numbers in “{header}” are added to the pay as pounds. If they are something else, or are taken off, choose “Don't import” and enter the amount in the pay run",
       AMOUNT_UNCLEAR_EXPENSES:
         "The amounts in “{header}” are taxed like a bonus. For repaid expenses, choose “Don't import” and enter them in the pay run under “Payments free of tax and NI”",
+      AMOUNT_UNCLEAR_HOURS:
+        "“{header}” is paid on top of the hours of that kind. If it is the pay for them, import only one of the two columns",
+      AMOUNT_UNCLEAR_RATE:
+        "“{header}” isn't used: which hours is it for? In the file, name it like their column, or “Rate” if it is for all",
+      AMOUNT_UNCLEAR_TRONC:
+        "NI is taken from “{header}”, as from a bonus. There is none on money that a troncmaster shares out, so that can't be paid in this run",
       OTHER_TABLE:
         "Another table begins here ({headings}), and its rows aren't imported. Import it as a file of its own, or enter it in the pay run",
       HOURS_OR_MONEY:
         "The numbers in “{header}” are paid as hours. If they are pounds, import the column as an amount",
       HOURS_IN_SALARY: "The salary pays these {hours} hours. Extra hours are paid only as overtime",
+      HOURS_OR_MONEY_DAYS:
+        "The numbers in “{header}” are paid as hours. If they are days, write the hours in the file",
       HOURS_OR_MONEY_EXTRA:
         "The hours of “{header}” are paid at the usual rate. If there is extra pay for them, enter it in the pay run",
       HOURS_OR_MONEY_TIME:
@@ -331,6 +362,8 @@ export const en = {
         "The numbers in “{header}” are paid as hours. If they aren't hours, choose “Don't import” and enter the pay in the pay run",
       PAY_DIFFERS:
         "“{header}” is {file} in the file, but its hours come to {pay}. Check the hourly rate",
+      PAY_DIFFERS_LINES:
+        "“{header}” is {file}. It isn't added, because it stands beside hours, but these come to {pay}. Check the hourly rate, or enter what is missing in the pay run",
       PAY_DIFFERS_SALARY:
         "“{header}” is {file} in the file, but {pay} by the employee's record. If the file is right, change the salary there",
       KIND_UNCLEAR:
@@ -355,6 +388,8 @@ export const en = {
       NOT_APPLICABLE: "The hours have errors",
       NO_HOURS: "There is nothing to pay",
       HOURS_REPLACED: "Had hours from an earlier file, which this file replaces",
+      HOURS_REPLACED_FEWER:
+        "{before} hours from an earlier file are replaced by {hours}. If these come on top, put all hours in one file",
       NOT_SELECTABLE: "Can't have an ordinary payment on this payment date",
     },
     errors: {
@@ -373,7 +408,8 @@ export const en = {
       TIMESHEET_PAYDATE_INVALID: "The payment date isn't valid.",
       TIMESHEET_FREQ_INVALID: "Hours can't be imported for this pay frequency.",
       TIMESHEET_PERIOD_INVALID: "Enter a work period that ends after it starts.",
-      TIMESHEET_PERIOD_LENGTH: "The work period must be exactly one pay period long.",
+      TIMESHEET_PERIOD_LENGTH:
+        "The work period must be exactly one pay period long. For monthly pay that is a whole month, such as the 26th to the 25th.",
       TIMESHEET_MAPPING_INVALID: "The columns aren't mapped completely.",
       TIMESHEET_MAPPING_NAME: "Enter a name of up to 60 characters.",
       TIMESHEET_MAPPING_NAME_TAKEN: "Another mapping has this name.",

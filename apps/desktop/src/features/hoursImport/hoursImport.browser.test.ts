@@ -40,6 +40,9 @@ test("a file is mapped, mended in the preview and paid; the next one uses the sa
   await app.choose("Ill", "Hours");
   await app.choose("Kind, Ill", "Sick");
   await app.enter({ "Multiplier, Extra": "1.5" });
+  // Going back to the file loses nothing.
+  await app.button("Back").click();
+  await app.button("Go on with “hours.csv”").click();
   await app.button("Check the hours").click();
   await app.button("Add to the pay run").waitFor();
   // The chosen columns would be lost: they have no name yet.

@@ -31,13 +31,17 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
   const has = (name: string) => params[name] !== undefined;
   switch (code) {
     case "AMOUNT_UNCLEAR":
+      if (has("isTronc")) return "_TRONC";
+      if (has("areOfHours")) return "_HOURS";
+      if (has("isRate")) return "_RATE";
       return has("areExpenses") ? "_EXPENSES" : "";
     case "BONUS_EQUALS_PAY":
       if (params["dropped"]) return has("difference") ? "_DROPPED_MORE" : "_DROPPED";
       return params["differs"] ? "_DIFFERS" : "";
     case "COLUMN_NOT_IMPORTED":
       if (has("words")) return "_WORDS";
-      if (has("unit")) return "_UNIT";
+      if (has("times")) return "_MULTIPLIED";
+      if (has("unit")) return params["unit"] === "min" ? "_MINUTES" : "_UNIT";
       return has("text") ? "_TEXT" : "";
     case "HOURS_DIFFER":
       if (has("isTotal")) return "_TOTAL";
@@ -49,17 +53,26 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return has("text") ? "_TEXT" : "";
     case "HOURS_OLDER":
       return has("start") ? "_PERIOD" : "";
+    case "HOURS_REPLACED":
+      return has("before") ? "_FEWER" : "";
     case "HOURS_OR_MONEY":
+      if (has("areDays")) return "_DAYS";
       if (has("hasExtra")) return "_EXTRA";
       if (has("isOtherTime")) return "_TIME";
       return has("isOther") ? "_OTHER" : "";
     case "OUTSIDE_PERIOD":
       return params["isPaid"] ? "_PART" : "";
     case "PAY_DIFFERS":
+      if (has("isOfHours")) return "_LINES";
       return has("isSalary") ? "_SALARY" : "";
+    case "RATE_DIFFERS":
+      return has("kind") ? "_KIND" : "";
     case "REMARK":
+      if (has("isOutside")) return "_OUTSIDE";
       if (has("words")) return "_GROUPS";
       return has("isAbove") ? "_ABOVE" : "";
+    case "ROWS_ADDED":
+      return has("hours") ? "_TOTAL" : "";
     case "SHIFT_REPEATED":
       return has("areOverlapping") ? "_OVERLAP" : "";
     case "UNMATCHED":
@@ -69,12 +82,23 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
   }
 }
 
-/** The text of a problem that the server found, or of its reason for skipping an employee. */
-export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "params">): string {
+/**
+ * The text of a problem that the server found, or of its reason for skipping an employee. In the pay run's review, there are no
+ * columns to choose any more.
+ */
+export function issueText(
+  t: T,
+  { code, params }: Pick<ImportIssue, "code" | "params">,
+  place: "import" | "review" = "import",
+): string {
   const values = Object.fromEntries(
     Object.entries(params).map(([name, value]) => [name, paramText(name, value, t)]),
   );
-  const text = t.find(`timesheetImport.issues.${code}${variantOf(code, params)}`, values) ?? code;
+  const key = `timesheetImport.issues.${code}${variantOf(code, params)}`;
+  // A column without a heading, named by its letter, isn't among those to choose either.
+  const isListed = place === "import" && !/^[A-Z]{1,2}$/u.test(String(params["header"]));
+  const inReview = isListed ? undefined : t.find(`${key}_REVIEW`, values);
+  const text = inReview ?? t.find(key, values) ?? code;
   const detail = [
     values["column"] &&
       params["column"] !== null &&
@@ -83,6 +107,11 @@ export function issueText(t: T, { code, params }: Pick<ImportIssue, "code" | "pa
     params["fixedByFileRates"] === true && t("timesheetImport.fixedByFileRates"),
   ];
   return [text, ...detail].filter(Boolean).join(" — ");
+}
+
+/** Some of the texts are questions. */
+export function asSentence(text: string): string {
+  return /[.?]$/u.test(text) ? text : `${text}.`;
 }
 
 export function errorText(t: T, error: unknown): string {

@@ -109,11 +109,16 @@ test("Saturdays are days like others in a file with a column for each day", () =
   expect(rota.columns.map(({ kind }) => kind)).toEqual(["normal", "normal"]);
 });
 
-test("overtime in a file of shifts has a kind, and plain hours have none", () => {
+test("hours in a file of shifts have a kind, unless pay codes say it", () => {
   const shifts = { ...mapping, layout: "shift" } as const;
-  const kindOf = (source: string) =>
-    withColumn(shifts, source, { target: "hours" }).columns[0]?.kind;
-  expect([kindOf("O/T hrs"), kindOf("Hours")]).toEqual(["overtime", undefined]);
+  const kindsIn = (chosen: ColumnMapping) =>
+    ["O/T hrs", "Hours"].map((source) => {
+      const { columns } = withColumn(chosen, source, { target: "hours" });
+      return columns.find((column) => column.source === source)?.kind;
+    });
+  expect(kindsIn(shifts)).toEqual(["overtime", "normal"]);
+  const coded = withColumn(shifts, "Code", { target: "payCode" });
+  expect(kindsIn(coded)).toEqual(["overtime", undefined]);
 });
 
 test("whether a total has the hours of another column is answered for the clerk to see", () => {

@@ -21,10 +21,15 @@ export function columnOf({ columns }: ColumnMapping, source: string): MappedColu
   return columns.find((column) => column.source === source) ?? { source, target: "ignore" };
 }
 
+/** Pay codes say what the hours of each row are. */
+export function hasCodes({ columns, layout }: ColumnMapping): boolean {
+  return layout !== "summary" && columns.some(({ target }) => target === "payCode");
+}
+
 /** True for "Bank holiday" and "Nights": only the user knows how such hours are paid. */
-function isKindUnsaid({ columns, layout }: ColumnMapping, source: string): boolean {
-  const hasCodes = layout !== "summary" && columns.some(({ target }) => target === "payCode");
-  if (hasCodes) return isKindUnclear(source);
+function isKindUnsaid(mapping: ColumnMapping, source: string): boolean {
+  if (hasCodes(mapping)) return isKindUnclear(source);
+  const { columns } = mapping;
   const isRota = columns.some((column) => {
     return column.target === "hours" && weekdayNamed(column.source.trim()) === MONDAY;
   });
@@ -40,7 +45,7 @@ export function kindsOf(
 ): readonly ImportKind[] {
   if (target === "amount") return AMOUNT_KINDS;
   const isPlain = namedKind(source) === undefined && !isKindUnsaid(mapping, source);
-  const hasKind = mapping.layout === "summary" || chosen !== undefined || !isPlain;
+  const hasKind = !hasCodes(mapping) || chosen !== undefined || !isPlain;
   return target === "hours" && hasKind ? KINDS.filter((kind) => !AMOUNT_KINDS.includes(kind)) : [];
 }
 

@@ -80,6 +80,10 @@ test.each([
     issue("RATE_DIFFERS", { file: [12, 13.5], record: 14 }),
     "The file's rate is £12.00, £13.50, the record's is £14.00",
   ],
+  [
+    issue("RATE_DIFFERS", { file: 16.5, record: 12.71, kind: "overtime" }),
+    "Overtime: the file's rate is £16.50, the record's is £12.71",
+  ],
   [issue("NMW_NOT_CHECKED", { reason: "UNDER_16" }), "The minimum wage wasn't checked: under 16"],
   [
     issue("HOURS_INVALID", { column: "Basic" }),
@@ -89,4 +93,12 @@ test.each([
   [issue("SOMETHING_NEW"), "SOMETHING_NEW"],
 ])("the text of %j", (found, text) => {
   expect(issueText(texts.en, found)).toBe(text);
+});
+
+test("the review doesn't send anybody to the file's columns", () => {
+  const found = issue("COLUMN_NOT_IMPORTED", { header: "Extra" });
+  expect(issueText(texts.en, found)).toContain("Choose in the file's columns");
+  expect(issueText(texts.en, found, "review")).toContain("enter that for the employee");
+  const remark = issue("REMARK", { text: "on hold" });
+  expect(issueText(texts.en, remark, "review")).toBe(issueText(texts.en, remark));
 });

@@ -7,7 +7,7 @@ import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { isHoursKind } from "@quorvex/rules/hours/hourLines";
-import { canDecide } from "@quorvex/rules/hoursImport/buildApply";
+import { atRates, canDecide } from "@quorvex/rules/hoursImport/buildApply";
 
 export type PreviewEmployee = Json<ImportEmployeeRow>;
 
@@ -22,6 +22,11 @@ const SHOWN_INFO = new Set([
   "HOLIDAY_RATE",
   "HOURS_IN_SALARY",
 ]);
+
+/** Five hundredths of an hour are 3 minutes. Other hundredths were rounded, or stand so in the file. */
+export function hasRoundedMinutes(employees: readonly PreviewEmployee[]): boolean {
+  return employees.some(({ entries }) => entries.some(({ centi }) => (centi ?? 0) % 5 !== 0));
+}
 
 export function hoursOf({ entries }: PreviewEmployee, kind: HoursKind): number {
   return (
@@ -64,6 +69,7 @@ export function shownIssues(
   { useFileRates, useHolidayRates }: RateChoices,
 ): ImportIssue[] {
   return issues
+    .flatMap((issue) => atRates(issue, useFileRates))
     .filter(({ code, level }) => level !== "info" || SHOWN_INFO.has(code))
     .filter(({ code, params }) => {
       const isPaidAtRecordRate = params["hasRecordRate"] === true && !useFileRates;
@@ -92,7 +98,7 @@ function isAboutColumn({ code, params }: ImportIssue): boolean {
   if (code === "REMARK") return "words" in params;
   return (
     ABOUT_COLUMNS.has(code) &&
-    (code !== "COLUMN_NOT_IMPORTED" || !("text" in params || "unit" in params))
+    (code !== "COLUMN_NOT_IMPORTED" || !("text" in params || params["unit"] === true))
   );
 }
 

@@ -55,7 +55,8 @@ export interface AppliedImport extends ImportApplied {
 }
 
 export type Stage =
-  | { name: "file" }
+  /** `before` is the file that the user has come back from. */
+  | { name: "file"; before?: UploadedFile }
   | { name: "mapping"; uploaded: UploadedFile }
   | { name: "preview"; previewed: PreviewedImport }
   | { name: "applied"; applied: AppliedImport; previewed: PreviewedImport };

@@ -3,12 +3,17 @@ import type { MapInput } from "@quorvex/contracts/api/timesheetImports";
 import type { ImportPreview } from "@quorvex/contracts/hoursImport";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { timesheetImportsAPI, type TimesheetUpload } from "../../shared/api/services/hours.ts";
-import { withInclusions, withShortNames } from "./mappingEdits.ts";
+import { hasCodes, payCodeOf, withInclusions, withShortNames } from "./mappingEdits.ts";
 import type { Stage, UploadedFile } from "./stageTypes.ts";
 
 /** True if the user has chosen columns, and closing the import would lose them. */
 export function hasUnsavedMapping({ input, suggestion }: UploadedFile): boolean {
   return hasChanges(input.mapping, suggestion.mapping);
+}
+
+/** True until each pay code of the file has a kind. */
+export function lacksCodes({ codes, input }: Pick<UploadedFile, "codes" | "input">): boolean {
+  return hasCodes(input.mapping) && codes.some(({ source }) => !payCodeOf(input.mapping, source));
 }
 
 function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
@@ -19,20 +24,40 @@ function previewOf(uploaded: UploadedFile, summary: ImportPreview): Stage {
   };
 }
 
-/** A file whose headers match a saved mapping goes straight to the preview. */
-export async function uploadFile(companyId: string, upload: TimesheetUpload): Promise<Stage> {
+/**
+ * A file whose headers match a saved mapping goes straight to the preview. Columns that were chosen `before`
+ * stay chosen if the file is like that one.
+ */
+export async function uploadFile(
+  companyId: string,
+  upload: TimesheetUpload,
+  before?: UploadedFile,
+): Promise<Stage> {
   const { data } = await timesheetImportsAPI.upload(companyId, upload);
   const { start = "", end = "", freq = upload.freq } = data.import.period ?? {};
   const { template, mappingId, mapping: suggested } = data.suggestion;
   const isGuessed = template === null && mappingId === null;
   const mapping = isGuessed ? withShortNames(suggested, data.import.headers) : suggested;
+  const isAsBefore =
+    before &&
+    !hasChanges(data.import.headers, before.import.headers) &&
+    !hasChanges(mapping, before.suggestion.mapping);
+  const proposed = { mapping, start, end, freq };
+  const isSameTime =
+    before?.input.freq === upload.freq && before.import.period?.arrears === upload.arrears;
+  const kept = isSameTime
+    ? before.input
+    : { ...proposed, mapping: before?.input.mapping ?? mapping };
   const uploaded = {
     ...data,
     suggestion: { ...data.suggestion, mapping },
     file: upload.file,
-    input: { mapping, start, end, freq },
+    input: isAsBefore ? kept : proposed,
   };
-  return data.preview ? previewOf(uploaded, data.preview) : { name: "mapping", uploaded };
+  const hasChoices = isAsBefore && hasUnsavedMapping(before);
+  return data.preview && !hasChoices
+    ? previewOf(uploaded, data.preview)
+    : { name: "mapping", uploaded };
 }
 
 export async function runMapping(
@@ -46,8 +71,8 @@ export async function runMapping(
     saveAs,
   });
   const suggestion = { ...uploaded.suggestion, ...(saveAs && { mapping: input.mapping }) };
-  return previewOf(
-    { ...uploaded, import: data.import, codes: data.codes, suggestion, input },
-    data.summary,
-  );
+  const read = { ...uploaded, import: data.import, codes: data.codes, suggestion, input };
+  // A column of pay codes was chosen only now, and each of them needs a kind.
+  const areNew = uploaded.codes.length === 0 && lacksCodes(read);
+  return areNew ? { name: "mapping", uploaded: read } : previewOf(read, data.summary);
 }

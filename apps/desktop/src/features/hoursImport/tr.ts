@@ -21,6 +21,7 @@ export const tr: Translation<typeof en> = {
       previousPeriod: "Önceki ödeme dönemi",
       label: "Puantaj dosyası",
       types: "CSV, XLSX ya da JSON puantaj dosyası, en çok 30 MB",
+      again: "“{file}” ile devam et",
       reading: "Dosya okunuyor…",
       sampleSummary: "Örnek: çalışan başına bir satır",
       sampleShift: "Örnek: vardiya başına bir satır",
@@ -37,7 +38,7 @@ export const tr: Translation<typeof en> = {
     },
     otherSheets: {
       title: "Aktarılmayan saatler: {sheets}",
-      text: "Tek bir sayfa okunur ve ikinci bir aktarım ilkinin yerine geçer. Herkesin saatlerini tek sayfada toplayıp dosyayı yeniden aktarın.",
+      text: "Tek bir sayfa okunur ve ikinci bir aktarım ilkinin yerine geçer. Bu saatler de bu bordroya aitse hepsini tek sayfada toplayıp dosyayı yeniden aktarın.",
     },
     applied: {
       selected: "{count} çalışan bordroya eklendi",
@@ -111,6 +112,7 @@ export const tr: Translation<typeof en> = {
       answerRequired: "Bir yanıt seçin",
       kindRequired: "Nasıl ödeneceğini seçin",
       payCodes: "Ödeme kodları",
+      codesOpen: "Dosyadaki her ödeme kodunun anlamını aşağıda seçin.",
       payCodeRows: "{n} satır",
       targets: {
         payrollId: "Bordro numarası",
@@ -171,6 +173,7 @@ export const tr: Translation<typeof en> = {
       notes: "Notlar",
       pay: "Ücret",
       included: "{kind} dahil: {amount}",
+      twoDecimals: "Saatler iki ondalıkla ödenir: 20 dakika 0,33 saattir.",
       row: "Satır",
       none: "Ödenebilecek saati olan çalışan yok",
       onlyBlocked: "Yalnızca hatalı çalışanları göster",
@@ -188,7 +191,7 @@ export const tr: Translation<typeof en> = {
     },
     override: {
       title: "Asgari ücretin altında ödeme",
-      text: "{name}, saatlik {rate} olan asgari ücretten ({band}) {short} daha az alacak. Bu yalnızca birkaç durumda yasaldır. Nedeniniz denetim kaydında saklanır.",
+      text: "{name}, saatlik {rate} olan asgari ücretten ({band}) {short} daha az alacak. Bu yalnızca birkaç durumda yasaldır. {name} çıraksa bunun yerine çalışan kaydında “Çıraklık başlangıcı” tarihini girin. Nedeniniz denetim kaydında saklanır.",
       reason: "Neden",
       reasons: {
         ACCOMMODATION_OFFSET: "Konaklama mahsubu",
@@ -226,11 +229,15 @@ export const tr: Translation<typeof en> = {
       HOURS_IMPOSSIBLE: "{hours} saat mümkün değil",
       HOURS_IMPOSSIBLE_MANY:
         "{days} gün için {hours} saat ödeniyor. Dosyada daha uzun bir sürenin saatleri mi var?",
+      NORMAL_HOURS_MISSING:
+        "Dosyada bu kişinin normal saatleri yok, bu yüzden olağan {hours} saat ödenmez. Ödenmesi gerekiyorsa bordroda girin",
       NEGATIVE_HOURS: "Eksi değerler aktarılamaz",
       AMOUNT_MISSING: "Tutar eksik",
       MULTIPLIER_INVALID: "Çarpan okunamıyor",
       MULTIPLIER_MISSING:
         "Fazla mesainin çarpanı olmadığı için bu kişinin saatleri dahil edilmiyor. Çarpanı dosyanın sütunlarında girin; ücret çarpanı içeriyorsa 1 yazın",
+      MULTIPLIER_MISSING_REVIEW:
+        "Fazla mesainin çarpanı olmadığı için bu kişinin saatleri dahil edilmiyor. Saatleri çalışan için girin",
       OVERTIME_RATE:
         "{rate} çarpanla çarpıldığı için fazla mesainin saati {pay} ile ödenir. {rate} ücretin tamamıysa çarpan olarak 1 girin",
       DATE_INVALID: "Tarih okunamıyor",
@@ -247,7 +254,10 @@ export const tr: Translation<typeof en> = {
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
-      ROWS_ADDED: "{rows} satır toplandı",
+      ROWS_ADDED:
+        "{rows} satır toplandı. Biri toplamsa ya da öbürünün düzeltmesiyse iki kez ödenecek olanı dosyadan silin",
+      ROWS_ADDED_TOTAL:
+        "Son satırdaki {hours} saat öbür satırların toplamı kadar ve ayrıca ödenir. Toplam satırıysa dosyadan silin",
       HOURS_FROM_CLOCK:
         "Başlama ve bitiş saatlerinden bulunan {hours} saat, {amount} yanında ayrıca ödenir. Yalnızca {amount} ödenecekse dosyada saate 0 yazın",
       HOURS_OR_MINUTES: "{hours} ondalık sayı olarak okunur. {clock} demekse dosyada {clock} yazın",
@@ -266,13 +276,17 @@ export const tr: Translation<typeof en> = {
         "Dosyada bu kişinin üstünde “{text}” yazıyor. Ücreti değiştiriyorsa çalışan için elle girin",
       REMARK_GROUPS:
         "Dosyada kişiler şu başlıkların altında: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+      REMARK_OUTSIDE:
+        "Dosyada ayrıca şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       TOO_MANY_LINES: "{max} adetten fazla farklı ödeme satırı",
       DAY_OVER_24_HOURS: "{days} tarihinde 24 saatten fazla",
       EMPLOYEE_LEFT: "{leftOn} tarihinde ayrıldı",
       OPEN_PAYROLL: "Bu dönemde zaten bordrosu var",
       OTHER_FREQUENCY: "İçe aktarılan saatler başka bir ödeme sıklığına ait",
       RATE_DIFFERS: "Dosyadaki ücret {file}, kayıttaki {record}",
-      NO_RATE: "Bu saatler için saat ücreti yok ({kind})",
+      RATE_DIFFERS_KIND: "{kind}: dosyadaki ücret {file}, kayıttaki {record}",
+      NO_RATE:
+        "Bu saatler için saat ücreti yok ({kind}). Dosyaya ücret sütunu ekleyin ya da ödemeyi bordroda girin",
       BONUS_EQUALS_PAY:
         "{amount} tutarındaki prim, saatlerin ücretine eşit. Sütun doğru eşlendi mi?",
       BONUS_EQUALS_PAY_DROPPED:
@@ -283,17 +297,27 @@ export const tr: Translation<typeof en> = {
         "{amount} toplam ücrete benzediği için eklenmez. Ödemede saatler için {pay} var, yani {difference} daha az. Saat ücretini kontrol edin; primse bordroda girin",
       COLUMN_NOT_IMPORTED:
         "“{header}” sütununda sayılar var ama aktarılmıyor. Dosyanın sütunlarında anlamını ya da “Aktarılmasın” seçeneğini seçin",
+      COLUMN_NOT_IMPORTED_REVIEW:
+        "“{header}” sütununda sayılar var ama aktarılmıyor. Ücreti değiştiriyorlarsa çalışan için girin",
       COLUMN_NOT_IMPORTED_TEXT:
         "“{text}” aktarılmıyor ({header}). Ücreti değiştiriyorsa çalışan için elle girin",
       COLUMN_NOT_IMPORTED_ADVICE:
         "“{header}” sütunu aktarılmaz. Orada yazan ücreti değiştiriyorsa çalışan için girin",
       COLUMN_NOT_IMPORTED_WORDS:
         "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
+      COLUMN_NOT_IMPORTED_WORDS_REVIEW:
+        "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
+      COLUMN_NOT_IMPORTED_MINUTES:
+        "“{header}” sütununda dakika olduğu için aktarılmıyor. Dosyadaki tüm süreler dakika ise saat biçimi olarak onu seçin",
+      COLUMN_NOT_IMPORTED_MULTIPLIED:
+        "Fazla mesai “{header}” sütununun {times} katı. Zaten çarpılmışsa çarpan olarak 1 girin",
       HOURS_DIFFER: "{hours} saat aktarılıyor, ama dosyadaki günlerin toplamı {other}",
       HOURS_DIFFER_CLOCK:
         "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretliyse mola sütununu aktarmayın",
+      HOURS_DIFFER_CLOCK_REVIEW:
+        "{hours} saat aktarılıyor, ama başlama, bitiş ve mola {other} ediyor. Molalar ücretli mi?",
       HOURS_DIFFER_TOTAL: "{hours} saat aktarılıyor, ama dosyada altındaki toplam {other}",
       HOURS_DIFFER_COLUMN: "{hours} saat aktarılıyor, ama “{header}” sütununda {other} yazıyor",
       HOURS_INCLUDED:
@@ -307,12 +331,20 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki sayılar sterlin olarak ücrete eklenir. Başka bir şeyse ya da kesintiyse “Aktarılmasın” seçin ve tutarı bordroda girin",
       AMOUNT_UNCLEAR_EXPENSES:
         "“{header}” sütunundaki tutarlardan ikramiye gibi vergi kesilir. Geri ödenen masraflarsa “Aktarılmasın” seçin ve bordroda “Vergi ve NI dışı ödemeler” alanına girin",
+      AMOUNT_UNCLEAR_HOURS:
+        "“{header}” aynı türdeki saatlerin ücretine eklenir. O saatlerin ücretiyse iki sütundan yalnızca birini aktarın",
+      AMOUNT_UNCLEAR_RATE:
+        "“{header}” kullanılmıyor: hangi saatler için? Dosyada o saatlerin sütunu gibi, hepsi içinse “Rate” olarak adlandırın",
+      AMOUNT_UNCLEAR_TRONC:
+        "“{header}” tutarından primde olduğu gibi NI kesilir. Troncmaster'ın dağıttığı paradan NI kesilmez; o para bu bordroda ödenemez",
       OTHER_TABLE:
         "Burada başka bir tablo başlıyor ({headings}) ve satırları aktarılmıyor. Ayrı bir dosya olarak aktarın ya da bordroda girin",
       HOURS_OR_MONEY:
         "“{header}” sütunundaki sayılar saat olarak ödenir. Sterlin ise sütunu tutar olarak aktarın",
       HOURS_IN_SALARY:
         "Bu {hours} saat maaşın içindedir. Ek saatler yalnızca fazla mesai olarak ödenir",
+      HOURS_OR_MONEY_DAYS:
+        "“{header}” sütunundaki sayılar saat olarak ödenir. Gün sayısıysa dosyaya saatleri yazın",
       HOURS_OR_MONEY_EXTRA:
         "“{header}” saatleri olağan ücretle ödenir. Bu saatler için ek ücret varsa bordroda girin",
       HOURS_OR_MONEY_TIME:
@@ -321,6 +353,8 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunundaki sayılar saat olarak ödenir. Saat değilse “Aktarılmasın” seçin ve ücreti bordroda girin",
       PAY_DIFFERS:
         "Dosyada “{header}” {file}, ama saatlerin karşılığı {pay}. Saat ücretini kontrol edin",
+      PAY_DIFFERS_LINES:
+        "“{header}” {file}. Saatlerin yanında durduğu için eklenmez, ama saatlerin ücreti {pay}. Saat ücretini kontrol edin ya da eksik kalanı bordroda girin",
       PAY_DIFFERS_SALARY:
         "Dosyada “{header}” {file}, ama çalışanın kaydına göre {pay}. Dosya doğruysa maaşı kayıtta değiştirin",
       KIND_UNCLEAR:
@@ -345,6 +379,8 @@ export const tr: Translation<typeof en> = {
       NOT_APPLICABLE: "Saatlerde hata var",
       NO_HOURS: "Ödenecek bir şey yok",
       HOURS_REPLACED: "Önceki dosyadan saatleri vardı; bu dosya onun yerine geçti",
+      HOURS_REPLACED_FEWER:
+        "Önceki dosyadaki {before} saatin yerine {hours} saat geçti. Bunlar ek saatlerse hepsini tek dosyada toplayın",
       NOT_SELECTABLE: "Bu ödeme tarihinde normal ödeme yapılamaz",
     },
     errors: {
@@ -363,7 +399,8 @@ export const tr: Translation<typeof en> = {
       TIMESHEET_PAYDATE_INVALID: "Ödeme tarihi geçersiz.",
       TIMESHEET_FREQ_INVALID: "Bu ödeme sıklığı için saat aktarılamaz.",
       TIMESHEET_PERIOD_INVALID: "Bitişi başlangıcından sonra olan bir çalışma dönemi girin.",
-      TIMESHEET_PERIOD_LENGTH: "Çalışma dönemi tam bir ödeme dönemi uzunluğunda olmalı.",
+      TIMESHEET_PERIOD_LENGTH:
+        "Çalışma dönemi tam bir ödeme dönemi uzunluğunda olmalı. Aylık ödemede bu bütün bir aydır, örneğin ayın 26'sından sonraki ayın 25'ine kadar.",
       TIMESHEET_MAPPING_INVALID: "Sütun eşlemesi eksik.",
       TIMESHEET_MAPPING_NAME: "En çok 60 karakterlik bir ad girin.",
       TIMESHEET_MAPPING_NAME_TAKEN: "Bu ad başka bir eşlemede kullanılıyor.",

@@ -3,7 +3,7 @@ import { deductionsOf, payslipsOfYear, statusOf } from "./payslipLines";
 
 test.each([
   [{ otherDeductions: 0.2, tax: 0.1, eeNI: 0, gross: 9 }, ["tax", "otherDeductions"], 0.3],
-  [{ tax: -50, eeNI: 12.34 }, ["tax", "eeNI"], -37.66],
+  [{ tax: -50, eeNI: 12.34 }, ["taxRefund", "eeNI"], -37.66],
   [{}, [], 0],
 ])("the deductions of %j", (figures, keys, total) => {
   const deductions = deductionsOf(figures);

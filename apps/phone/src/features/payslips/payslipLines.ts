@@ -30,11 +30,10 @@ export function issuedDeductions({ deductions }: IssuedPayslip, language: "en" |
 
 /** A refund is a negative line: without it the total would not lead from gross pay to net pay. */
 export function deductionsOf(figures: PayslipFigures) {
-  const lines = DEDUCTIONS.map(({ key, color }) => ({
-    key,
-    color,
-    amount: figures[key] ?? 0,
-  })).filter(({ amount }) => amount !== 0);
+  const lines = DEDUCTIONS.map(({ key, color }) => {
+    const amount = figures[key] ?? 0;
+    return { key: key === "tax" && amount < 0 ? "taxRefund" : key, color, amount } as const;
+  }).filter(({ amount }) => amount !== 0);
   return { lines, total: sumPounds(lines.map(({ amount }) => amount)) };
 }
 

@@ -49,6 +49,7 @@ const schema = recordSchema<TimesheetImportEmployee>(
         multiplier: Mixed,
         amountPence: Number,
         nmwExcluded: Boolean,
+        isOwnRate: Boolean,
         dropped: Boolean,
         rows: { type: [Number], default: undefined },
       }),

@@ -211,10 +211,18 @@ test("a saved mapping reads the next file of its layout at once, with its own ar
   expect((await rename("Gone")).body.code).toBe("TIMESHEET_MAPPING_NOT_FOUND");
 });
 
+const REPEATED = "Payroll ID,Hours,Hours\nE1,8,9\n";
+
 test.each([
-  ["as the file has them", ["Payroll ID", "Hours", "Hours"]],
-  ["with names of their own", ["Payroll ID", "Hours", "Hours (C)"]],
-])("a mapping that was saved for repeated headings is found again: %s", async (_case, headers) => {
+  ["as the file has them", ["Payroll ID", "Hours", "Hours"], REPEATED],
+  ["with names of their own", ["Payroll ID", "Hours", "Hours (C)"], REPEATED],
+  [
+    "as an earlier release wrote them",
+    ["Payroll ID", "Basic Hrs", "Night Hrs", "Rate"],
+    ",Basic,Night,\nPayroll ID,Hrs,Hrs,Rate\nE1,8,9,15\n",
+  ],
+])("a mapping that was saved for repeated headings is found again: %s", async (...row) => {
+  const [, headers, file] = row;
   const { _id } = await TimesheetMappings.create({
     companyId: owner.company._id,
     name: "Rota",
@@ -226,7 +234,7 @@ test.each([
       { source: headers[2], target: "hours", kind: "normal" },
     ],
   });
-  const { body } = await upload({ file: "Payroll ID,Hours,Hours\nE1,8,9\n" });
+  const { body } = await upload({ file });
   const expected = { import: { headers }, suggestion: { mappingId: String(_id) } };
   expect(body.data).toMatchObject(expected);
 });
@@ -621,5 +629,21 @@ test("a payroll ID that is merged over a person's days counts for each, and a me
   expect(employees.body.data.items).toMatchObject([
     { name: "Joan Baker", entries: [{ centi: 2072 }], paidPence: 31_080, applicable: true },
     { name: "Sam Carter", entries: [{ centi: 750 }], issues: [{ code: "ROWS_LEFT_OUT" }] },
+  ]);
+});
+
+test("cells say what a heading means, and a text above the table is named unless it is the company's name", async () => {
+  await worker({ payrollId: "E1" });
+  const companyName = "Double Bakery Ltd";
+  await Companies.updateOne({ _id: owner.company._id }, { companyName });
+  const lines = [companyName, "Sunday is paid double", "Payroll ID,Hours,Rate", "E1,8,Basic"];
+  const { body } = await upload({ file: lines.join("\n") });
+  const { import: imp, suggestion, codes } = body.data;
+  expect(codes).toEqual([{ source: "Basic", rows: 1 }]);
+  const mapping = { ...suggestion.mapping, payCodes: PAY_CODES };
+  await call("POST", `/${imp._id}/map`, { mapping, ...WEEK });
+  const employees = await call("GET", `/${imp._id}/employees`);
+  expect(employees.body.data.items).toMatchObject([
+    { issues: [{ code: "REMARK", params: { words: ["“Sunday is paid double”"] } }] },
   ]);
 });

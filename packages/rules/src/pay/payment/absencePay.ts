@@ -10,7 +10,7 @@ import { IRREGULAR, reqFreq } from "../../calendar/payPeriods.ts";
 import { taxYearFromStart, taxYearOf } from "../../calendar/taxCalendar.ts";
 import { patternOf, workingDaysBetween } from "../../calendar/workingDays.ts";
 import { centiHours, plainHoursPence } from "../../hours/hourLinesPence.ts";
-import { openingYtdFor } from "../../employment/openingYtd.ts";
+import { openingPeriod, openingYtdFor } from "../../employment/openingYtd.ts";
 import { isNewStarterSource } from "../../employment/starterSetup.ts";
 import { penceOf, poundsOf } from "../../money/pounds.ts";
 import { northernIrelandProblem } from "../../statutory/bereavementDetails.ts";
@@ -78,15 +78,17 @@ function payableSickness(
 
 /**
  * The first day after the last payday of the previous software. An absence that had begun by then may have been paid to the
- * end of that payday's period, so its days don't count. `sickDaysAtMove` has those about which only the clerk knows.
+ * end of that payday's period, so its days up to there don't count. `sickDaysAtMove` has those about which only the clerk knows.
  */
-function firstDayHere({ openingYtd, statutorySickPay }: PayrollCreateRow): Day | null {
+function firstDayHere(facts: PayrollCreateRow): Day | null {
+  const { openingYtd, statutorySickPay } = facts;
   const payday = toYmd(openingYtd?.lastPayDate);
-  if (payday === null) return null;
+  if (!openingYtd || payday === null) return null;
   const paid = { start: payday, end: payday };
   const known = absencesFromRecord(statutorySickPay).find((absence) => isSickIn(paid, absence));
-  if (!known) return addDays(payday, 1);
-  return known.end ? addDays(known.end, 1) : null;
+  const periodEnd = openingPeriod(facts, openingYtd)?.end ?? payday;
+  const paidUpTo = known?.end && known.end < periodEnd ? known.end : periodEnd;
+  return addDays(known ? paidUpTo : payday, 1);
 }
 
 /**
@@ -193,7 +195,7 @@ export function sickDaysAtMove(facts: PayrollCreateRow, payDay: Day): Day[] {
   if (IRREGULAR.includes(reqFreq(facts.payrollType))) return [];
   const sick = owedSickPay(facts, payDay, addDays(payday, 1));
   const firstHere = firstDayHere(facts);
-  return sick ? earlierDaysIn(sick).filter((day) => firstHere === null || day < firstHere) : [];
+  return sick && firstHere ? earlierDaysIn(sick).filter((day) => day < firstHere) : [];
 }
 
 /** True for hours lines and irregular pay. Both are for work actually done, so leave doesn't reduce them. */

@@ -24,7 +24,7 @@ function endsInUnpaidTime(
   if (hasLeft && Object.values(paid).every(({ to }) => leavingDay <= to)) return true;
   if (workedPence > 0) return false;
   return (
-    hasLeft ||
+    (leavingDay !== null && leavingDay < period.start) ||
     (["smp", "sap"] as const).some((type) => {
       const { leaveStart, to } = paid[type] ?? {};
       return leaveStart && to === addDays(leaveStart, STAT_TYPES[type].maxWeeks * 7 - 1);

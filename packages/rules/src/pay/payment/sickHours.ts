@@ -37,8 +37,8 @@ function wasPaidBefore(day: Day, { recentPayrolls }: PayrollCreateRow): boolean 
 export interface SickHours {
   hours: number;
   days: readonly Day[];
-  /** True if some of the days are earlier ones, whose payment had the usual hours. */
-  hasEarlier: boolean;
+  /** Those of earlier days, whose payment had the usual hours. */
+  earlierHours: number;
 }
 
 /** The hours of the sick days without company pay that a payment settles. */
@@ -50,7 +50,7 @@ export function sickHoursOf(
   const { sickPay, sickDays = [] } = payment;
   const time = sickTimeOf(payment);
   if (!facts.hoursTotal || !sickPay || sickPay.skipped || !time)
-    return { hours: 0, days: [], hasEarlier: false };
+    return { hours: 0, days: [], earlierHours: 0 };
   // The pay of a leave ends the sick pay, and takes its days off the hours itself.
   const leaves = replacingLeaves(payment);
   const weekdays = patternOf(facts);
@@ -78,7 +78,7 @@ export function sickHoursOf(
   return {
     hours: toPenny(ownHours + earlierHours + companyHours),
     days: [...earlier.map(({ day }) => day), ...own],
-    hasEarlier: earlier.length > 0,
+    earlierHours,
   };
 }
 
@@ -134,7 +134,8 @@ export function sickHoursLeftAfter(
   const now = sickHoursOf(facts, payment, hourlyPrice);
   const allOff = Math.max(hoursBeforeReduce, usualHours) - hours;
   // What came off for a holiday didn't come off for earlier sick days.
-  const off = Math.max(Math.min(now.hours, allOff), allOff - (holiday?.hours ?? 0));
+  const ownHours = now.hours - now.earlierHours;
+  const off = Math.max(Math.min(ownHours, allOff), allOff - (holiday?.hours ?? 0));
   const left = toPenny(before.hours + now.hours - off);
   // Whoever types the hours may count the days by another month.
   const least = isTyped ? before.hours / 2 : ROUNDING_HOURS;

@@ -6,7 +6,7 @@ import { meaningOf } from "./words.ts";
 
 /** Who isn't to be paid as usual. */
 const ABSENCE =
-  /\b(?:left|leavers?|leaving|(?:on|mat|pat|sick|unpaid|parental|garden(?:ing)?|study)\.? leave|career break|resigned|terminated|dismissed|redundant|retire[ds]|inactive|deceased|died|finished|maternity|paternity|adoption|sabbatical|suspended|long[ -]term sick|(?:on|off) sick|on hold|do(?:n.t| not) pay|rolled[ -]up)\b|ayrıl|izinde|raporlu/iu;
+  /\b(?:left|leavers?|leaving|(?:on|mat|pat|sick|unpaid|parental|garden(?:ing)?|study)\.? leave|career break|resigned|terminated|dismissed|redundant|retire[ds]|inactive|deceased|died|finished|maternity|paternity|adoption|smp|spp|shpp|sabbatical|suspended|long[ -]term sick|(?:on|off) (?:sick|ssp)|on hold|do(?:n.t| not) pay|rolled[ -]up)\b|ayrıl|izinde|raporlu/iu;
 const ABSENCE_IN_NAME = new RegExp(String.raw`[\s,(–-]+(?:on )?(?:${ABSENCE.source})[^,]*`, "iu");
 
 /** Somebody may be called Leaves. */
@@ -60,10 +60,13 @@ export function isAnswerOfLeaver(heading: string, cell: string): boolean {
 /** True for "Left 30/9", "Leaver: Y" and "Still employed: N". */
 export function saysLeft(text: string): boolean {
   const [heading = "", answer] = text.split(": ");
-  return SAYS_LEFT.test(text.trim()) || isAnswerOfLeaver(heading, answer ?? "");
+  // "Left 12/09/26, P45 sent".
+  const [clause = ""] = text.split(/[,;]/u);
+  const isClear = clause === text || /\d/u.test(clause);
+  return (isClear && SAYS_LEFT.test(clause.trim())) || isAnswerOfLeaver(heading, answer ?? "");
 }
 
 /** Null if the text has no whole date. */
 export function dayOfLeaving(text: string): Day | null {
-  return readDay(text.replace(/^\D+/u, ""));
+  return readDay(text.replace(/^\D+|[,;].*$/gu, ""));
 }

@@ -1,5 +1,6 @@
 /** Signs that the cells of a staff list don't mean what they seem to. */
 import type { ImportField } from "./fields.ts";
+import { _norm } from "./headers.ts";
 import { dayPartOf } from "./readDay.ts";
 import { isSurelyName } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
@@ -54,6 +55,8 @@ export function columnsInPounds(
 
 const THOUSANDS = /^£?\s*[1-9]\d{0,2}$/u;
 const REST_OF_AMOUNT = /^\d{3}(?:\.\d+)?$/u;
+/** A column without a heading has its number. */
+const HAS_TEXTS = /^\d+$|note|comment|remark/u;
 
 const LEAVERS = /\bleavers?\b|\bleft\b|\bformer\b|\bayrıl/iu;
 
@@ -109,13 +112,15 @@ export function hasMovedCells(
   columns: readonly PlacedField[],
 ): boolean {
   const cells = rows[row] ?? [];
-  if (cells.length <= headers.length) return false;
+  const isLonger = cells.length > headers.length;
   // Some programs end each row with a separator, so an empty cell too many says nothing by itself.
   const isSplit = columns.some(
     ({ key, column }) =>
-      (key === "fixedSalary" || key === "hourlyPrice") &&
+      (key === "fixedSalary" || (key === "hourlyPrice" && isLonger)) &&
       THOUSANDS.test(cells[column] ?? "") &&
-      REST_OF_AMOUNT.test(cells[column + 1] ?? ""),
+      REST_OF_AMOUNT.test(cells[column + 1] ?? "") &&
+      // The headings may end with a separator, too, and the row may leave out its last cells.
+      (isLonger || HAS_TEXTS.test(_norm(headers[column + 1]))),
   );
   return isSplit || cells.slice(headers.length).some(Boolean);
 }

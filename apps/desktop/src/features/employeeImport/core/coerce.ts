@@ -54,11 +54,18 @@ export function wordsAndDay(text: string): { words: string; day: Day | null } {
   return { words, day: readDay(day) };
 }
 
-/** What is still to come isn't read: the user says what holds until then. */
+const SCHEME_AND_RATE = /^(\D+?)\s*(\d+(?:[.,]\d+)?\s*%)$/u;
+
+/** "NEST 5%" is the rate. What is still to come isn't read: the user says what holds until then. */
 function pensionAtDay(text: string): CellValue | undefined {
+  const [, scheme = "", rate] = SCHEME_AND_RATE.exec(text) ?? [];
+  if (rate && meaningOf("pension", scheme) === "opt-in") return rate;
   const { words, day } = wordsAndDay(text);
   return day === null || day > ukToday() ? undefined : meaningOf("pension", words);
 }
+
+/** "Monthly staff" and "Weekly paid". */
+const PAID_STAFF = /\b(?:paid|payroll|staff|employees|team)\b/giu;
 
 /** For what the words of a field don't say. */
 const READERS: Partial<Record<FieldType, (text: string) => CellValue | null | undefined>> = {
@@ -67,12 +74,13 @@ const READERS: Partial<Record<FieldType, (text: string) => CellValue | null | un
   pension: pensionAtDay,
   percent: (text) => plainNumber(text.replace(SPACES_AND_PERCENT_SIGN, "").replace(",", ".")),
   date: readDay,
+  payFrequency: (text) => meaningOf("payFrequency", text.replaceAll(PAID_STAFF, "")),
   title: normaliseTitle,
   gender: normaliseGender,
   hoursBand: bandFromImport,
   niLetter: (text) => (NI_LETTER.exec(text)?.[1] ?? text).toUpperCase(),
   starterLetter: (text) => STARTER_LETTER.exec(text)?.[1]?.toUpperCase(),
-  slPlan: (text) => text.replace(/^(?:plan[\s_-]*)?0?(\d)$/iu, "0$1"),
+  slPlan: (text) => text.replace(/^(?:p(?:lan)?[\s_-]*)?0?(\d)$/iu, "0$1"),
 };
 
 /** Undefined for an empty cell: the field is then left out. */

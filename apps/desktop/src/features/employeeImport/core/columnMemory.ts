@@ -1,4 +1,5 @@
 /** Keeps the columns that the user chose by hand for the company's next file. It forgets them when the app closes. */
+import { amount } from "./coerce.ts";
 import { isColumnOfCounts } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { guessColumns } from "./guessColumns.ts";
@@ -47,14 +48,29 @@ function withJobTitle(matches: Matches, { headers, rows }: ImportTable): Matches
   return cells.length === 0 || cells.some(isUsual) ? matches : { ...others, jobTitle: title };
 }
 
-/** "NI" is the heading of the numbers in some files, and of the letters in others. */
+/** "NI" is the heading of the numbers in some files, of the letters in others, and of what has been deducted so far. */
 function withNiLetters(matches: Matches, { headers, rows }: ImportTable): Matches {
   const { nicNumber, nicCategory, ...others } = matches;
-  if (!nicNumber || nicCategory) return matches;
+  if (!nicNumber) return matches;
   const column = headers.indexOf(nicNumber);
   const cells = rows.flatMap((row) => row[column]?.trim() || []);
   const areLetters = cells.length > 0 && cells.every((cell) => /^[A-Z]$/iu.test(cell));
-  return areLetters ? { ...others, nicCategory: nicNumber } : matches;
+  if (areLetters && !nicCategory) return { ...others, nicCategory: nicNumber };
+  const areAmounts = cells.length > 0 && cells.every((cell) => amount(cell) !== undefined);
+  return areAmounts ? { ...others, ...(nicCategory && { nicCategory }) } : matches;
+}
+
+/** "Pay type" is the heading of "Hourly" in some files, and of "Monthly" in others. */
+function withPayFrequency(matches: Matches, { headers, rows }: ImportTable): Matches {
+  const { salaryType, payrollType, ...others } = matches;
+  if (!salaryType || payrollType) return matches;
+  const column = headers.indexOf(salaryType);
+  const cells = rows.flatMap((row) => row[column]?.trim() || []);
+  const isFrequency = (cell: string) =>
+    meaningOf("salaryType", cell) === undefined && meaningOf("payFrequency", cell) !== undefined;
+  return cells.length > 0 && cells.every(isFrequency)
+    ? { ...others, payrollType: salaryType }
+    : matches;
 }
 
 /** "Left" above 8 and 12.5 is what is left of the holidays. */
@@ -77,8 +93,8 @@ function withSecondName(matches: Matches, { headers, rows }: ImportTable): Match
   const isOneWord = names.every(([cell = ""]) => !/\s/u.test(cell.trim()));
   // Few people share a surname, and many a department.
   const isVaried = new Set(names.map(([, cell]) => cell)).size * 2 > names.length;
-  const { order, example } = orderOfNames(names.map((pair) => pair.join(" ")));
-  if (!isOneWord || !isVaried || example) return matches;
+  const { order, isClear } = orderOfNames(names.map((pair) => pair.join(" ")));
+  if (!isOneWord || !isVaried || !isClear) return matches;
   return order === "firstName"
     ? { ...matches, lastName: second }
     : { ...matches, firstName: second };
@@ -99,7 +115,7 @@ export function firstMatches(
     return key ? [[key, header] as const] : [];
   });
   const others = own.filter((header) => !known.includes(header));
-  const matches = [withJobTitle, withNiLetters, withoutCounts].reduce(
+  const matches = [withJobTitle, withNiLetters, withPayFrequency, withoutCounts].reduce(
     (found, adjust) => adjust(found, table),
     autoMatchHeaders(others, labelOf),
   );

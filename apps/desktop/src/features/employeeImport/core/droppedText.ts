@@ -10,7 +10,7 @@ const WEEKDAYS =
   /^(?:(?:mon|tue|wed|thu|fri|sat|sun)(?!th)\p{L}*|weekends?|[1-7]|days?|and|to|[fp]t|full|part|time)$/iu;
 /** The words of the three statements on HMRC's starter checklist. */
 const STATEMENT =
-  /^(?:this|is|my|first|now|only|job|since|last|6|april|but|and|or|i|have|had|another|received|receiving|in|receipt|of|not|been|do|taxable|a|an|any|the|following|payments?|jobseeker|s|allowance|employment|support|incapacity|benefit|state|works|workplace|occupational|private|pensions?|p45|second|no|other|statement)$/iu;
+  /^(?:this|is|my|first|now|only|job|since|last|6|april|but|and|or|i|ve|have|had|another|received|receiving|in|receipt|of|not|been|do|taxable|a|an|any|the|following|payments?|jobseeker|s|allowance|employment|support|incapacity|benefit|state|works|workplace|occupational|private|pensions?|p45|second|no|other|statement)$/iu;
 
 /** "D (30 hours or more)" is a band. */
 function remarkOnHours(cell: string): string {
@@ -26,9 +26,19 @@ const READERS = {
   starterType: { restOf: afterLetter(STARTER_LETTER), harmless: STATEMENT },
   hoursBand: { restOf: remarkOnHours, harmless: WEEKDAYS },
   hoursTotal: { restOf: remarkOnHours, harmless: WEEKDAYS },
+  pensionReliefMethod: {
+    restOf: (cell: string) => (/sac|exchange/iu.test(cell) ? cell : ""),
+    harmless: /^$/u,
+  },
 };
 
-export const PARTLY_READ = ["nicCategory", "starterType", "hoursBand", "hoursTotal"] as const;
+export const PARTLY_READ = [
+  "nicCategory",
+  "starterType",
+  "hoursBand",
+  "hoursTotal",
+  "pensionReliefMethod",
+] as const;
 
 /** Empty if the cell says nothing else that matters. */
 export function droppedText(key: (typeof PARTLY_READ)[number], cell: string): string {

@@ -1,7 +1,14 @@
 import { _norm, type CountFields, isOfSomebodyElse } from "./headers.ts";
 import { isPayHeading } from "./readPay.ts";
+import { bareHeading } from "./table.ts";
 
-const TO_DATE = /ytd|todate|cumulative|kumulatif/u;
+/** "Year to date", "Since April", "This year so far" and "Totals to 30 September". */
+const TO_DATE =
+  /ytd|todate|cumulative|kumulatif|sofar|^since|(?:total|totals|paid|gross|tax|year|earned|earnings|april?)to(?:\d|end|jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)/u;
+/** True for "Gross pay YTD", and for "Tax (Since April)" with the name of its group. */
+export const isToDate = (heading: string) =>
+  heading.split("(").some((part) => TO_DATE.test(_norm(part)));
+const SALARY = /salary|annual|maas/u;
 
 const GENERAL =
   /^(?:personal|employee|employment|staff|job|contact|hmrc|details?|info(?:rmation)?|and|&)+$/u;
@@ -29,12 +36,12 @@ const bare = (heading: string) => heading.replace(/ \(\d+\)$/u, "");
 /**
  * Adds the group to a heading that would be wrong without it: "Gross pay" below "Year to date" isn't what somebody is paid
  * from now on, and "Phone" below "Next of kin" isn't their own. `above` is the line above the headings, and `isCovered`
- * tells whether its cell in one column also stands above another.
+ * tells whether its cell in one column also stands above another. It is undefined if only a merged cell could tell.
  */
 export function withGroupNames(
   headings: readonly string[],
   above: readonly string[],
-  isCovered: (cell: number, column: number) => boolean = () => true,
+  isCovered: (cell: number, column: number) => boolean | undefined = () => undefined,
 ): string[] {
   const cellAbove = (column: number) =>
     above.findLastIndex((text, index) => text !== "" && index <= column);
@@ -48,12 +55,14 @@ export function withGroupNames(
         (other, index) => bare(other) === bare(heading) && above[cellAbove(index)] !== group,
       );
     // In the first column it is the title of the whole list.
-    const isToDate = TO_DATE.test(_norm(group)) && isPayHeading(heading);
+    const isPayToDate = isToDate(group) && isPayHeading(heading);
     const isOfOthers = heading !== "" && isOfSomebodyElse(group) && !isOfSomebodyElse(heading);
+    // Somewhere to the right of "Year to date", a salary is what is paid from now on.
+    const isNext = !isPayToDate || !SALARY.test(_norm(heading));
     return cell > 0 &&
-      (isToDate || isOfOthers || isRepeated) &&
-      (cell === column || isCovered(cell, column))
-      ? `${isRepeated ? bare(heading) : heading} (${group})`
+      (isPayToDate || isOfOthers || isRepeated) &&
+      (cell === column || (isCovered(cell, column) ?? isNext))
+      ? `${bareHeading(isRepeated ? bare(heading) : heading)} (${group})`
       : heading;
   });
 }

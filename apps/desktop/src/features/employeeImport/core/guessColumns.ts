@@ -2,9 +2,11 @@
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
-import { amount } from "./coerce.ts";
+import { _coerce, amount, NI_LETTER, STARTER_LETTER } from "./coerce.ts";
+import { FULL_NAMES } from "./fieldNames.ts";
+import { withTellingCells } from "./columnsByCells.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type FieldType, type Matches } from "./fields.ts";
-import { _norm, FULL_NAMES, namesOf } from "./headers.ts";
+import { _norm, namesOf } from "./headers.ts";
 import { readDay } from "./readDay.ts";
 import { areHoursOfWeek, MOST_WEEKLY_HOURS } from "./readHours.ts";
 import { HIGHEST_RATE } from "./readPay.ts";
@@ -19,12 +21,14 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   cat: "category",
   contrib: "contribution",
   contributions: "contribution",
+  decl: "declaration",
   dt: "date",
   ees: "ee",
   emp: "employee",
   ers: "er",
   freq: "frequency",
   hr: "hour",
+  hrly: "hourly",
   hrs: "hours",
   ins: "insurance",
   ltr: "letter",
@@ -37,7 +41,9 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
   percent: "%",
   percentage: "%",
   ref: "reference",
+  sal: "salary",
   std: "standard",
+  stu: "student",
   stud: "student",
   tbl: "table",
   tel: "telephone",
@@ -46,30 +52,39 @@ const ABBREVIATIONS: Readonly<Record<string, string>> = {
 };
 /** Words that change nothing: "Current salary" is the salary. */
 const FILLERS = new Set(
-  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic base address home full inits initials any has is and".split(
+  "£ gbp 000 000s k thousand thousands employee employment staff worker legal contracted current main primary usual normal standard actual gross basic base address home full inits initials any has is and each held used".split(
     " ",
   ),
+);
+/** Those of a web form: "What is your date of birth?" */
+const QUESTION_WORDS = new Set(
+  "what is are your please enter when do does you have a which for hmrc".split(" "),
 );
 /** Names for which only the cells can tell what the column is. */
 const VAGUE: Partial<Record<FieldKey, string>> = {
   dateStarted:
-    "start begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged",
+    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged appointed dateappointed baslangic baslangictarihi",
   dateOfBirth: "birth",
+  gender: "maleorfemale",
+  starterType: "statement statementappliesto",
   postcode: "post",
   jobTitle: "post trade",
   pgLoan: "pg",
-  leavingDate: "leaving leave leaver end ended finish finished until",
+  leavingDate: "leaving leave leaver end ended ends finish finished until",
   payrollType:
-    "paid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
+    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
   fullAddress:
     "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "hourly wage wages pay basic",
-  hoursBand: "contractedhours contracthours contractedhoursweekly contracthoursweekly",
+  hourlyPrice: "hourly wage wages pay basic £hour",
+  hoursBand:
+    "contracted contractedhours contracthours weekhours hoursworkedweek hoursworkedperweek hoursworkedaweek contractedhoursweekly contracthoursweekly contracthourspw",
   basisNonCumulative:
     "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
+  employeeRate: "eecont% employeecont%",
+  employerRate: "ercont% employercont%",
   salaryType: "type basis compensationtype remunerationtype remuneration",
-  taxCode: "code codenumber tax",
-  nicCategory: "table letter ni nic category",
+  taxCode: "code codenumber tax payecode",
+  nicCategory: "table letter ni nic category tableletter",
   studentLoan: "loan loans sloan slc",
   studentLoanPlan: "plan",
   workplacePension:
@@ -85,16 +100,19 @@ const VAGUE_FULL_NAMES = new Set([
   "operative",
   "colleague",
   "teammember",
+  "driver",
+  "who",
 ]);
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
-  /\((?:[dmy\s/.-]+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|as (?:on|per) [^)]*)\)|\by\s*\/\s*n$/giu;
+  /\((?:[dmy\s/.-]+|h+:m+|y(?:es)?\s*\/\s*no?|m(?:ale)?\s*\/\s*f(?:emale)?|e\.?g\.?[^)]*|if (?:any|known|applicable)|latest|current|optional|required|approx[^)]*|average|as (?:on|per) [^)]*)\)|(?<!\p{L})y\s*\/\s*n$/giu;
 
 function wordsIn(heading: string): string[] {
   return heading
     .replaceAll(/([a-z\d])([A-Z])|([A-Z])(?=[A-Z][a-z])/gu, "$1$3 $2")
     .toLowerCase()
+    .replaceAll(/(?<=\p{L})['’]s(?!\p{L})/gu, "")
     .replaceAll(/([£%])/gu, " $1 ")
     .split(/[^\p{L}\p{N}£%]+/u)
     .filter(Boolean)
@@ -103,7 +121,12 @@ function wordsIn(heading: string): string[] {
 
 /** The heading as `_norm` would leave its usual form, with and without plain remarks and fillers. */
 function usualForms(heading: string, isPercentage: boolean): string[] {
-  const all = [heading, heading.replaceAll(PLAIN_REMARK, "")].map(wordsIn);
+  const all = [heading, heading.replaceAll(PLAIN_REMARK, "")].map((text) =>
+    // "Do you have a pension?" may mean a private one.
+    text.endsWith("?") && !/pension/iu.test(text)
+      ? wordsIn(text).filter((word) => !QUESTION_WORDS.has(word))
+      : wordsIn(text),
+  );
   const signed = all.map((words) =>
     isPercentage && !words.includes("%") ? [...words, "%"] : words,
   );
@@ -112,6 +135,35 @@ function usualForms(heading: string, isPercentage: boolean): string[] {
   // "Forename 1" is the forename, and "Forename 2" the middle name.
   return [...forms, ...forms.map((form) => form.replace(/(?<=\D)1$/u, ""))];
 }
+
+/** "No." and "Emp" are the payroll ID in some files. */
+const IDS = new Set(["id", "employee", "number"]);
+
+/** "Number" may also stand below "NI". */
+const isId = (text: string) => /\d/u.test(text) && !isValidNino(normaliseNino(text));
+/** "No." may also be that of a telephone. */
+const isShortId = (text: string) => isId(text) && text.length <= 8;
+
+const NAME =
+  /^(?:(?:full|employee|staff|first|last|family|legal)?names?|surname|forenames?|employee|staff|driver)$/u;
+
+/** "Number" behind "Sort code" is that of an account, and before "Street" that of a house. */
+function isBesideName(headers: readonly string[], header: string): boolean {
+  const column = headers.indexOf(header);
+  const [before, after] = [headers[column - 1], headers[column + 1]].map(_norm);
+  const isNamed = NAME.test(before ?? "") || NAME.test(after ?? "");
+  return (column === 0 || isNamed) && !/street|road|address/u.test(after ?? "");
+}
+
+/** 1, 2, 3 and so on count the lines of a list. */
+const areCounted = (cells: readonly string[]) =>
+  cells.every((cell, index) => Number(cell) === index + 1);
+
+/** Beside a column that says who is in the pension, or what the employer pays, these are the employee's. */
+const PENSION_RATES =
+  "pension% pensionrate pensioncont% pensioncontrate pensioncontribution% pensioncontributionrate contribution% contributionrate".split(
+    " ",
+  );
 
 const USUAL_RATES = new Set([0, 3, 4, 5, 8]);
 
@@ -122,6 +174,8 @@ const areUsualRates = (header: string, cells: readonly string[]) =>
   cells.every((cell) => USUAL_RATES.has(Number(cell)));
 
 const FITS: Partial<Record<FieldKey | FieldType, (text: string) => boolean>> = {
+  starterLetter: (text) => STARTER_LETTER.test(text),
+  payFrequency: (text) => _coerce("payFrequency", text) !== text,
   date: (text) => readDay(text) !== null,
   number: (text) => amount(text) !== undefined,
   // A wage above this is that of a week or a month.
@@ -129,12 +183,12 @@ const FITS: Partial<Record<FieldKey | FieldType, (text: string) => boolean>> = {
   nino: (text) => isValidNino(normaliseNino(text)),
   percent: (text) => text.endsWith("%") || Number(text) <= 100,
   hoursBand: (text) => Number.parseFloat(text) <= MOST_WEEKLY_HOURS || /^[A-E]$/u.test(text),
-  niLetter: (text) => /^[A-Z]$/iu.test(text),
-  slPlan: (text) => /plan|^0?\d$/iu.test(text),
-  studentLoan: (text) => /^(?:y\S*\s*)?\W*plan|^pg|^postgrad/iu.test(text),
+  niLetter: (text) => NI_LETTER.test(text),
+  slPlan: (text) => /plan|^[p0]?\d$/iu.test(text),
+  studentLoan: (text) => /^(?:y\S*\s*)?\W*(?:plan|[p0]\d)|^pg|^postgrad/iu.test(text),
   taxCode: (text) => normaliseTaxCode(text).ok,
   postcode: (text) => normaliseUkPostcode(text) !== null,
-  payrollId: (text) => /\d/u.test(text),
+  payrollId: isId,
   optional: () => true,
 };
 
@@ -152,12 +206,21 @@ function fits(cells: readonly string[], key: FieldKey, type: FieldType | undefin
   );
 }
 
+const TOTAL = /^(?:sub-?|grand )?totals?\b/iu;
+
+/** All the hours together are no month's of anybody. */
+function withoutTotals({ headers, rows, textRows = rows }: ImportTable): ImportTable {
+  const isPerson = (_: unknown, row: number) => !rows[row]?.some((cell) => TOTAL.test(cell));
+  return { headers, rows: rows.filter(isPerson), textRows: textRows.filter(isPerson) };
+}
+
 /** Adds matches, from these headers, for the fields that have none. */
 export function guessColumns(
   matches: Matches,
-  table: ImportTable,
+  file: ImportTable,
   headers: readonly string[],
 ): Matches {
+  const table = withoutTotals(file);
   const { rows, textRows = rows } = table;
   const used = new Set(Object.values(matches));
   const columns = headers
@@ -167,22 +230,43 @@ export function guessColumns(
       const cellsOf = (source: string[][]) =>
         source.slice(0, MOST_CELLS).flatMap((row) => row[column]?.trim() || []);
       const cells = cellsOf(rows);
-      const isPercentage =
-        cellsOf(textRows).some((cell) => cell.endsWith("%")) || areUsualRates(header, cells);
-      return { header, cells, forms: usualForms(header, isPercentage) };
+      const texts = cellsOf(textRows);
+      const isPercentage = texts.some((cell) => cell.endsWith("%")) || areUsualRates(header, cells);
+      return { header, cells, texts, forms: usualForms(header, isPercentage) };
     });
   let found: Matches = { ...matches };
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {
     if (found[key] !== undefined) continue;
     const names = new Set([...namesOf(key), ...(VAGUE[key]?.split(" ") ?? [])]);
-    if (key === "employeeRate" && found.employerRate) names.add("pension%");
-    const index = columns.findIndex(({ header, forms, cells }) => {
-      const isNamed = forms.some((form) => names.has(form)) && fits(cells, key, type);
+    if (key === "employeeRate" && (found.employerRate ?? found.workplacePension)) {
+      for (const name of PENSION_RATES) names.add(name);
+    }
+    const index = columns.findIndex(({ header, forms, cells, texts }) => {
+      // The letter of a tax code may be printed by the format only.
+      const read = key === "taxCode" ? texts : cells;
+      const isNamed = forms.some((form) => names.has(form)) && fits(read, key, type);
       const isOfWeek = key !== "hoursBand" || areHoursOfWeek(header);
       return isNamed && (isOfWeek || !mayBeHoursOfDay(table, cells));
     });
     const [column] = index < 0 ? [] : columns.splice(index, 1);
     if (column) found[key] = column.header;
+  }
+  const id = columns.find(
+    ({ header, forms, cells }) =>
+      IDS.has(forms[0] ?? "") &&
+      isBesideName(table.headers, header) &&
+      cells.every(isShortId) &&
+      new Set(cells).size === cells.length &&
+      !areCounted(cells),
+  )?.header;
+  if (id && found.payrollId === undefined) found.payrollId = id;
+  // Behind the start date, "To" is the leaving date. A visa may have both, too.
+  const from = table.headers.indexOf(found.dateStarted ?? "");
+  const to = columns.find(
+    ({ header }) => header === table.headers[from + 1] && _norm(header) === "to",
+  );
+  if (to && from >= 0 && _norm(found.dateStarted) === "from" && !found.leavingDate) {
+    found.leavingDate = to.header;
   }
   // Alone it is read like the rate in a column "Pension". The preview asks about the rate of both.
   const isOpen = !found.workplacePension && !found.employeeRate && !found.employerRate;
@@ -192,14 +276,15 @@ export function guessColumns(
   found = withUnclearColumns(found, firstRows, columns);
   if (found.lastName && !found.firstName) {
     const name = columns.find(({ forms }) => forms.includes("name"))?.header;
-    return name ? { ...found, firstName: name } : found;
+    return withTellingCells(name ? { ...found, firstName: name } : found, columns);
   }
-  if (found.firstName || found.lastName) return found;
+  if (found.firstName || found.lastName) return withTellingCells(found, columns);
   const fullName = columns.find(
     ({ forms, cells }) =>
       forms.some((form) => FULL_NAMES.has(form)) ||
       (forms.some((form) => VAGUE_FULL_NAMES.has(form)) &&
         cells.filter((cell) => splitName(cell)).length * 2 > cells.length),
   )?.header;
-  return fullName ? { ...found, firstName: fullName, lastName: fullName } : found;
+  const named = fullName ? { ...found, firstName: fullName, lastName: fullName } : found;
+  return withTellingCells(named, columns);
 }

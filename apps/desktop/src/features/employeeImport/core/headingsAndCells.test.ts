@@ -4,12 +4,15 @@ import { readCsv } from "../readFile.ts";
 import { chooseColumn, firstMatches, openColumnMemory } from "./columnMemory.ts";
 import { deductionsOf } from "./deductionsOf.ts";
 import type { FieldKey } from "./fields.ts";
-import { buildImportRows, type MatchedTable } from "./importRows.ts";
+import { buildImportRows } from "./importRows.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import { unclearHours } from "./hoursWithMinutes.ts";
 import { isPeriodUnclear, payCellAt } from "./readPay.ts";
 import { readingsOf } from "./readings.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
+import { paidOtherwise } from "./agreeingPay.ts";
+import { textsOutside } from "./textsOutside.ts";
 import { otherHeadings, unusedPay } from "./unreadCells.ts";
 import { texts } from "../texts.ts";
 
@@ -54,6 +57,7 @@ test.each<[string, string, object, Choices?]>([
   ["Pension opt out", "Yes", { workplacePension: "opt-out" }],
   ["Opted out?", "opted out", { workplacePension: "opt-out" }],
   ["Pension", "Opted out 01/02/2026", { workplacePension: "opt-out" }],
+  ["Pension", "NEST 5%", { workplacePension: "5%" }],
   ["Pension", "Joined on 1 Feb 2026", { workplacePension: "opt-in" }],
   // The server refuses it, so the user says what holds today.
   ["Pension", "Joined 01/02/2099", { workplacePension: "Joined 01/02/2099" }],
@@ -205,6 +209,28 @@ test.each<[string, string, object, Choices?]>([
       },
     },
   ],
+  // No week has so many hours.
+  [
+    "Rate,Hrs pm,Freq",
+    "14,162.5,W",
+    { hourlyPrice: 14, payrollType: "W1", hoursBand: "D", hoursTotal: 37.5 },
+  ],
+  // A salary needs the band, too.
+  [
+    "Salary,Hours per pay period,Freq",
+    "30000,40,F",
+    { fixedSalary: 30_000, payrollType: "W2", hoursBand: "B", hoursTotal: 40 },
+  ],
+  [
+    "Salary,Hours per pay period,Freq",
+    "30000,37.5,M",
+    { fixedSalary: 30_000, payrollType: "M1", hoursTotal: 37.5 },
+  ],
+  ["Salary", "£2056.31 4-weekly", { fixedSalary: 26_732.03 }],
+  ["Compensation,Compensation unit", "2056.31,4 weeks", { fixedSalary: 26_732.03 }],
+  // What has been deducted so far.
+  ["NI,Nat. Ins. No", "918.75,AB123456C", { nicNumber: "AB123456C" }],
+  ["First name*,Surname:", "Ann,Low", { firstName: "Ann", lastName: "Low" }],
   ["House,Street,Town", "14a,Mill Lane,Thirsk", { fullAddress: "14a Mill Lane", city: "Thirsk" }],
   ["No student loan,Plan", "N,2", { studentLoan: "yes", studentLoanPlan: "02" }],
   ["Surname,First name", "Hall *,Ann", { lastName: "Hall", firstName: "Ann" }],
@@ -229,6 +255,12 @@ test.each([
   const matches = { hourlyPrice: "Rate", hoursTotal: heading, payrollType: "Freq" };
   const [row] = buildImportRows(tableOf(`Rate,${heading},Freq\n14,${cells}`, { matches }));
   expect(row?.hasDoubtfulHours).toBe(asked);
+});
+
+test("hours that no week has are asked about if nothing says of which period they are", () => {
+  const matches = { hourlyPrice: "Rate", hoursBand: "Hours", payrollType: "Freq" };
+  const rows = buildImportRows(tableOf("Rate,Hours,Freq\n14,162.5,W\n14,37.5,W", { matches }));
+  expect(rows.map(({ hasDoubtfulHours }) => hasDoubtfulHours)).toEqual([true, undefined]);
 });
 
 test.each([
@@ -292,6 +324,20 @@ test.each([
   ["Trade", "Joiner", "jobTitle"],
   ["Employee pension", "9.50", undefined],
   ["Employer pension", "28.68", undefined],
+  ["Employee reference", "LOWEANN001", "payrollId"],
+  ["ID", "27", "payrollId"],
+  // The first line of a list that is only counted.
+  ["ID", "1", undefined],
+  ["Appointed", "1/5/2014", "dateStarted"],
+  ["hrly rate", "12.71", "hourlyPrice"],
+  ["Contracted hrs/month", "162.5", "hoursBand"],
+  ["Pay type", "Monthly", "payrollType"],
+  ["What is your date of birth?", "1/2/1990", "dateOfBirth"],
+  ["Pay group", "Monthly staff", "payrollType"],
+  // The cells alone tell it.
+  ["SSN", "AB 12 34 56 C", "nicNumber"],
+  ["Number", "AB123456C", "nicNumber"],
+  ["#2", "Mrs", "title"],
 ])("the column %s with %s is the field %s", (heading, cell, field) => {
   const matches = firstMatches({ headers: [heading], rows: [[cell]] }, String, new Map());
   expect(Object.keys(matches)).toEqual(field ? [field] : []);
@@ -384,6 +430,7 @@ test.each<[string, string, object]>([
     { leavingText: "left 30/9/2026", leavingDate: "2026-09-30" },
   ],
   ["Surname,Notes", "Cole,Left the company in Aug", { leavingDate: null }],
+  ["Surname,Notes", 'Cole,"Left 12/09/26, P45 sent"', { leavingDate: "2026-09-12" }],
   ["Surname,Notes", "Cole,left-handed", { unread: ["left-handed"] }],
   ["Surname,Pension EE to date", "Cole,794.00", { unread: ["Pension EE to date: 794.00"] }],
   ["Surname,Pay,Basis", "Cole,120,per day", { unread: ["per day"] }],
@@ -391,7 +438,15 @@ test.each<[string, string, object]>([
   ["Surname,Left", "Cole - LEFT,30/09/2026", { leavingDate: "2026-09-30" }],
   ["Surname", "Cole on maternity leave", { unread: ["on maternity leave"] }],
   ["Surname,Pension type", "Cole,Salary sacrifice", { unread: ["Pension type: Salary sacrifice"] }],
+  ["Surname,CISRS card", "Cole,A0034418", { unread: undefined }],
+  ["Surname,Contract", "Cole,TTO", { unread: ["Contract: TTO"] }],
+  ["Surname,Contract,Weeks", "Cole,TTO,39", { unread: undefined }],
   // The rest of a cell that is read.
+  [
+    "Surname,Pension relief method",
+    "Cole,Salary sacrifice",
+    { unread: ["Pension relief method: Salary sacrifice"] },
+  ],
   ["Surname,NI letter", "Cole,A (director)", { unread: ["NI letter: director"] }],
   ["Surname,NI letter", "Cole,A - C from 12 May", { unread: ["NI letter: C from 12 May"] }],
   ["Surname,NI letter", "Cole,M - Under 21", { unread: undefined }],
@@ -513,6 +568,60 @@ test.each([
   expect(isPeriodUnclear("Pay", [payCellAt(table, 0, 2)])).toBe(false);
 });
 
+test("whoever is called “Negotiator” in the headings, the names tell the column", () => {
+  const people = [
+    "Sophie Wren,Ann Lee,22000",
+    "Harry Cole,Ann Lee,24500",
+    "Tom Dunn,Ann Lee,26000",
+  ];
+  const { matches } = tableOf(["Negotiator,Line manager,Salary", ...people].join("\n"));
+  expect(matches).toMatchObject({ firstName: "Negotiator", lastName: "Negotiator" });
+});
+
+test.each([
+  ["From,To", "To"],
+  ["Start date,Visa,From,To", undefined],
+])("below %s, the leaving date stands in the column %s", (headings, header) => {
+  const days = "1/5/2019,1/5/2025,30/4/2026,30/4/2026"
+    .split(",")
+    .slice(0, headings.split(",").length);
+  expect(tableOf(`Surname,${headings}\nLow,${days.join()}`).matches.leavingDate).toBe(header);
+});
+
+test.each([
+  ["No.,Name", "17,Ann Low", "No."],
+  // That of a bank account.
+  ["Name,Sort code,Number", "Ann Low,12-12-12,53340137", undefined],
+])("below %s, the payroll ID stands in the column %s", (headings, cells, header) => {
+  expect(tableOf(`${headings}\n${cells}`).matches.payrollId).toBe(header);
+});
+
+test("sentences above and below the list are named, and titles aren't", () => {
+  const lines = [
+    ["Salon staff list, 1 October 2026"],
+    ["All rates go up 40p from January"],
+    ["Fields marked * are required"],
+    ["Surname", "DOB", "Rate", "Town"],
+    ["Low", "1/2/1990", "13", "Leeds"],
+    ["Kim is paid in cash"],
+  ];
+  const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+  for (const table of [readCsv(Buffer.from(lines.join("\n"))), xlsxSheetToTable(xlsx, sheet)]) {
+    expect(textsOutside(table)).toEqual([lines[1]?.[0], lines[5]?.[0]]);
+  }
+});
+
+test("the letter of a tax code may stand only in the cell's format", () => {
+  const table = {
+    headers: ["Tax code"],
+    rows: [["1257"]],
+    textRows: [["1257L"]],
+    cellTypes: [["n"]],
+  };
+  const [person] = buildImportRows({ ...table, matches: { taxCode: "Tax code" } });
+  expect(person?.payload.taxCode).toBe("1257L");
+});
+
 test("a column that nobody has thought of is named, and what offices usually keep isn't", () => {
   const headings =
     "Surname,DOB,Salary,Tronc points,Pension ee/er,Contract end date,Bank,Shoe size,Department,Known as,Next of kin,Days per week";
@@ -520,6 +629,23 @@ test("a column that nobody has thought of is named, and what offices usually kee
     `${headings}\nLow,1/2/1990,30000,4,5%/3%,31/08/2026,Lloyds,5,Bar,Annie,Bob,5`,
   );
   expect(unusedPay(table)).toEqual(["Tronc points", "Pension ee/er", "Contract end date"]);
+});
+
+test("a column that only repeats the pay isn't named, but whoever has another amount there is", () => {
+  const people = ["14,37.5,52,2275", "13,20,52,1126.67", "13,20,39,845"];
+  const table = tableOf(
+    `Surname,DOB,Rate,Hours pw,Weeks,Monthly pay,Freq\n${people.map((one) => `Low,1/2/1990,${one},M`).join("\n")}`,
+  );
+  const rows = buildImportRows(table);
+  expect(rows.map(({ unread }) => unread)).toEqual([undefined, undefined, ["Monthly pay: 845"]]);
+  expect(paidOtherwise(table, rows, "Monthly pay")).toEqual([rows[2]]);
+  expect(paidOtherwise(table, rows, "Weeks")).toBeUndefined();
+
+  const salaries = tableOf("Surname,DOB,Salary,Per hour,Retention\nLow,1/2/1990,30000,15.38,2500");
+  const [hourly, bonus] = ["Per hour", "Retention"].map((header) =>
+    paidOtherwise(salaries, buildImportRows(salaries), header),
+  );
+  expect([hourly, bonus]).toEqual([[], undefined]);
 });
 
 test("what few people have in an unknown column stands beside them", () => {

@@ -11,8 +11,8 @@ import {
   recentStarters,
   withAutomaticIds,
   withKnownPeople,
-  withPreview,
 } from "../payrollIds/idPlan.ts";
+import { withPreview } from "../payrollIds/withPreview.ts";
 import { readCsv } from "../readFile.ts";
 import { texts } from "../texts.ts";
 import { _coerce } from "./coerce.ts";
@@ -21,7 +21,8 @@ import { employeesToExportTable } from "./exportTable.ts";
 import { type ChosenColumns, chooseColumn, firstMatches } from "./columnMemory.ts";
 import { type FieldKey, NO_COLUMN } from "./fields.ts";
 import { autoMatchHeaders } from "./headers.ts";
-import { buildImportRows, type Corrections } from "./importRows.ts";
+import { buildImportRows } from "./importRows.ts";
+import type { Corrections } from "./matchedTable.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { isPeriodUnclear } from "./readPay.ts";
@@ -67,6 +68,18 @@ describe("reading", () => {
     }
   });
 
+  test("whoever stands where the headings should be is a person of the list", () => {
+    const lines = [
+      ["Low", "AB123456C", "12.71"],
+      ["Hay", "AB123457C", "13"],
+    ];
+    const sheet = xlsx.utils.aoa_to_sheet(lines, { dense: true });
+    for (const table of [readCsv(Buffer.from(lines.join("\n"))), xlsxSheetToTable(xlsx, sheet)]) {
+      const expected = { headers: ["#1", "#2", "#3"], rows: lines, rowNumbers: [1, 2] };
+      expect(table).toMatchObject(expected);
+    }
+  });
+
   test("a line that names groups of columns isn't taken for the headings", () => {
     const lines = [
       ["Staff in October"],
@@ -81,6 +94,9 @@ describe("reading", () => {
     ]) {
       expect(table).toMatchObject({ headers: lines[2], rows: [lines[3]] });
     }
+    // The names of these groups are headings of other files.
+    const groups = "Name,,NI,,Pension,,Tax\nInitials,Last,Number,Letter,EE,ER,Mark";
+    expect(parseCsvText(`${groups}\nA,Low,AB123456C,A,5,3,X`).headers[0]).toBe("Initials");
   });
 
   test("a CSV in the Windows code page keeps its letters", () => {
@@ -251,7 +267,8 @@ describe("reading", () => {
 
   test.each<[string[], NameOrder, string?]>([
     [["Price, Ann", "Lee Grace"], "firstName", "Lee Grace"],
-    [["Lee Grace", "Smith John"], "lastName"],
+    // In "Suresh Prakash" and "Anil Vijay", the common first names are the surnames.
+    [["Lee Grace", "Smith John"], "lastName", "Lee Grace"],
     [["Lee Grace", "Booth K."], "lastName"],
     [["Grace Lee", "Mrs Ann Price"], "firstName"],
     [["Van der Berg Piet", "Lee Grace"], "lastName"],
@@ -259,7 +276,7 @@ describe("reading", () => {
     [["Lee Grace", "John Smith", "Booth K.", "Low Ann"], "lastName", "Lee Grace"],
     [["Prince", "Price, Ann"], "firstName"],
   ])("the names %j begin with the %s; only the user knows it of %s", (names, order, example) => {
-    expect(orderOfNames(names)).toEqual({ order, ...(example && { example }) });
+    expect(orderOfNames(names)).toMatchObject({ order, example });
   });
 
   test("the user's answer counts where a name doesn't show its order", () => {
@@ -269,6 +286,20 @@ describe("reading", () => {
       buildImportRows({ ...table, matches, nameOrder }).map(({ payload }) => payload.lastName);
     expect(surnames()).toEqual(["Grace", "Booth", "Low"]);
     expect(surnames("lastName")).toEqual(["Lee", "Booth", "Low"]);
+  });
+
+  test("a surname that is a common first name stays one, and the user is asked", () => {
+    const names = ["Kate Smith", "Ryan Paul", "Tom Evans", "AHMED Sara", "Li Wei"];
+    const rows = names.map((name) => [name, "1/2/1990", "Leeds"]);
+    const table = { headers: ["Name", "DOB", "Town"], rows };
+    const people = buildImportRows({ ...table, matches: { firstName: "Name", lastName: "Name" } });
+    expect(people.map(({ payload, nameDoubt }) => [payload.lastName, nameDoubt])).toEqual([
+      ["Smith", undefined],
+      ["Paul", "order"],
+      ["Evans", undefined],
+      ["AHMED", undefined],
+      ["Wei", undefined],
+    ]);
   });
 
   test.each([
@@ -322,7 +353,7 @@ describe("reading", () => {
     ["Pay week", "28", undefined],
     ["Weekly/monthly pay", "412.50", undefined],
     ["Period", "Annually", undefined],
-    ["Employee", "0012", undefined],
+    ["Employee", "0012", "payrollId"],
     ["Contract end date", "31/12/2025", undefined],
     ["Partner's date of birth", "1/2/1990", undefined],
     ["Surname (maiden)", "Low", undefined],
@@ -471,10 +502,10 @@ describe("reading", () => {
     const unclear = (heading: string, ...cells: string[]) => isPeriodUnclear(heading, cells);
     expect(unclear("Pay", "28,500", "6,500")).toBe(true);
     expect(unclear("Pay", "28,500", "13.50", "", "2,375 pm")).toBe(false);
-    expect([unclear("Monthly pay", "6,500"), unclear("Annual salary", "6,500")]).toEqual([
-      false,
-      false,
-    ]);
+    const said = ["Monthly pay", "Annual salary", "Annual"].map((heading) =>
+      unclear(heading, "6,500"),
+    );
+    expect(said).toEqual([false, false, false]);
 
     const headers = ["Surname", "Pay", "Pay type"];
     const rows = [
@@ -494,7 +525,7 @@ describe("reading", () => {
     ]);
   });
 
-  test("a merged cell counts for each of its rows, and other lists of the workbook are named", async () => {
+  test("a merged cell counts for each of its rows, and other visible lists of the workbook are named", async () => {
     const staff = xlsx.utils.aoa_to_sheet([
       ["Staff of March"],
       ["Surname", "Forename", "Department", "Employee rate", "Employer rate"],
@@ -507,11 +538,13 @@ describe("reading", () => {
     const ranges = ["A1:E1", "C3:C4", "D3:D6", "E3:E7"];
     staff["!merges"] = ranges.map((range) => xlsx.utils.decode_range(range));
     const book = xlsx.utils.book_new();
-    xlsx.utils.book_append_sheet(book, staff, "Monthly");
     const weekly = [
       ["Surname", "Forename", "DOB"],
       ["Frost", "Eve", "1/2/1990"],
     ];
+    xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(weekly), "Last year");
+    xlsx.utils.book_append_sheet(book, staff, "Monthly");
+    book.Workbook = { Sheets: [{ Hidden: 1 }] };
     xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet(weekly), "Weekly");
     xlsx.utils.book_append_sheet(book, xlsx.utils.aoa_to_sheet([["Notes"], ["None"]]), "Notes");
 
@@ -766,7 +799,9 @@ test.each([
   ["Storeman - long term sick", ["long term sick"]],
   ["Clerk (maternity cover)", undefined],
   ["Maternity nurse", undefined],
-])("whoever is away is named beside the job %s", (job, unread) => {
+  ["Hygienist (self-employed)", ["Hygienist (self-employed)"]],
+  ["Cook (term time only)", ["term time only"]],
+])("whoever is away, or paid otherwise, is named beside the job %s", (job, unread) => {
   const [person] = rowsOf(parseCsvText(`Surname,Job title\nLow,${job}`));
   expect(person?.unread).toEqual(unread);
 });
@@ -786,9 +821,30 @@ Fox,HSBC 40-00-00,Sue Park,None,No,,Staff`,
 });
 
 test("columns that may matter for the pay are named again", () => {
-  const named = ["New rate", "Car allowance", "Night rate", "Plastering rate", "Uniform deduction"];
-  const headers = ["Surname", "Rate", ...named, "Pay date", "Gross pay YTD", "NI rate"];
-  const table = { headers, rows: [["Low", "13", "13.60", "£50", "14", "90", "28", "9000", "8"]] };
+  const named = [
+    "New rate",
+    "Allowance to May",
+    "Night rate",
+    "Plastering rate",
+    "Uniform deduction",
+  ];
+  const others = ["Pay date", "Gross pay YTD", "Tax", "NI", "NI rate", "SCP"];
+  const headers = ["Surname", "Rate", ...named, ...others];
+  const cells = [
+    "Low",
+    "13",
+    "13.60",
+    "£50",
+    "14",
+    "90",
+    "28",
+    "9000",
+    "412",
+    "£318.20",
+    "8",
+    "12",
+  ];
+  const table = { headers, rows: [cells] };
   const matched = { ...table, matches: firstMatches(table, String, new Map()) };
   expect(unusedPay(matched)).toEqual(named);
 });
@@ -914,6 +970,21 @@ test.each<[string[], string[]]>([
   expect(warned.map(({ fileId }) => fileId)).toEqual(doubtful);
 });
 
+test("whoever is here already is left out, and a new rate of pay in the file is named", () => {
+  const rows = rowsOf(parseCsvText("ad,soyad,ni,Rate\nAnn,Low,AB1,13.71\nBen,Hay,AB2,14"));
+  const here = (pounds: number) => ({ name: "", payrollId: "", pay: { isHourly: true, pounds } });
+  const known = knownIds([{ ids: [], existingNi: { AB1: here(10.85), AB2: here(14) } }]);
+  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
+  const plan = planIds(rows, choices, known, texts.en);
+  const [file, record] = ["£13.71 an hour", "£10.85 an hour"];
+  const text = texts.en("idStep.warnings.otherPay", { file, record });
+  expect(plan.map(({ leftOut, warnings }) => [leftOut, ...warnings])).toEqual([
+    ["here", text],
+    ["here"],
+  ]);
+  expect(importJob(plan, undefined, false, texts.en).toEnter?.get(0)).toBe(text);
+});
+
 test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
   const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
   const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
@@ -1031,7 +1102,7 @@ test("the user is asked where a long name's surname begins", () => {
   const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
   const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
   const plan = withPreview(planned, new Map(), corrections, texts.en);
-  const surname = texts.en("idStep.warnings.surname");
+  const surname = texts.en("idStep.warnings.surname.begins");
   expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
     [],
     [
@@ -1166,8 +1237,9 @@ test("the result file guards formulas and says when another ID was given", () =>
     payrollId: "D16",
     changed: true,
     previewed: "D15",
+    toEnter: "Leaves in May",
   } as const;
   expect(resultsToCsv([row], "en")).toBe(
-    '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'\t=A1,""x""",created,D16,"previewed D15 was taken; got D16"',
+    '\uFEFF#,Name,Status,Payroll ID,Message\r\n9,"\'\t=A1,""x""",created,D16,"previewed D15 was taken; got D16; Leaves in May"',
   );
 });

@@ -6,6 +6,12 @@ const FEWEST_FIELDS = 3;
 /** A person's row has a date, a number or an amount. */
 const BEGINS_WITH_DIGIT = /^\W*\d/u;
 
+/** The first headings may have the names of groups: "NI Number" and "Gross pay (Year to date)". */
+function isSame(first: string, later: string): boolean {
+  const name = later.replace(/ \(\d+\)$/u, "");
+  return first === later || first.endsWith(` ${name}`) || first.startsWith(`${name} (`);
+}
+
 /** Moves the cells of the later lists below the headings of the first, and adds the columns that only they have. */
 export function withLaterHeadings(table: ImportTable, fieldsIn: CountFields): ImportTable {
   const { headers, rows } = table;
@@ -19,10 +25,14 @@ export function withLaterHeadings(table: ImportTable, fieldsIn: CountFields): Im
     const known = all.findIndex((header) => _norm(header) === _norm(name));
     return known < 0 ? all.push(name) - 1 : known;
   };
-  let places = headers.map((_, column) => column);
+  const firstPlaces = headers.map((_, column) => column);
+  let places = firstPlaces;
   const placesOfRow = rows.map((cells, row) => {
-    if (lines[row])
-      places = headerNames(cells.slice(0, cells.findLastIndex(Boolean) + 1)).map(placeOf);
+    if (lines[row]) {
+      const names = headerNames(cells.slice(0, cells.findLastIndex(Boolean) + 1));
+      const isRepeated = names.every((name, column) => isSame(headers[column] ?? "", name));
+      places = isRepeated ? firstPlaces : names.map(placeOf);
+    }
     return places;
   });
 

@@ -73,7 +73,7 @@ export function parseCsvText(content: string, fieldsIn?: CountFields): CsvTable 
 export function parseWithGroups(
   content: string,
   fieldsIn: CountFields = employeeFieldsIn,
-): { table: CsvTable; above: readonly string[] } {
+): { table: CsvTable; above: readonly string[]; textsAbove: string[] } {
   const text = content.replace(/^\uFEFF/u, "");
   const separator = separatorOf(text, fieldsIn);
   const lines = splitCells(text, separator)
@@ -87,5 +87,9 @@ export function parseWithGroups(
     separator,
     rowNumbers: lines.slice(top + 1).map(({ number }) => number),
   };
-  return { table, above: rows[top - 1] ?? [] };
+  return {
+    table,
+    above: rows[top - 1] ?? [],
+    textsAbove: rows.slice(0, top).flat().filter(Boolean),
+  };
 }

@@ -1,11 +1,17 @@
 /** How much of a full-time job each person works: by an FTE, or by their hours, their days or the words "part-time". */
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
+import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import { groupBy } from "../../../shared/formats/lists.ts";
-import { amount } from "./coerce.ts";
+import { _coerce, amount } from "./coerce.ts";
 import type { Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import { areHoursOfWeek, MOST_WEEKLY_HOURS, periodInCell, periodInHeading } from "./readHours.ts";
+import {
+  areHoursOfWeek,
+  areOfPayPeriod,
+  MOST_WEEKLY_HOURS,
+  periodInCell,
+  periodInHeading,
+} from "./readHours.ts";
 import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
 
@@ -14,7 +20,7 @@ export type Share = number | undefined;
 
 const EQUIVALENT = /fte|wte|(?:full|whole)timeequivalent/u;
 /** "FTE salary" and "FTE hours" are what a full-time job has. */
-const OF_FULL_TIME = /salary|pay|wage|gross|basic|rate|h(?:ou)?rs/u;
+const OF_FULL_TIME = /sal(?!es)|pay|wage|gross|basic|rate|h(?:ou)?rs/u;
 const PERCENTAGE =
   /^(?:%|percentage)(?:of)?(?:ft|fulltime|hours|contract|work(?:ed|ing|s)?|time)$|^(?:ft|fulltime|parttime|contract|work(?:ed|ing)?|time)%$/u;
 
@@ -61,14 +67,19 @@ function weeklyHours(
   heading = "",
   hours: readonly number[],
   cells: readonly string[],
+  freqs: readonly (PayFrequency | undefined)[],
 ): readonly number[] {
   const isLong = (one: number) => one > MOST_WEEKLY_HOURS;
-  const areMonthly = hours.filter(isLong).length * 2 > hours.length;
-  const period = periodInHeading(heading) ?? (areMonthly ? "M1" : "W1");
+  const isOwnPeriod = areOfPayPeriod(heading);
+  const areLong = hours.filter(isLong).length * 2 > (isOwnPeriod ? 1 : hours.length);
   const inWeek = (one: number, from: PayFrequency) => (one * (PERIODS_PER_YEAR[from] ?? 52)) / 52;
+  // 75 are those of a fortnight: in a month, nobody of the file would work full-time.
+  const isMonth = inWeek(Math.max(0, ...new Set(hours)), "M1") >= FULL_WEEK.least;
+  const long = isMonth ? "M1" : "W2";
+  const period = periodInHeading(heading) ?? (areLong ? long : "W1");
   return hours.map((one, row) => {
-    const own = periodInCell(cells[row] ?? "");
-    return inWeek(one, own ?? (period === "W1" && isLong(one) ? "M1" : period));
+    const own = periodInCell(cells[row] ?? "") ?? (isOwnPeriod ? freqs[row] : undefined);
+    return inWeek(one, own ?? (period === "W1" && isLong(one) ? long : period));
   });
 }
 
@@ -95,19 +106,21 @@ function hintedShares({
   rows,
   textRows = rows,
   matches,
-}: ImportTable & { matches: Matches }): Share[] {
+}: ImportTable & { matches: Matches }): { shares: Share[]; fullWeeks: Share[] } {
   const countsOf = (header = "") => {
     const column = headers.indexOf(header);
     // "37.5 hrs" and "4 days" too.
     return rows.map((row) => Number.parseFloat((row[column] ?? "").replace(",", ".")) || 0);
   };
-  const heading = matches.hoursBand ?? headers.find(areUsualHours);
+  const heading = matches.hoursBand ?? headers.find(areUsualHours) ?? matches.hoursTotal;
   const texts = textRows.map((row) => row[headers.indexOf(heading ?? "")] ?? "");
-  const hours = weeklyHours(heading, countsOf(heading), texts);
+  const paid = headers.indexOf(matches.payrollType ?? "");
+  const freqs = rows.map((row) => normaliseFreq(_coerce("payFrequency", row[paid])) ?? undefined);
+  const hours = weeklyHours(heading, countsOf(heading), texts, freqs);
   const counted = countsOf(headers.find((header) => DAYS_A_WEEK.test(_norm(header))));
   const days = counted.every((count) => count <= 7) ? counted : [];
   const fullWeek = fullWeekIn(hours);
-  return rows.map((cells, row) => {
+  const shares = rows.map((cells, row) => {
     const [hoursWorked = 0, daysWorked = 0] = [hours[row], days[row]];
     if (hoursWorked > 0) {
       const isFull = hoursWorked >= Math.min(SURELY_FULL, fullWeek ?? SURELY_FULL);
@@ -118,15 +131,22 @@ function hintedShares({
     const known = said.find((share) => typeof share === "number");
     return known ?? (said.includes(undefined) ? undefined : 1);
   });
+  // Whoever has hours works this part of them.
+  return { shares, fullWeeks: hours.map((one) => (one > 0 ? fullWeek : undefined)) };
 }
 
 /** By row. `areSaid` is true for the shares of a column of FTEs, which are meant for the salaries. */
 export function sharesOf(table: ImportTable & { matches: Matches }): {
   shares: Share[];
   areSaid: boolean;
+  /** How many hours a full-time job was taken to have, by row. */
+  fullWeeks?: Share[];
 } {
-  const column = table.headers.findIndex(isShareHeading);
+  const column = table.headers.findIndex(
+    (header, index) =>
+      isShareHeading(header) && table.rows.every((row) => (amount(row[index] ?? "") ?? 0) <= 100),
+  );
   return column < 0
-    ? { shares: hintedShares(table), areSaid: false }
+    ? { ...hintedShares(table), areSaid: false }
     : { shares: sharesIn(table.rows.map((row) => row[column] ?? "")), areSaid: true };
 }

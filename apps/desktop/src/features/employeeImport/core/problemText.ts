@@ -8,7 +8,11 @@ export function fieldLabel(field: string, t: T): string {
 }
 
 /** These refusals only say that the value is wrong. */
-const WITHOUT_REASON: ReadonlySet<string> = new Set(["EMPLOYEE_FIELD_INVALID", "INVALID_TAX_CODE"]);
+const WITHOUT_REASON: ReadonlySet<string> = new Set([
+  "EMPLOYEE_FIELD_INVALID",
+  "INVALID_TAX_CODE",
+  "PENSION_RELIEF_METHOD_INVALID",
+]);
 
 export function problemText(
   { code, field, message }: Pick<ResultRow, "code" | "field" | "message">,

@@ -51,14 +51,16 @@ export function withUsualHours<Row extends Hourly>(
   const inPeriod = source === freq ? hours : rescaledHours(hourly, source, freq)?.after;
   return {
     ...row,
-    ...(source !== "W1" && { hoursBand: bandForWeeklyHours(weekly) ?? undefined }),
+    ...((source !== "W1" || !row.hoursBand) && {
+      hoursBand: bandForWeeklyHours(weekly) ?? undefined,
+    }),
     ...(isUsed && { hoursTotal: inPeriod }),
   };
 }
 
 const HOURS_PERIODS = [
   ["MA", /annual(?!leave)|yearly|(?:per|a)(?:year|annum)|(?<=h(?:ou)?rs)pa$|yillik/u],
-  ["M1", /month|mth|pcm|aylik/u],
+  ["M1", /month|mth|pcm|(?<=h(?:ou)?rs)pm$|aylik/u],
   ["W4", /(?:4|four)(?:week|wk)/u],
   ["W2", /fortnight|(?:2|two)(?:week|wk)/u],
 ] as const;
@@ -119,6 +121,10 @@ export function periodOfTotal(
 export const areLongHours = (hoursTotal: unknown, payrollType: unknown) =>
   (weeklyHoursOf({ salaryType: "hourly", hoursTotal, payrollType }) ?? 0) > MOST_WEEKLY_HOURS;
 
+/** "Hours per pay period", and the heading of this program's own export. */
+export const areOfPayPeriod = (heading: string) =>
+  /period|donem|^hourstotal$/u.test(_norm(heading));
+
 /** Hardly anybody works more in a week. A month in which nobody does is hardly one. */
 const MOST_USUAL_HOURS = 48;
 
@@ -133,10 +139,10 @@ export function areShortHours(
 ): boolean {
   const freq = normaliseFreq(payrollType);
   const norm = _norm(heading);
-  // The last one is this program's own export.
-  const isSaid = /period|donem|^hourstotal$/u.test(norm);
   const mayBeOfWeek = most <= MOST_USUAL_HOURS || (hours >= 35 && hours <= 40);
-  return /(?:per|a)day|daily/u.test(norm) || (mayBeOfWeek && freq === "M1" && !isSaid);
+  return (
+    /(?:per|a)day|daily/u.test(norm) || (mayBeOfWeek && freq === "M1" && !areOfPayPeriod(heading))
+  );
 }
 
 /**

@@ -8,8 +8,8 @@ import type { ImportTable } from "./table.ts";
 type PayField = Extract<FieldKey, "fixedSalary" | "hourlyPrice">;
 type Values = Partial<Record<PayField, CellValue>>;
 
-/** "28.5k pa" is an amount in thousands. */
-const AMOUNT_AND_UNIT = /^(.*\d(?:\s*k(?!\p{L}))?)\s*(\D+)$/iu;
+/** "28.5k pa" is an amount in thousands, and the 4 of "£2,056 4-weekly" belongs to the unit. */
+const AMOUNT_AND_UNIT = /^(.*?\d(?:\s*k(?!\p{L}))?)\s*(\D*(?<![\d.,])4[\s-]?w\D+|\D+)$/iu;
 
 /** "£2,375 pm" is 2,375. */
 export const amountIn = (cell: string) =>
@@ -29,7 +29,8 @@ const AMOUNTS_A_YEAR = new Map(
 );
 const HOURLY_UNITS = new Set(["ph", "perhour", "anhour", "hour", "hourly", "hr", "perhr"]);
 
-const PAY_WORDS = /salary|pay|wages?|gross|basic|maas|actual|prorated|prorata|[£:]/gu;
+const PAY_WORDS =
+  /salarypaid|paidsalary|sal(?:ary)?|pay|wages?|gross|basic|maas|actual|prorated|prorata|[£:]/gu;
 /** The "week" of "Pay week" is a number. */
 const UNIT_OF_HEADING = /ly$|lik$|^p|^annual$/u;
 
@@ -45,6 +46,14 @@ export function amountsAYear(heading: string): number | undefined {
   const norm = _norm(heading);
   const unit = norm.replaceAll(PAY_WORDS, "");
   return unit !== norm && UNIT_OF_HEADING.test(unit) ? AMOUNTS_A_YEAR.get(unit) : undefined;
+}
+
+/** Of a column of salaries, "Annual" and "Monthly" say enough. */
+export function salaryUnit(heading: string): number | undefined {
+  const norm = _norm(heading);
+  return (
+    amountsAYear(heading) ?? (UNIT_OF_HEADING.test(norm) ? AMOUNTS_A_YEAR.get(norm) : undefined)
+  );
 }
 
 /** Hardly an hour costs more, and no year less. */
@@ -70,7 +79,7 @@ export function likelySalary(heading: string, cell: string): number {
  * "£2,375 pm" says it itself.
  */
 export function isPeriodUnclear(heading: string, cells: readonly string[]): boolean {
-  if (amountsAYear(heading) !== undefined) return false;
+  if (salaryUnit(heading) !== undefined) return false;
   return cells.some((cell) => {
     const pounds = amount(cell.trim()) ?? 0;
     return pounds > HIGHEST_RATE && pounds < LOWEST_SALARY;
@@ -100,7 +109,8 @@ const SHOWN_IN_THOUSANDS = /\d\s*k(?!\p{L})/iu;
 
 export const isPayUnit = (text: string) =>
   AMOUNTS_A_YEAR.has(_norm(text)) || HOURLY_UNITS.has(_norm(text));
-const UNITS = /^(?:amount|paid|pay|rate|salary|wages?)?(?:per|unit|basis)$|^basisofpay$/u;
+const UNITS =
+  /^(?:amount|compensation|paid|pay|rate|remuneration|salary|wages?)?(?:per|unit|basis)$|^basisofpay$/u;
 
 /** True for "Per" and "Pay basis", with "week", "month" or "hour" below it. */
 export const isUnitHeading = (header = "") => UNITS.test(_norm(header.replace(/ \(\d+\)$/u, "")));
@@ -132,7 +142,7 @@ const isBehindHours = (headers: readonly string[], unit: number) =>
   /h(?:ou)?rs|saat/u.test(_norm(headers[unit - 1]));
 
 /** Nobody is paid so little an hour. */
-const LOWEST_HOURLY_PAY = 5;
+export const LOWEST_HOURLY_PAY = 5;
 
 /** True for £15.20 beside 80 hours and "fortnight": the unit is that of the hours before it. */
 export function isUnitOfHours(

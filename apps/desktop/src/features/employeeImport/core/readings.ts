@@ -2,7 +2,8 @@
 import { DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import type { CellValue } from "./coerce.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
-import type { ImportRow, MatchedTable } from "./importRows.ts";
+import type { ImportRow } from "./importRows.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import { amountIn } from "./readPay.ts";
 import { meaningOf } from "./words.ts";
 

@@ -3,12 +3,8 @@ import type { T } from "../texts.ts";
 import { tableToCsv } from "./csvWriter.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "./fields.ts";
 import { addressColumns } from "./headers.ts";
-import {
-  type Corrections,
-  type ImportRow,
-  type MatchedTable,
-  salariesAYear,
-} from "./importRows.ts";
+import type { ImportRow } from "./importRows.ts";
+import { type Corrections, type MatchedTable, salariesAYear } from "./matchedTable.ts";
 import { asBelowHeading } from "./oppositeHeadings.ts";
 import { fieldLabel } from "./problemText.ts";
 import { unitOfPay } from "./readPay.ts";

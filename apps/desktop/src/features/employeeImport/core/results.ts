@@ -19,12 +19,13 @@ export function importFailText({ error, code, field, text }: FailedRow, t: T): s
 }
 
 function messageOf(
-  { text, message, field, changed, previewed = "", payrollId = "" }: NamedResult,
+  { text, message, field, changed, previewed = "", payrollId = "", toEnter = "" }: NamedResult,
   t: T,
 ) {
   if (text) return text;
   if (message) return field ? `${field}: ${message}` : message;
-  return changed ? t("employeeImport.resultFile.changed", { previewed, payrollId }) : "";
+  const otherId = changed && t("employeeImport.resultFile.changed", { previewed, payrollId });
+  return [otherId, toEnter].filter(Boolean).join("; ");
 }
 
 function statusText({ status, code }: NamedResult, t: T): string {

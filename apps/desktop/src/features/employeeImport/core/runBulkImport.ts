@@ -4,7 +4,7 @@ import { type Failure, toFailure } from "../../../shared/api/failure.ts";
 import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { type T, texts } from "../texts.ts";
-import type { Payload } from "./importRows.ts";
+import type { Payload } from "./rowValues.ts";
 
 export interface PreparedRow {
   key: number;
@@ -52,6 +52,8 @@ export interface NamedResult extends ResultRow {
   name: string;
   /** The row as a spreadsheet shows it. */
   rowNumber: number;
+  /** What the user has to enter in the new record. */
+  toEnter?: string;
 }
 
 export interface FailedRow extends Pick<ResultRow, "code" | "field" | "text"> {
@@ -76,6 +78,7 @@ export interface ImportJob {
   missingSettings?: NumberingSettings | null;
   saveAsCompanySetting?: boolean;
   names: ReadonlyMap<number, string>;
+  toEnter?: ReadonlyMap<number, string>;
   rowNumbers: ReadonlyMap<number, number>;
 }
 
@@ -154,15 +157,18 @@ export function mergeSkippedRows(results: ResultRow[], skippedRows: SkippedRow[]
   return [...results, ...skipped].toSorted((a, b) => a.key - b.key);
 }
 
+const isStored = ({ status, code }: ResultRow) => status === "created" || code === SKIP_CODES.here;
+
 /** Sends the rows in chunks, one request at a time. Never rejects and never retries. */
 export async function runBulkImport(run: ImportRun): Promise<ImportResult> {
-  const { prepared, skippedRows = [], refusedRows = [], names, rowNumbers } = run;
+  const { prepared, skippedRows = [], refusedRows = [], names, rowNumbers, toEnter } = run;
   const refused = refusedRows.map((row): ResultRow => ({ ...row, status: "failed" }));
   const sent = await sendChunks(run);
   const rows = mergeSkippedRows([...sent, ...refused], skippedRows).map((row) => ({
     ...row,
     name: names.get(row.key) ?? `#${row.key}`,
     rowNumber: rowNumbers.get(row.key) ?? row.key,
+    ...(isStored(row) && toEnter?.get(row.key) && { toEnter: toEnter.get(row.key) }),
   }));
   const having = (status: ResultRow["status"]) => rows.filter((row) => row.status === status);
   return {

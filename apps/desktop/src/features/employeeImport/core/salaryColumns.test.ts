@@ -4,9 +4,10 @@ import { planIds } from "../payrollIds/idPlan.ts";
 import { readCsv } from "../readFile.ts";
 import { texts } from "../texts.ts";
 import { firstMatches } from "./columnMemory.ts";
-import { buildImportRows, type MatchedTable } from "./importRows.ts";
+import { buildImportRows } from "./importRows.ts";
+import { type MatchedTable, saysFrequencies } from "./matchedTable.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
-import { salaryColumnsOf, unclearSalaryColumn } from "./salaryColumns.ts";
+import { isSurelyYearly, salaryColumnsOf, unclearSalaryColumn } from "./salaryColumns.ts";
 import { xlsxSheetToTable } from "./sheetTable.ts";
 import type { ImportTable } from "./table.ts";
 
@@ -78,6 +79,8 @@ test.each<[string, string, string, boolean, number | string]>([
   ["Salary FTE,Days/wk", "30000,4", "30000,5", true, 24_000],
   ["Salary FTE,Hours per week", "30000,22.5", "30000,37.5", true, 18_000],
   ["Salary,Weekly hours", "30000,28", "30000,35", true, 24_000],
+  ["Salary,Hours per pay period", "30000,97.5", "30000,162.5", true, 18_000],
+  ["Salary,Hours per pay period", "30000,30", "30000,75", true, 12_000],
   ["Salary,Monthly hours", "30000,97.5", "30000,162.5", true, 18_000],
   ["Monthly salary,Hours a week", "2500,20", "2500,40", true, 15_000],
   ["Salary,% worked", "30000,60%", "30000,100%", true, 18_000],
@@ -93,6 +96,7 @@ test.each<[string, string, string, boolean, number | string]>([
   ["Salary,Days,Hours per week", "30000,4,37.5", "30000,5,37.5", false, 30_000],
   ["Salary,Hours per week", "14000,20", "30000,37.5", false, 14_000],
   ["Actual salary,Hours per week", "30000,20", "30000,37.5", false, 30_000],
+  ["Gross monthly pay,FTE", "2400,0.5", "2400,1", true, 14_400],
 ])(
   "%s: of %s beside %s, the user is asked about part-time pay: %s",
   (headings, own, other, asks, paid) => {
@@ -150,21 +154,48 @@ test.each([
 });
 
 test.each([
+  ["FTE salary,Actual salary", "23656,4036", true],
+  // That may be the pay of a month.
+  ["FTE salary,Actual salary", "23656,1971", false],
+  ["FTE salary,Salary", "23656,4036", false],
+])("under %s, the lower of %s is surely that of a year: %s", (headings, cells, isYearly) => {
+  const file = fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${cells}`);
+  expect(isSurelyYearly(file, 0)).toBe(isYearly);
+});
+
+test.each([
   ["FTE salary,FTE,Wks/yr", "24790,0.5,44.6", {}, 44.6],
   ["FTE salary,FTE,Wks/yr", "24790,0.5,52.143", {}, undefined],
   ["Salary,Weeks per year", "15000,39", {}, 39],
   ["Salary,FTE,Paid weeks", "24790,0.5,39", { areFullTime: true }, 39],
   ["Salary,FTE,Paid weeks", "12395,0.5,39", { areFullTime: false }, undefined],
   ["FTE salary,Actual salary,Weeks", "24790,10601.71,44.6", {}, undefined],
+  // Less than 0.8 of the full-time salary: it is that of the weeks.
+  ["Full-time salary,FTE,Weeks,Monthly gross", "26000,0.8,42,1493.33", {}, undefined],
   ["Rate,Weeks", "13.50,39", {}, undefined],
+  ["Rate,Hours pw,Weeks,Paid", "13.50,25,39,monthly", {}, 39],
+  ["Rate,Hours pw,Weeks,Paid", "13.50,25,39,weekly", {}, undefined],
+  ["Rate,Hours a month,Weeks,Paid", "13.50,81.25,39,monthly", {}, undefined],
   // The weeks of a pay period.
   ["Salary,Weeks", "24790,4", {}, undefined],
-])("under %s, %s with %j leaves a salary for %s weeks in doubt", (headings, cells, told, weeks) => {
+])("under %s, %s with %j leaves pay for %s weeks in doubt", (headings, cells, told, weeks) => {
   const [row] = buildImportRows({
     ...fileOf(`Surname,DOB,${headings}`, `Low,1/2/90,${cells}`),
     ...told,
   });
   expect(row?.weeksAYear).toBe(weeks);
+});
+
+test("whoever's part of a full-time salary was calculated from the hours is asked about that week", () => {
+  const lines = ["Ann,1/2/90,42000,40,", "Bo,1/2/90,30000,30,", "Cy,1/2/90,20000,20,FTE pa"];
+  const file = fileOf("Surname,DOB,Salary,Weekly hours,Basis", ...lines);
+  const weeksOf = (areFullTime: boolean) =>
+    buildImportRows({ ...file, areFullTime }).map(({ fullWeek }) => fullWeek);
+  expect(payOf(file, { areFullTime: true })).toEqual([42_000, 22_500, 10_000]);
+  expect(weeksOf(true)).toEqual([undefined, 40, 40]);
+  // "FTE pa" says it of one person.
+  expect(payOf(file, { areFullTime: false })).toEqual([42_000, 30_000, 10_000]);
+  expect(weeksOf(false)).toEqual([undefined, undefined, 40]);
 });
 
 test("one column can have each person's pay for their own pay period", () => {
@@ -175,10 +206,22 @@ test("one column can have each person's pay for their own pay period", () => {
     "Odd,1/2/90,900,Irregular",
     "None,1/2/90,2150,",
   );
+  const unsaid = fileOf("Surname,DOB,Pay", "Low,1/2/90,480");
+  const below = fileOf("Surname,DOB,Pay", "Weekly paid", "Low,1/2/90,480");
+  expect([file, unsaid, below].map(saysFrequencies)).toEqual([true, false, true]);
   // The server refuses text in quotes, and a row without a pay frequency.
   expect(payOf(file, { salariesAYear: "own" })).toEqual([24_960, 25_800, '"900"', 2150]);
   const corrections = new Map([[3, { payrollType: "M1" }]]);
   expect(payOf({ ...file, corrections }, { salariesAYear: "own" })[3]).toBe(25_800);
+  // Nobody works a week for £17.20, but a Saturday for £40.
+  const withHours = fileOf(
+    "Surname,DOB,Pay,Frequency,Hours per week",
+    "Low,1/2/90,17.20,Weekly,39",
+    "Hay,1/2/2010,40,Weekly,7",
+    "Fox,1/2/90,480,Weekly,39",
+    "Ray,1/2/90,2080,Monthly,39",
+  );
+  expect(payOf(withHours, { salariesAYear: "own" })).toEqual([17.2, 2080, 24_960, 24_960]);
 });
 
 test("what somebody has earned to date is no salary", () => {
@@ -194,8 +237,22 @@ test("what somebody has earned to date is no salary", () => {
   expect(file.headers[2]).toBe("Gross pay (Year to date)");
   expect(payOf(file)).toEqual([28_000]);
 
-  const csv = fileOf(",,Year to date,", "Surname,DOB,Gross pay,Tax", "Low,1/2/90,14000,1400");
-  expect(payOf(csv)).toEqual([undefined]);
+  for (const group of ["Year to date", "Since April", "This year so far", "Totals to 30 Sept"]) {
+    const headings = [`,,${group},,`, "Surname,DOB,Gross pay,Tax"];
+    expect(payOf(fileOf(...headings, "Low,1/2/90,14000,1400"))).toEqual([undefined]);
+    const salary = fileOf(`${headings.join("\n")},Salary`, "Low,1/2/90,14000,1400,28000");
+    expect(payOf(salary)).toEqual([28_000]);
+  }
+  // The headings may come again, without the group.
+  const [groups, headings] = [",,Year to date,", "Surname,DOB,Gross pay,Salary"];
+  const again = fileOf(
+    groups,
+    headings,
+    "Low,1/2/90,14000,28000",
+    headings,
+    "Hay,1/2/90,9000,18000",
+  );
+  expect([again.headers.length, payOf(again)]).toEqual([4, [28_000, 18_000]]);
   // Any other group changes nothing, and a title isn't a group.
   const pay = fileOf(",,Pay,", "Surname,DOB,Gross pay,Tax code", "Low,1/2/90,28000,1257L");
   const titled = fileOf("Year to date,,", "Surname,DOB,Salary", "Low,1/2/90,28000");
@@ -206,6 +263,8 @@ test.each([
   ["in the last column", "Surname,DOB,Salary", "Low,1/2/90,28,800.00"],
   ["before another column", "Surname,DOB,Salary,Town", "Low,1/2/90,28,800.00,Leeds"],
   ["before an empty column", "Surname,DOB,Salary,Town", "Low,1/2/90,28,800.00,"],
+  ["below a separator at the end", "Surname,DOB,Salary,", "Low,1/2/90,28,800.00"],
+  ["before notes that are left out", "Surname,DOB,Salary,Notes", "Low,1/2/90,28,800.00"],
 ])("an amount with a comma and no quotes is refused: %s", (_, headings, line) => {
   const file = fileOf(headings, line, "High,1/2/90,30000");
   const rows = buildImportRows(file);

@@ -21,7 +21,7 @@ import {
 } from "./readPay.ts";
 import type { ImportTable } from "./table.ts";
 
-const PAID = /actual|prorated?|prorata/u;
+const PAID = /actual|prorated?|prorata|salarypaid|paidsalary/u;
 const FULL_TIME = /fulltimeequivalent|fulltime|fte/u;
 const isPaidSalary = (header: string) => PAID.test(_norm(header)) && isPayHeading(header);
 
@@ -103,26 +103,54 @@ export function salaryHeaders(table: MatchedTable): (string | undefined)[] {
   );
 }
 
+/** Hardly any full-time job is paid less in a year, so a lower amount is what a part-timer is paid. */
+const LOWEST_FULL_TIME = 20_000;
+
+/** In a month, nobody is paid so much more than in a full-time job. */
+const MOST_OF_FULL_TIME = 1.2;
+
+/** True for 4,036 below "Actual salary", if the "FTE salary" of 23,656 beside it shows that this isn't the pay of a month. */
+export function isSurelyYearly(table: MatchedTable, row: number): boolean {
+  const { headers, matches } = table;
+  const { fixedSalary = "" } = matches;
+  if (!isPaidSalary(fixedSalary)) return false;
+  const amountAt = (header = "") => amountIn(payCellAt(table, row, headers.indexOf(header))) ?? 0;
+  const fullTime = amountAt(headers.find((header) => isFullTimeSalary(header)));
+  const isMoreThanMonth = amountAt(fixedSalary) * 12 > fullTime * MOST_OF_FULL_TIME;
+  return fullTime >= LOWEST_FULL_TIME && isMoreThanMonth;
+}
+
 const WEEKS_A_YEAR =
-  /^(?:noof|paid|payable|work(?:ed|ing)?|contract(?:ed|ual)?|termtime|tto?)?(?:weeks|wks)(?:worked|paid)?(?:per|pa?|a)?(?:year|yr|annum)?$/u;
+  /^(?:noof|paid|payable|work(?:ed|ing)?|contract(?:ed|ual)?|termtime|tto?)?(?:weeks|wks)(?:worked|paid)?(?:per|pa?|a|in)?(?:year|yr|annum)?$/u;
 export const isWeeksHeading = (header: string) => WEEKS_A_YEAR.test(_norm(header));
 /** Less isn't the part of a year that somebody works: the column may count something else. */
 const FEWEST_WEEKS = 20;
 
-/** The weeks a year of whoever works in term time only, if the salary may be that of a whole year. */
-export function partYears(table: MatchedTable & { areFullTime?: boolean }): (number | undefined)[] {
-  const { headers, rows, areFullTime = true } = table;
+/** The weeks a year of whoever works in term time only. */
+export function partYears({ headers, rows }: ImportTable): (number | undefined)[] {
   const column = headers.findIndex(isWeeksHeading);
-  if (column < 0) return [];
-  return salaryHeaders(table).map((header, row) => {
-    const weeks = amount(rows[row]?.[column] ?? "") ?? 0;
-    const isPartYear = weeks >= FEWEST_WEEKS && weeks < 52;
-    return isPartYear && header && (areFullTimeSalaries(header) ?? areFullTime) ? weeks : undefined;
+  return rows.map((row) => {
+    const weeks = amount(row[column] ?? "") ?? 0;
+    return weeks >= FEWEST_WEEKS && weeks < 52 ? weeks : undefined;
   });
 }
 
-/** Hardly any full-time job is paid less in a year, so a lower amount is what a part-timer is paid. */
-const LOWEST_FULL_TIME = 20_000;
+/** Less than this part of the full-time salary beside it has been reduced for the weeks already. */
+const LEAST_OF_WHOLE_YEAR = 0.97;
+
+/** By row: true if the salary may be that of a whole year, also for whoever works in term time only. */
+export function mayBeWholeYears(table: MatchedTable & { areFullTime?: boolean }): boolean[] {
+  const { headers, areFullTime = true } = table;
+  const { shares } = sharesOf(table);
+  const fullTime = headers.findIndex(isFullTimeSalary);
+  return salaryHeaders(table).map((header, row) => {
+    if (header === undefined) return false;
+    const paid = likelySalary(header, payCellAt(table, row, headers.indexOf(header)));
+    const whole = (amountIn(payCellAt(table, row, fullTime)) ?? 0) * (shares[row] ?? 1);
+    const isReduced = paid < whole * LEAST_OF_WHOLE_YEAR;
+    return !isReduced && (areFullTimeSalaries(header) ?? areFullTime);
+  });
+}
 
 /** From this age on, nobody's minimum wage is lower. */
 const ADULT_AGE = 21;
@@ -138,7 +166,8 @@ function arePaidSalaries(table: MatchedTable, header: string, shares: readonly S
     if (own !== header) return [];
     const salary = likelySalary(header, payCellAt(table, row, column ?? -1));
     const age = ageOn(readDay(rows[row]?.[birthday ?? -1] ?? ""), ukToday());
-    return [{ salary, share: shares[row], isAdult: (age ?? 0) >= ADULT_AGE }];
+    const isApprentice = rows[row]?.some((cell) => /\bapprentice/iu.test(cell));
+    return [{ salary, share: shares[row], isAdult: (age ?? 0) >= ADULT_AGE && !isApprentice }];
   });
   const partTimers = people.filter(({ share = 0 }) => share < 1);
   const fullTime = people.filter(({ share = 0 }) => share >= 1).map(({ salary }) => salary);
@@ -168,6 +197,9 @@ export function unclearSalaryColumn(table: MatchedTable): string | undefined {
   return unclear && !arePaidSalaries(table, unclear, shares) ? unclear : undefined;
 }
 
+/** "FTE pa" and "28,500 FTE" say it of one person; "0.6 FTE" is a share. */
+const FULL_TIME_CELL = /^(?:£?\d[\d.,]{3,}k?\s*)?(?:fte|full[ -]time equivalent)\b(?!\s*[\d.])/iu;
+
 /** The part of each salary that is paid; undefined if only the user knows it. */
 export function paidShares(
   table: MatchedTable & { areFullTime?: boolean },
@@ -178,8 +210,20 @@ export function paidShares(
     const isFullTime = areSaid
       ? (isNamed ?? table.areFullTime)
       : isNamed !== false && table.areFullTime;
-    return isFullTime ? shares[row] : 1;
+    const isSaid = table.rows[row]?.some((cell) => FULL_TIME_CELL.test(cell.trim()));
+    return isFullTime || isSaid ? shares[row] : 1;
   };
+}
+
+/** How many hours a full-time job was taken to have, for those whose salary was reduced by it. */
+export function guessedWeeks(
+  table: MatchedTable & { areFullTime?: boolean },
+): (number | undefined)[] {
+  const { fullWeeks = [] } = sharesOf(table);
+  const shareOf = paidShares(table);
+  return salaryHeaders(table).map((header, row) =>
+    header !== undefined && (shareOf(header, row) ?? 1) < 1 ? fullWeeks[row] : undefined,
+  );
 }
 
 /** True for a full-time salary of somebody who works part-time, if the file doesn't say which part. */
@@ -192,8 +236,10 @@ export function lackShares(table: MatchedTable & { areFullTime?: boolean }): boo
 
 /** The columns that the salaries are read from. The FTE is one only if somebody's amount is, or may be, a full-time salary. */
 export function salaryColumnsOf(table: MatchedTable): string[] {
+  const { matches } = table;
   const salaries = [...new Set(salaryHeaders(table))].flatMap((header) => header ?? []);
-  const units = salaries.flatMap((header) => {
+  const units = [...salaries, matches.hourlyPrice].flatMap((header = NO_COLUMN) => {
+    if (!table.headers.includes(header)) return [];
     const column = unitColumnOf(table, table.headers.indexOf(header));
     return table.rows.some((row) => isPayUnit(row[column] ?? ""))
       ? (table.headers[column] ?? [])

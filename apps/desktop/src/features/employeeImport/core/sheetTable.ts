@@ -6,6 +6,7 @@ import {
   type CountFields,
   employeeFieldsIn,
   headingsAt,
+  isPerson,
   MOST_LINES_ABOVE,
 } from "./headers.ts";
 import { withGroupNames, withoutGroupNames } from "./groupHeadings.ts";
@@ -75,12 +76,18 @@ export function xlsxSheetToTable(
   const merges = (sheet["!merges"] ?? []).filter(
     ({ s, e }) => s.r < lastHeading && lastHeading <= e.r + 1,
   );
+  // The first person of a list without headings.
+  const isMissing = isPerson(lastTexts);
   const headings = withGroupNames(
-    tall ? withoutGroupNames(tall.headings.slice(start.c), lastTexts, fieldsIn) : lastTexts,
+    isMissing
+      ? lastTexts.map(() => "")
+      : tall
+        ? withoutGroupNames(tall.headings.slice(start.c), lastTexts, fieldsIn)
+        : lastTexts,
     above,
     (cell, column) => {
       const merge = merges.find(({ s }) => s.c === cell + start.c);
-      return !merge || column + start.c <= merge.e.c;
+      return merge && column + start.c <= merge.e.c;
     },
   );
   const headerCells = cellsOf(data[lastHeading]);
@@ -89,7 +96,7 @@ export function xlsxSheetToTable(
     headings.findLastIndex((text, column) => text || headerCells[column]?.v !== undefined) + 1;
   const filled = data
     .map((cells, index) => ({ row: cellsOf(cells), number: index + 1 }))
-    .filter(({ row, number }) => number > lastHeading + 1 && row.some(hasText));
+    .filter(({ row, number }) => number > lastHeading + (isMissing ? 0 : 1) && row.some(hasText));
   const rows = filled.map(({ row }) => row);
   const grid = <Value>(read: (cell: Cell) => Value) =>
     rows.map((row) => Array.from({ length: width }, (_, column) => read(row[column])));
@@ -102,6 +109,10 @@ export function xlsxSheetToTable(
     percentCells: grid(isPercentage),
     rowNumbers: filled.map(({ number }) => number),
     hiddenRows: filled.map(({ number }) => Boolean(sheet["!rows"]?.[number - 1]?.hidden)),
+    above: firstRows
+      .slice(0, lastHeading - start.r)
+      .flat()
+      .filter(Boolean),
     remarks: rows.map((row) => remarksOf(Array.from(row), width)),
   };
 }

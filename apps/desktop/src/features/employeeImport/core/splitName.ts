@@ -104,12 +104,12 @@ export function splitName(text: string, order: NameOrder = "firstName"): Names |
   const names = splitBareName(withoutRemarks(name), order);
   if (names) return { ...names, ...(title && { title }) };
   // "Kim Sir" is a whole name.
-  return splitBareName(text, order);
+  return splitBareName(withoutRemarks(text), order);
 }
 
 /** Common ones that are hardly ever a surname. */
 const FIRST_NAMES = new Set(
-  "adam agnieszka aisha alan alison amanda amy andrea andrew angela ann anna anne barbara ben beth bob brian carol caroline catherine charlotte chloe chris christine christopher claire daniel david deborah diane emily emma fatima fiona gareth gary georgia hannah heather helen jack jane janet jennifer jessica joan joanne john joshua judith julie karen kate katie kevin laura liam linda lisa lucy maria mary matthew megan michael michelle mohammed natalie nicola olivia patricia paul peter philip rachel rebecca richard robert ruth samantha sam sandra sarah sharon sophie stephen steven susan tom tracey wendy william zoe".split(
+  "abigail adam agnes agnieszka aidan aisha alan alfie alison alistair amanda amelia amina amit amy andrea andrew angela anita ann anna anne anthony audrey barbara becky ben bernadette beth bethany beverley bob brenda brian bridget callum carol caroline catherine cathy cecilia charlotte cheryl chloe chris christine christopher ciara claire clare clive colette colin cynthia damian daniel danielle darren dave david debbie deborah debra denise diane dilys divya dominic donna doreen doris dorothy edith eileen elaine elena ellie elsie emily emma esther ethan fatima fatma felicity femi finlay fiona francesca freya gail gareth gary gavin gemma georgia geraldine gill gillian gina glenys graeme gwen hamza hannah harriet heather helen henrietta hilary ian imran ingrid irene irina isabella jack jackie jade jamila jane janet janice jason jean jennifer jenny jeremy jerome jessica jill joan joanna joanne jodie joe john jonathan josephine joshua joyce judith judy julie juliet karen karl kate katherine kathleen katie kevin kieran kirsty krystyna laura lauren leah leanne leon lesley liam linda lisa liz lorna lorraine louise lucy luke lydia magda marcin marek margaret maria marie marta mary matthew maureen maxine megan mehmet melissa michael michelle mick mike miriam mohamed mohammed moira monika muhammad muriel nadia naomi natalie natasha niamh nick nicola nigel nina nora olga olivia omar pamela parminder patricia paul pauline pavel peter petra phil philip philippa phoebe piotr prakash priya rachael rachel rebecca rhian richard rob robert rohan roisin ronald rosie rupert ruth sally sam samantha sandeep sandra sarah saskia sean shabnam sharon sheila shirley siobhan sofia sophie stanislaw stella stephen steve steven sue sunita susan susie suzanne sylvia tamara tania tara tariq tess thelma tina tom tomasz tony tracey trevor tristan ursula valentina valerie vanessa vera veronica vicky vijay vikram vivien wanda wendy wiktor william winifred yasmin yolanda yusuf yvonne zainab zara zoe zuzanna".split(
     " ",
   ),
 );
@@ -121,34 +121,88 @@ export function isSurelyName(text: string): boolean {
   return title !== undefined || words.some((word) => FIRST_NAMES.has(word));
 }
 
-/** The order that a name shows by itself, if it does. A title is always followed by the first name. */
-export function orderOf(text: string): NameOrder | undefined {
+/** The order that a name shows by the way it is written. A title is always followed by the first name. */
+function writtenOrder(text: string): NameOrder | undefined {
   const { name: written, title } = splitTitle(text.trim());
   const name = withoutRemarks(written);
   const lastName = splitClearName(name)?.lastName;
   if (lastName !== undefined) return name.startsWith(lastName) ? "lastName" : "firstName";
   if (title && !text.trim().startsWith(written)) return "firstName";
-  const words = name.toLowerCase().split(/\s+/u);
+  const words = name.split(/\s+/u);
   const particle = words.findIndex((word) => SURNAME_BEGINS.test(word));
-  if (particle >= 0 && words.length > 2) return particle === 0 ? "lastName" : "firstName";
+  if (particle < 0 || words.length < 3) return undefined;
+  return particle === 0 ? "lastName" : "firstName";
+}
+
+/** The order that a common first name tells. "Paul" may be a surname, too, so the others must agree. */
+function likelyOrder(text: string): NameOrder | undefined {
+  const words = withoutRemarks(splitTitle(text.trim()).name).toLowerCase().split(/\s+/u);
   const [isFirst, isLast] = [words[0], words.at(-1)].map((word = "") => FIRST_NAMES.has(word));
   if (isFirst === isLast) return undefined;
   return isFirst ? "firstName" : "lastName";
 }
 
-/**
- * The usual order of a column's names. `example` is one that doesn't show its order, if the others show none or don't
- * agree: only the user knows whether "Lee Grace" is Grace Lee.
- */
-export function orderOfNames(names: readonly string[]): { order: NameOrder; example?: string } {
+const orderOf = (name: string) => writtenOrder(name) ?? likelyOrder(name);
+
+/** The order of the others is clear if so many times as many names agree. */
+const CLEAR_MAJORITY = 3;
+
+export interface UsualOrder {
+  order: NameOrder;
+  /** Nearly all the names agree. */
+  isClear: boolean;
+  /** No name has the other order. */
+  isAgreed: boolean;
+  /** As many names have the one order as the other. */
+  isEven: boolean;
+  /**
+   * Only common first names say that the surname comes first. In "Suresh Prakash" and "Anil Vijay" they are the surnames, so the user
+   * has to say it.
+   */
+  isOpen: boolean;
+  /** A name that the user is asked about, if the others don't tell its order: "Lee Grace" may be Grace Lee. */
+  example: string | undefined;
+}
+
+/** The usual order of a column's names. */
+export function orderOfNames(names: readonly string[]): UsualOrder {
   const bare = names.filter((name) => /\S\s+\S/u.test(name.trim()) && !name.includes(","));
   const orders = bare.map(orderOf);
+  // Whoever writes "AHMED Sara" may have copied her from elsewhere.
+  const plain = orders.filter((_, index) => !/\p{Lu}{3}/u.test(bare[index] ?? ""));
+  const told = plain.some(Boolean) ? plain : orders;
   const [first, last] = (["firstName", "lastName"] as const).map(
-    (order) => orders.filter((one) => one === order).length,
+    (order) => told.filter((one) => one === order).length,
   ) as [number, number];
-  const isClear = (first === 0) !== (last === 0);
-  const example = isClear ? undefined : bare[orders.indexOf(undefined)];
-  return { order: last > first ? "lastName" : "firstName", ...(example && { example }) };
+  const isClear = first !== last && Math.min(first, last) * CLEAR_MAJORITY <= Math.max(first, last);
+  const isOpen = last > first && !bare.some((name) => writtenOrder(name) === "lastName");
+  const unshown = bare[orders.indexOf(undefined)];
+  return {
+    order: last > first ? "lastName" : "firstName",
+    isClear,
+    isAgreed: Math.min(first, last) === 0,
+    isEven: first === last,
+    isOpen,
+    example: isOpen ? (unshown ?? bare[0]) : isClear ? undefined : unshown,
+  };
+}
+
+/** The order of one of them. `told` is what the user said of those that don't show it. */
+export function orderAmong(name: string, usual: UsualOrder, told?: NameOrder): NameOrder {
+  const likely = likelyOrder(name);
+  // "Kate Smith" leaves less doubt than "Oscar Daniel".
+  const isLikely = likely === "firstName" && (usual.isEven || told !== undefined);
+  return (
+    writtenOrder(name) ??
+    (isLikely ? likely : (told ?? (usual.isEven ? likely : undefined) ?? usual.order))
+  );
+}
+
+/** True for "Ryan Paul" below "Kate Smith" and "Tom Evans": his first name may be Paul. */
+export function isOddAmong(name: string, usual: UsualOrder, told?: NameOrder): boolean {
+  const likely = writtenOrder(name) ? undefined : likelyOrder(name);
+  const isAnswered = told !== undefined && usual.isAgreed;
+  return likely !== undefined && !isAnswered && likely !== (told ?? usual.order);
 }
 
 /**

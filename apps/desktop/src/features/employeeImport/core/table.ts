@@ -22,6 +22,8 @@ export interface ImportTable extends TextTable {
   hiddenRows?: boolean[];
   /** True for a row with crossed-out cells. */
   crossedOutRows?: boolean[];
+  /** The texts above the headings. */
+  above?: string[];
   /** What stands beside the columns of a row, and in the notes on its cells. */
   remarks?: string[][];
 }
@@ -31,11 +33,14 @@ export function rowNumberOf({ rowNumbers }: Pick<ImportTable, "rowNumbers">, row
   return rowNumbers?.[row] ?? row + 2;
 }
 
+/** "First name*" marks a required field, and "Surname:" comes from a form. */
+export const bareHeading = (cell: string) => cell.trim().replace(/(?<=\p{L}|\))[\s:*]+$/u, "");
+
 /** A blank header is named after its column: "#3". Of two equal ones, the second becomes "Rate (2)". */
 export function headerNames(cells: readonly string[]): string[] {
   const taken = new Set<string>();
   return cells.map((cell, index) => {
-    const name = cell.trim() || `#${index + 1}`;
+    const name = bareHeading(cell) || `#${index + 1}`;
     let unique = name;
     for (let copy = 2; taken.has(unique); copy += 1) unique = `${name} (${copy})`;
     taken.add(unique);

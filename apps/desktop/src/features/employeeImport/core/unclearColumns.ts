@@ -23,7 +23,18 @@ const isAmount = (text: string) => (amount(text) ?? 0) > 0;
 /** "£28,500 pa" too. */
 const beginsWithAmount = (text: string) => /^£?\s*(?:0[.,])?[1-9]/u.test(text);
 
-const PAY = new Set(["pay", "wage", "wages", "basic", "amount", "howmuch"]);
+const PAY = new Set([
+  "pay",
+  "wage",
+  "wages",
+  "basic",
+  "amount",
+  "howmuch",
+  "gross",
+  "pays",
+  "compensation",
+  "remuneration",
+]);
 
 /** What somebody has earned also stands in a column "Pay", beside their hourly rate. */
 function areSalaries({ header, forms }: HeadedColumn, rows: readonly Cells[]): boolean {
@@ -47,7 +58,7 @@ export function mayBeHoursOfDay({ headers, rows }: TextTable, hours: readonly st
   );
 }
 
-const HOURS = new Set(["hours", "standardhours", "normalhours", "usualhours"]);
+const HOURS = new Set(["hours", "stdhrs", "standardhours", "normalhours", "usualhours"]);
 const FULL_WEEK = { least: 35, most: 40 };
 
 /**
@@ -70,9 +81,22 @@ function areWeeklyHours({ forms }: HeadedColumn, rows: readonly Cells[]): boolea
   return weekly.length * 2 > rows.length && isClear;
 }
 
+const PERIOD = "month(?:ly)?|fortnight(?:ly)?|(?:4|four)week(?:s|ly)|annual|annum|year(?:ly)?";
+const HOURS_OF_PERIOD = new RegExp(`^(?:${PERIOD})hours$|^hours(?:per|an?)?(?:${PERIOD}|pm)$`, "u");
+
+/** "Contracted hrs/month": the heading says it all. */
+const areHoursOfPeriod = ({ forms }: HeadedColumn, rows: readonly Cells[]) =>
+  forms.some((form) => HOURS_OF_PERIOD.test(form)) && rows.some(({ own }) => isAmount(own));
+
 /** "Left 30/09/2026" too. */
 const STATUS =
   /^(?:(active|current|employed)|(?:left|leaver|former|inactive|terminated|resigned|dismissed|retired)\b.*)$/iu;
+
+const CONTRACT =
+  /^(?:(?:full|part)[ -]?time|permanent|temporary|temp|casual|bank|zero[ -]hours?|fixed[ -]term)$/iu;
+/** True for "Active", "Leaver" and "Permanent", which a row's other cells or a remark tell, too. */
+export const saysEmployed = (text: string) =>
+  STATUS.test(text.trim()) || CONTRACT.test(text.trim());
 
 /** "Active" is no leaving date, and for "Leaver" the preview asks for one. */
 function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean {
@@ -83,6 +107,7 @@ function tellsWhoLeft({ forms }: HeadedColumn, rows: readonly Cells[]): boolean 
 const RULES = [
   ["fixedSalary", areSalaries],
   ["hoursBand", areWeeklyHours],
+  ["hoursBand", areHoursOfPeriod],
   ["leavingDate", tellsWhoLeft],
 ] as const;
 

@@ -12,15 +12,16 @@ import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
 import { droppedText, PARTLY_READ } from "./droppedText.ts";
 import type { Matches } from "./fields.ts";
+import { isToDate } from "./groupHeadings.ts";
 import { frequencyInHeading, headingsAbove, isColumnOfCounts, namesLeavers } from "./cellDoubts.ts";
 import { _norm, addressColumns, columnsOfOthers } from "./headers.ts";
 import { hoursUnitColumn } from "./hoursWithMinutes.ts";
 import { isShareHeading } from "./partTime.ts";
 import { readDay } from "./readDay.ts";
 import { isUnitHeading } from "./readPay.ts";
-import { isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
+import { areFullTimeSalaries, isWeeksHeading, salaryColumnsOf } from "./salaryColumns.ts";
 import type { ImportTable } from "./table.ts";
-import { DAYS_A_WEEK } from "./unclearColumns.ts";
+import { DAYS_A_WEEK, saysEmployed } from "./unclearColumns.ts";
 import { meaningOf } from "./words.ts";
 
 type Table = ImportTable & { matches: Matches };
@@ -45,17 +46,23 @@ const NOTES =
   /note|comment|remark|memo|misc|changes?(?!d)|^action|^(?:additional|further|other|pay|payroll)?(?:info|information|details?)$|aciklama|^\d+$/u;
 /** Columns without a field that change somebody's pay. */
 const MATTERS =
-  /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
+  /director|apprentice|selfemp|subcontract|opt(?:ed)?out|^cis(?!rs)|attachment|courtorder|sacrifice|salsac|companycar|^advance|onhold|loan|leaver|^left/u;
 const PAY =
   /rate|salary|wage|pay$|allowance|bonus|commission|supplement|weighting|premium|pension|deduct|tronc|^tips/u;
 const NO_PAY =
-  /ytd|td$|todate|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
+  /td$|tax(?!i)|^ni(?!ght)|(?<!p)last|previous|^old|date|start|ref|number|no$|(?<!pa)id$/u;
+/** Above amounts, these say what has been taken off so far. */
+const TAKEN_OFF = /^(?:(?:income)?tax|paye|ni|nic|ee?sni)(?:paid|deducted)?$/u;
 /** A second column of tax codes, and what they are used with. */
 const TAX =
   /^(?:new|next|current|latest)?tax(?:code|basis)(?!.*(?:date|last|previous|old))|^cumulative$/u;
 /** Cells that say how somebody is paid, whatever the column is. */
 const PAID_OTHERWISE =
-  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bcis\b|\b(?:un|not )paid\b|^(?:apprentice|(?:company |managing )?director)$/iu;
+  /\bsal(?:ary)? ?(?:sac(?:rifice)?|exchange)\b|\bself[- ]employed\b|\bumbrella\b|\bsub-?contract(?:or|ed)\b|\bagency (?:worker|staff|temp)|\bcis\b|\b(?:un|not )paid\b/iu;
+/** Whose NI or minimum wage differs. The job title itself is asked about elsewhere. */
+const SPECIAL_ROLE = /^(?:apprentice|(?:company |managing )?director|(?:by |on )?invoices?)$/iu;
+/** Who isn't paid, or doesn't work, all year. */
+const TERM_TIME = /\bterm[ -]?time\b|^tto?$/iu;
 /** What an amount in the column beside it is for. */
 const UNIT = /^(?:(?:per|a|each)\s+)?(?:day|daily|shift|session|visit|night|job|mile)$/iu;
 const LETTER = /\p{L}/u;
@@ -67,18 +74,26 @@ const isNothing = (header: string, text: string) =>
   meaningOf("yesNo", text) === (/^no /iu.test(header) ? "yes" : "no") ||
   amount(text) === 0;
 
-/** "Storeman - long term sick" and "Nurse (mat. leave from 2 Nov)". "Maternity nurse" is a job, and so is "maternity cover". */
-function absencesBehind(job: string): string[] {
+/**
+ * "Storeman - long term sick", "Cook (term time)" and "Self-employed joiner". "Maternity nurse" is a job, and so is "maternity
+ * cover".
+ */
+function remarksInJob(job: string): string[] {
+  if (PAID_OTHERWISE.test(job)) return [job];
   const [, ...remarks] = job.split(/[(),–]|\s-\s/u).map((part) => part.trim());
-  return remarks.filter((text) => namesAbsence(text) && !/\bcover\b/iu.test(text));
+  return remarks.filter(
+    (text) => TERM_TIME.test(text) || (namesAbsence(text) && !/\bcover\b/iu.test(text)),
+  );
 }
+
+const isPaidOtherwise = (text: string) => PAID_OTHERWISE.test(text) || SPECIAL_ROLE.test(text);
 
 /** "(Bob)" and "(Mr)" only belong to the name; "LEFT 30/9" doesn't. */
 function remarksIn(name: string): string[] {
   const texts = Array.from(name.matchAll(IN_BRACKETS), ([, text = ""]) => text.trim());
   const { absence } = splitAbsence(name.replaceAll(IN_BRACKETS, ""));
   return [
-    ...texts.filter((text) => /\d|\s/u.test(text) || namesAbsence(text)),
+    ...texts.filter((text) => /\d|\s/u.test(text) || namesAbsence(text) || isPaidOtherwise(text)),
     ...(absence ? [absence] : []),
     ...(hasFootnote(name) ? [name.trim()] : []),
   ];
@@ -99,7 +114,7 @@ export function otherHeadings({ rows }: ImportTable): string[] {
 
 /** What an office also keeps of its people, without a meaning for their pay. */
 const STAFF_RECORDS =
-  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|carreg|parking|photo|^pay(?:ment)?method|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|changed|updated|created|grade|^level$|contract(?!.*end)|permanent|employmenttype|^hr|interview|skill|timestamp|izin|kimlik/u;
+  /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|card(?:no|number|expiry)?$|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|^van$|carreg|parking|photo|^pay(?:ment)?(?:meth(?:od)?|mode)$|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|^init(?:ial)?s?$|^payday$|changed|updated|created|grade|^scp$|spinal|^scale|^level$|contract(?!.*(?:end|h(?:ou)?rs))|permanent|employmenttype|^hr(?!s)|interview|skill|timestamp|izin|kimlik/u;
 
 /** True if a column is chosen that says who is in the pension. */
 const saysPension = ({ headers, matches }: Table) =>
@@ -109,20 +124,29 @@ const saysPension = ({ headers, matches }: Table) =>
 
 /** The columns without a field that may matter for the pay: "New rate", "Car allowance" and whatever nobody has thought of. */
 export function unusedPay(table: Table): string[] {
-  const { headers, rows } = table;
+  const { headers, rows, matches } = table;
   const ofOthers = columnsOfOthers(headers);
   // How much of a full-time job somebody works is a question of its own.
+  const hasWeeks = headers.some(isWeeksHeading);
   const isOpen = (header: string) =>
     !ofOthers.has(header) &&
     !isShareHeading(header) &&
     !isWeeksHeading(header) &&
-    !DAYS_A_WEEK.test(_norm(header));
+    !(hasWeeks && /term/u.test(_norm(header))) &&
+    !DAYS_A_WEEK.test(_norm(header)) &&
+    // Beside "Actual salary", nobody is paid the "FTE salary".
+    !(areFullTimeSalaries(header) && areFullTimeSalaries(matches.fixedSalary ?? "") === false);
   return unusedHeaders(table)
     .filter(isOpen)
     .filter((header) => {
       const norm = _norm(header);
       const column = headers.indexOf(header);
       if (TAX.test(norm)) return true;
+      if (isToDate(header)) return false;
+      const isAmount = (cell = "") => cell === "" || amount(cell) !== undefined;
+      if (TAKEN_OFF.test(norm) && rows.every((row) => isAmount(row[column]))) return false;
+      // Who has left is named beside the person.
+      if (rows.every((row) => !row[column] || saysEmployed(row[column]))) return false;
       // These are named beside each person.
       if (MATTERS.test(norm) || NOTES.test(norm) || answerOfLeavers(header)) return false;
       if (PAY.test(norm)) {
@@ -159,6 +183,7 @@ const saysMember = (text: string) =>
 export function unreadCells(table: Table): string[][] {
   const { headers, rows, textRows = rows, matches, remarks = [] } = table;
   const unknown = new Set(unusedPay(table));
+  const people = textRows.filter((row) => row.filter(Boolean).length > 1);
   const unused = unusedHeaders(table).map((header) => {
     const column = headers.indexOf(header);
     return {
@@ -171,7 +196,7 @@ export function unreadCells(table: Table): string[][] {
       isImportant:
         MATTERS.test(_norm(header)) &&
         !(_norm(header) === "left" && isColumnOfCounts(rows, column)),
-      usual: unknown.has(header) ? usualIn(textRows.map((row) => row[column] ?? "")) : undefined,
+      usual: unknown.has(header) ? usualIn(people.map((row) => row[column] ?? "")) : undefined,
     };
   });
   const read = PARTLY_READ.map((key) => {
@@ -186,14 +211,18 @@ export function unreadCells(table: Table): string[][] {
     isUnitHeading(header) && !unusedColumns.has(column) ? [column] : [],
   );
   const headings = headingsAbove(rows);
+  const hasWeeks = headers.some(isWeeksHeading);
   return textRows.map((cells, row) => {
     const heading = headings[row] ?? "";
     const above = isImportantHeading(heading) && !namesLeavers(heading) ? [heading] : [];
     const texts = unused.flatMap(
       ({ column, header, isContribution, isNotes, isImportant, usual }) => {
         const text = cells[column]?.trim() ?? "";
-        const isPaidOtherwise = isImportant ? !isNothing(header, text) : PAID_OTHERWISE.test(text);
-        if (isPaidOtherwise || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
+        const isSpecial =
+          (isImportant && !isNothing(header, text)) ||
+          (!isImportant && isPaidOtherwise(text)) ||
+          (!hasWeeks && TERM_TIME.test(text));
+        if (isSpecial || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
         if (isContribution && saysMember(text)) return [`${header}: ${text}`];
         if (isImportant) return [];
         if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
@@ -211,7 +240,7 @@ export function unreadCells(table: Table): string[][] {
       return UNIT.test(text) ? [text] : [];
     });
     const inNames = names.flatMap((column) => remarksIn(cells[column] ?? ""));
-    const inJob = absencesBehind(cells[headers.indexOf(matches.jobTitle ?? "")] ?? "");
+    const inJob = remarksInJob(cells[headers.indexOf(matches.jobTitle ?? "")] ?? "");
     return [
       ...above,
       ...texts,

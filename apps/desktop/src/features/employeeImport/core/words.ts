@@ -32,7 +32,7 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     // The name of a scheme.
     [
       "opt-in",
-      "nest nestpension peoplespension people'spension thepeoplespension thepeople'spension nowpensions smartpension lgps tps uss nhspension aviva royallondon scottishwidows legal&general standardlife aegon",
+      "nest nestpension peoplespension people'spension thepeoplespension thepeople'spension nowpensions smartpension lgps tps teacherspension teachers'pension uss nhs nhspension aviva royallondon scottishwidows legal&general standardlife aegon",
     ],
     [
       "opt-out",
@@ -70,7 +70,7 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
     ],
     ["M3", "m3 q quarter quarterly 3monthly threemonthly every3months 3aylik ucaylik"],
     ["M6", "m6 halfyearly sixmonthly 6monthly every6months 6aylik altiaylik"],
-    ["MA", "ma annual annually year yearly yillik"],
+    ["MA", "ma annual annually annum pa year yearly yillik"],
     ["IR", "ir irregular duzensiz"],
     ["IO", "io oneoff single tekseferlik"],
   ],
@@ -81,10 +81,14 @@ const TABLES: Partial<Record<FieldType, readonly (readonly [Meaning, string])[]>
   reliefMethod: [
     ["net_pay", "net netpay netpayarrangement npa"],
     ["relief_at_source", "ras reliefatsource reliefatsourceras"],
-    ["", "company companysetting sirket sirketayari"],
+    // A sacrifice has no relief: what the file says of it stands beside the person.
+    [
+      "",
+      "company companysetting sirket sirketayari salarysacrifice salsacrifice salsac salaryexchange sacrifice",
+    ],
   ],
   hoursBand: [
-    ["E", "zerohours zerohour 0hours casual variable varies irregular asrequired adhoc"],
+    ["E", "zerohours zerohour 0hours casual var variable varies irregular asrequired adhoc"],
     // What payroll programs write for whoever has no hours there.
     ["", "0 00 000"],
   ],

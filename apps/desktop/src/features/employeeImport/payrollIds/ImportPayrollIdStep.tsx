@@ -14,7 +14,8 @@ import { amountIn } from "../core/readPay.ts";
 import { texts } from "../texts.ts";
 import { NumberingChoice } from "./NumberingChoice.tsx";
 import { PlanTable } from "./PlanTable.tsx";
-import { countStartedEarlier, type PlannedRow, recentStarters } from "./idPlan.ts";
+import { countStartedEarlier, recentStarters } from "./idPlan.ts";
+import type { PlannedRow } from "./plannedRow.ts";
 import type { IdPlan, Origin } from "./useIdPlan.ts";
 
 const ORIGINS: Origin[] = ["new", "existing", "mixed"];
@@ -35,7 +36,7 @@ const HOURS_FORMATS = ["minutes", "decimal"] as const;
 const NAME_ORDERS = ["firstName", "lastName"] as const;
 
 function Changes({ changes }: Pick<IdPlan, "changes">) {
-  const { readings, assumed, unusedPay, companies, headings } = changes;
+  const { readings, assumed, unusedPay, companies, headings, outside } = changes;
   const t = useT(texts);
   if (Object.values(changes).every((list) => list.length === 0)) return null;
   const valueText = ({ key, value }: Reading) => {
@@ -71,6 +72,9 @@ function Changes({ changes }: Pick<IdPlan, "changes">) {
         )}
         {headings.length > 0 && (
           <li>{t("idStep.changes.headings", { headings: headings.join("”, “") })}</li>
+        )}
+        {outside.length > 0 && (
+          <li>{t("idStep.changes.outside", { texts: outside.join("”, “") })}</li>
         )}
         {assumed.map((what) => (
           <li key={what}>{t(`idStep.changes.${what}`, rates)}</li>
@@ -148,7 +152,7 @@ export function ImportPayrollIdStep({ ids }: { ids: IdPlan }) {
           layout="row"
           label={t("idStep.nameOrder.label", { column: ids.nameHeader, name: ids.nameExample })}
           options={NAME_ORDERS.map((value) => ({ value, label: t(`idStep.nameOrder.${value}`) }))}
-          value={ids.nameOrder}
+          value={ids.nameOrder as (typeof NAME_ORDERS)[number]}
           onChange={ids.setNameOrder}
         />
       )}

@@ -9,8 +9,18 @@ import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
 import { fieldLabel } from "../core/problemText.ts";
 import { texts } from "../texts.ts";
 import { chosenOption, optionsOf } from "./fieldOptions.ts";
-import type { FieldToMend, PlannedRow } from "./idPlan.ts";
+import type { FieldToMend, PlannedRow } from "./plannedRow.ts";
 import type { IdPlan } from "./useIdPlan.ts";
+
+/**
+ * A press on the next field moves the focus before the button is up. What `run` changes on the page would move that field away, and
+ * the press wouldn't count as a click.
+ */
+function afterPress(run: () => void) {
+  const isPressed = document.querySelector(":active") !== null;
+  if (isPressed) window.addEventListener("pointerup", run, { capture: true, once: true });
+  else run();
+}
 
 /** Keeps what is typed to itself until the focus leaves, so a keystroke doesn't check the whole file again. */
 export function LateInput({
@@ -30,7 +40,7 @@ export function LateInput({
       size="sm"
       value={draft ?? value}
       onChange={setDraft}
-      onBlur={commit}
+      onBlur={() => afterPress(commit)}
       onKeyDown={({ key }) => key === "Enter" && commit()}
     />
   );

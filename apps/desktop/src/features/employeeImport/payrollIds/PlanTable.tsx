@@ -7,7 +7,7 @@ import { useT } from "../../../shared/i18n/language.tsx";
 import { deductionsOf } from "../core/deductionsOf.ts";
 import { readDay } from "../core/readDay.ts";
 import { type T, texts } from "../texts.ts";
-import type { PlannedRow } from "./idPlan.ts";
+import type { PlannedRow } from "./plannedRow.ts";
 import { LateInput, MendFields } from "./MendFields.tsx";
 import type { IdPlan } from "./useIdPlan.ts";
 
@@ -81,15 +81,17 @@ function DeductionsCell({ payload }: Pick<PlannedRow, "payload">) {
   );
 }
 
+/** With the surname first, as HMRC gets the two apart: the file may have them in one column. */
 function NameCell({ name, payload, leftOut }: PlannedRow) {
   const t = useT(texts);
+  const { firstName, lastName } = payload;
   const days = (["dateOfBirth", "dateStarted"] as const).flatMap((key) => {
     const day = readDay(payload[key] ?? "");
     return day ? [t(`idStep.days.${key}`, { date: formatDate(day) })] : [];
   });
   return (
     <>
-      <p>{name}</p>
+      <p>{firstName && lastName ? `${lastName}, ${firstName}` : name}</p>
       {!leftOut &&
         days.map((day) => (
           <p key={day} className="text-sm whitespace-nowrap text-muted">

@@ -1,5 +1,5 @@
 /** Decides who is imported and with which payroll ID, and gathers the problems of each row. */
-import type { ImportProblem, ImportRowPreview } from "@quorvex/contracts/api/employees";
+import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import type { BulkCheck, NumberingSettings, ShownOwner } from "@quorvex/contracts/payrollIds";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "@quorvex/rules/calendar/days";
@@ -10,18 +10,14 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { validatePayrollId } from "@quorvex/rules/rti/payId";
 import { foldText } from "@quorvex/rules/text/search";
-import { formatDate } from "../../../shared/formats/dates.ts";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
-import { EMPLOYEE_IMPORT_FIELDS, type FieldKey } from "../core/fields.ts";
-import type { Corrections, ImportRow } from "../core/importRows.ts";
-import { fieldLabel, problemText } from "../core/problemText.ts";
+import type { ImportRow } from "../core/importRows.ts";
+import { fieldLabel } from "../core/problemText.ts";
 import { readDay } from "../core/readDay.ts";
-import { isPaidByHour, LOWEST_SALARY } from "../core/readPay.ts";
-import type { ImportJob, LeftOut, PreparedRow } from "../core/runBulkImport.ts";
+import type { ImportJob, PreparedRow } from "../core/runBulkImport.ts";
 import type { T } from "../texts.ts";
-
-/** An employee of the company. */
-export type KnownPerson = BulkCheck["existingNi"][string];
+import { type KnownPerson, NONE, type PlannedRow } from "./plannedRow.ts";
+import { otherPayText, textsToEnter } from "./toEnter.ts";
 
 /** What the server knows of the file's IDs and NI numbers. */
 export interface KnownIds {
@@ -40,31 +36,6 @@ export interface IdChoices {
   included: ReadonlyMap<number, boolean>;
   today: Day;
 }
-
-/** A field that has a problem, or had one until the user corrected it. */
-export interface FieldToMend {
-  key: FieldKey;
-  error?: string;
-  warning?: string;
-}
-
-export interface PlannedRow extends ImportRow {
-  existing: boolean;
-  finalId: string;
-  auto: boolean;
-  /** "nobody": a total or a remark below the people. */
-  leftOut: LeftOut | "nobody" | undefined;
-  /** Who has this NI number already, or the same name and birthday. */
-  here: KnownPerson | undefined;
-  /** How many employees have this birthday and a similar name. */
-  others: number;
-  issues: readonly string[];
-  warnings: readonly string[];
-  fields: readonly FieldToMend[];
-}
-
-/** Most rows have no issue and no warning, so they all share one empty list. */
-const NONE: readonly never[] = [];
 
 export function knownIds(checks: readonly BulkCheck[]): KnownIds {
   const taken = checks
@@ -117,11 +88,8 @@ function mayLackZeros(rows: readonly ImportRow[]): (row: ImportRow) => boolean {
     numericCell && (fileId.length < shown || !/^\d+$/u.test(fileId));
 }
 
-/** "Managing director" and "CTO (director)", but neither "Funeral director" nor "PA to the director". */
-const COMPANY_DIRECTOR =
-  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director(?:$|\s*[/&,(])|(?:[(&/,]|\band)\s*director\b/iu;
-
-const TOTAL = /\b(?:sub-?)?totals?\b|\btoplam/iu;
+/** "9 staff" counts them. */
+const TOTAL = /\b(?:sub-?)?totals?\b|\btoplam|^\d/iu;
 
 function isPerson({ payload, isHeading }: ImportRow): boolean {
   if (isHeading) return false;
@@ -164,6 +132,7 @@ function uncheckedRow(
     auto: !leftOut && !existing && fileId === "" && choices.numbersMissing,
     issues: NONE,
     warnings: NONE,
+    toEnter: NONE,
     fields: NONE,
   };
 }
@@ -192,7 +161,7 @@ export function planIds(
 
   function warn(
     row: PlannedRow,
-    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut" | "director",
+    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut",
   ) {
     row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
   }
@@ -200,7 +169,7 @@ export function planIds(
   const unticked = planned.filter(({ leftOut }) => leftOut === "unticked");
   const untickedByKey = new Map(unticked.flatMap((row) => keysOf(row).map((key) => [key, row])));
   sent.forEach((row, position) => {
-    const { fileId, existing, leavingDate, leaversHeading, hasMovedCells, unread } = row;
+    const { fileId, existing, leaversHeading, hasMovedCells } = row;
     const issue = fileId
       ? idIssue(fileId, keys[position] ?? "", repeatedKeys, known, t)
       : existing && t("idStep.issues.required");
@@ -210,29 +179,22 @@ export function planIds(
     if (lacksZeros(row)) warn(row, "numeric");
     if (row.isHidden) warn(row, "hidden");
     if (row.isCrossedOut) warn(row, "crossedOut");
-    const { jobTitle = "" } = row.payload;
-    // The server itself asks about a plain "Director".
-    if (jobTitle !== "Director" && COMPANY_DIRECTOR.test(jobTitle)) warn(row, "director");
     if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
-    // Only one row of a person can be imported.
-    const other = keysOf(row).flatMap((key) => untickedByKey.get(key) ?? [])[0];
-    if (other && payText(other) !== payText(row)) {
-      const text = t("idStep.warnings.otherContract", { row: other.rowNumber });
-      row.warnings = [...row.warnings, text];
-    }
-    if (unread) {
-      const text = t("idStep.warnings.unread", { text: unread.join("”, “") });
-      row.warnings = [...row.warnings, text];
-    }
     if (leaversHeading) {
       const text = t("idStep.warnings.belowLeavers", { heading: leaversHeading });
       row.warnings = [...row.warnings, text];
     }
-    if (leavingDate) {
-      const leaves = t("idStep.warnings.leaves", { date: formatDate(leavingDate) });
-      row.warnings = [...row.warnings, leaves];
-    }
+    // Only one row of a person can be imported.
+    const other = keysOf(row)
+      .flatMap((key) => untickedByKey.get(key) ?? [])
+      .find((one) => payText(one) !== payText(row));
+    row.toEnter = textsToEnter(row, other, t);
+    row.warnings = [...row.warnings, ...row.toEnter];
   });
+  for (const row of planned) {
+    const text = row.leftOut === "here" && otherPayText(row, t);
+    if (text) [row.warnings, row.toEnter] = [[text], [text]];
+  }
   return planned;
 }
 
@@ -262,156 +224,6 @@ export function withAutomaticIds(
 ): PlannedRow[] {
   const ids = next.values();
   return rows.map((row) => (row.auto ? { ...row, finalId: ids.next().value ?? "" } : row));
-}
-
-const CELLS_TO_MEND = EMPLOYEE_IMPORT_FIELDS.map(({ key }) => key).filter(
-  (key) => key !== "payrollId",
-);
-const MENDABLE: ReadonlySet<string> = new Set(CELLS_TO_MEND);
-const PAY_WARNINGS: ReadonlySet<string> = new Set(["pay-missing", "PAY_UNLIKELY"]);
-/** Whoever has no pay, or an odd one, needs one of the two amounts. */
-const PAY_CELLS: ReadonlySet<FieldKey> = new Set(["salaryType", "fixedSalary", "hourlyPrice"]);
-/** Where only the town is missing, the user shouldn't have to type it into the address. */
-const TOWN_MISSING = "ADDRESS_LINES_MIN";
-
-function textAt(problems: readonly ImportProblem[], key: FieldKey, t: T): string | undefined {
-  const problem = problems.find(({ field }) => field === key);
-  return problem && problemText(problem, t);
-}
-
-/** The problems that aren't in a cell. */
-function otherTexts(problems: readonly ImportProblem[], t: T): string[] {
-  return problems
-    .filter(({ field = "" }) => !MENDABLE.has(field))
-    .map((problem) => problemText(problem, t));
-}
-
-function fieldsToMend(
-  { leavingDate, isNameGuessed, hasUnreadRates }: PlannedRow,
-  { refusals, warnings }: Pick<ImportRowPreview, "refusals" | "warnings">,
-  corrected: Partial<Record<FieldKey, string>>,
-  t: T,
-): FieldToMend[] {
-  const asksForPay = warnings.some(({ code }) => PAY_WARNINGS.has(code));
-  const asksForRates =
-    hasUnreadRates || warnings.some(({ code }) => code === "PENSION_RATE_UNLIKELY");
-  const asksForTown = refusals.some(({ code }) => code === TOWN_MISSING);
-  return CELLS_TO_MEND.flatMap((key) => {
-    const isUnreadable = key === "leavingDate" && leavingDate === null;
-    const error = isUnreadable ? t("idStep.issues.leavingDate") : textAt(refusals, key, t);
-    const warning = textAt(warnings, key, t);
-    const isAsked =
-      (asksForPay && PAY_CELLS.has(key)) ||
-      (asksForTown && key === "city") ||
-      (isNameGuessed && (key === "firstName" || key === "lastName")) ||
-      (asksForRates && (key === "employeeRate" || key === "employerRate"));
-    const isShown = error || warning || corrected[key] !== undefined || isAsked;
-    return isShown ? [{ key, error, warning }] : [];
-  });
-}
-
-/** A payment multiplies whole pence, so a rate has two decimals. */
-function rateWarnings({ payload }: PlannedRow, t: T): ImportProblem[] {
-  const { hourlyPrice: exact } = payload;
-  if (typeof exact !== "number" || exact === toPenny(exact) || !isPaidByHour(payload)) return [];
-  const message = t("idStep.warnings.rate", { exact, rounded: toPenny(exact).toFixed(2) });
-  return [{ code: "RATE_ROUNDED", field: "hourlyPrice", message }];
-}
-
-function dateWarnings({ doubtfulDates = NONE }: PlannedRow, t: T): ImportProblem[] {
-  const message = t("idStep.warnings.monthFirst");
-  return doubtfulDates.map((field) => ({ code: "MONTH_FIRST", field, message }));
-}
-
-function nameWarnings(
-  { isNameGuessed }: PlannedRow,
-  { firstName, lastName }: Partial<Record<FieldKey, string>>,
-  t: T,
-): ImportProblem[] {
-  if (!isNameGuessed || firstName || lastName) return [];
-  return [{ code: "NAME_GUESSED", field: "lastName", message: t("idStep.warnings.surname") }];
-}
-
-/** Without a rate, the server takes the usual ones, whatever the cell says. */
-function pensionWarnings({ hasUnreadRates, payload }: PlannedRow, t: T): ImportProblem[] {
-  if (!hasUnreadRates || payload.employeeRate !== undefined) return [];
-  const message = t("idStep.warnings.pensionRate");
-  return [{ code: "PENSION_RATE_UNREAD", field: "employeeRate", message }];
-}
-
-/** Nothing reduces a salary for the weeks that somebody doesn't work. */
-function weeksWarnings(
-  { weeksAYear: weeks }: PlannedRow,
-  { fixedSalary }: Partial<Record<FieldKey, string>>,
-  t: T,
-): ImportProblem[] {
-  if (!weeks || fixedSalary !== undefined) return [];
-  const message = t("idStep.warnings.partYear", { weeks });
-  return [{ code: "PART_YEAR", field: "fixedSalary", message }];
-}
-
-function hoursWarnings({ hasDoubtfulHours }: PlannedRow, t: T): ImportProblem[] {
-  if (!hasDoubtfulHours) return [];
-  return [{ code: "HOURS_SHORT", field: "hoursTotal", message: t("idStep.warnings.shortHours") }];
-}
-
-/** The share is missing, so the salary would be too high. */
-function shareRefusals(
-  { lacksShare }: PlannedRow,
-  { fixedSalary }: Partial<Record<FieldKey, string>>,
-  t: T,
-): ImportProblem[] {
-  if (!lacksShare || fixedSalary !== undefined) return [];
-  return [{ code: "SHARE_MISSING", field: "fixedSalary", message: t("idStep.issues.share") }];
-}
-
-/** Less in a year is rather a rate that was taken for the pay of a week or a month. */
-const LOWEST_WITH_UNIT = 1200;
-
-/** The server asks whether a low salary is really that of a year. "£110 pw" has said it. */
-function isAnswered({ code, field }: ImportProblem, { hasPayUnit, payload }: PlannedRow): boolean {
-  const salary = Number(payload.fixedSalary);
-  const isLow = salary >= LOWEST_WITH_UNIT && salary < LOWEST_SALARY;
-  return code === "PAY_UNLIKELY" && field === "fixedSalary" && hasPayUnit === true && isLow;
-}
-
-const SOUND: Pick<ImportRowPreview, "refusals" | "warnings"> = { refusals: [], warnings: [] };
-
-/** Adds what the server said of each row, and the fields that the user has corrected. */
-export function withPreview(
-  rows: readonly PlannedRow[],
-  previews: ReadonlyMap<number, ImportRowPreview>,
-  corrections: Corrections,
-  t: T,
-): PlannedRow[] {
-  return rows.map((row) => {
-    const { index, leftOut, leavingDate, issues, warnings } = row;
-    const { refusals, warnings: doubts } = previews.get(index) ?? SOUND;
-    const corrected = corrections.get(index) ?? {};
-    const preview = {
-      refusals: [...refusals, ...shareRefusals(row, corrected, t)],
-      warnings: [
-        ...doubts.filter((doubt) => !isAnswered(doubt, row)),
-        ...rateWarnings(row, t),
-        ...dateWarnings(row, t),
-        ...nameWarnings(row, corrected, t),
-        ...pensionWarnings(row, t),
-        ...weeksWarnings(row, corrected, t),
-        ...hoursWarnings(row, t),
-      ],
-    };
-    const hasProblem = preview.refusals.length + preview.warnings.length > 0;
-    const isOdd = hasProblem || leavingDate === null || corrections.has(index);
-    if (leftOut || !isOdd) return row;
-    return {
-      ...row,
-      // The plan has already said what is wrong with the payroll ID.
-      issues: issues.length > 0 ? issues : otherTexts(preview.refusals, t),
-      warnings: [...warnings, ...otherTexts(preview.warnings, t)],
-      // Whatever stands in the wrong column can only be mended in the file.
-      fields: row.hasMovedCells ? NONE : fieldsToMend(row, preview, corrected, t),
-    };
-  });
 }
 
 /** Whoever started longer ago has been paid: weekly pay often comes a week late, and new staff may miss a payday. */
@@ -486,6 +298,7 @@ export function importJob(
     missingSettings,
     saveAsCompanySetting: missingSettings !== null && saveNumbering,
     names: new Map(rows.map(({ index, name }) => [index, name])),
+    toEnter: new Map(rows.map(({ index, toEnter }) => [index, toEnter.join(" ")])),
     rowNumbers: new Map(rows.map(({ index, rowNumber }) => [index, rowNumber])),
   };
 }

@@ -7,24 +7,25 @@ import { companiesAPI } from "../../../shared/api/services/companies.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
 import { useLoad } from "../../../shared/hooks/useLoad.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { frequencyInHeading, headingsAbove } from "../core/cellDoubts.ts";
+import { paidOtherwise } from "../core/agreeingPay.ts";
 import type { FieldKey } from "../core/fields.ts";
+import { unclearHours } from "../core/hoursWithMinutes.ts";
+import { buildImportRows, type ImportRow } from "../core/importRows.ts";
 import {
-  buildImportRows,
   type Corrections,
   fullNames,
-  type ImportRow,
   type MatchedTable,
   salariesAYear,
-} from "../core/importRows.ts";
-import { unclearHours } from "../core/hoursWithMinutes.ts";
+  saysFrequencies,
+} from "../core/matchedTable.ts";
 import { withHeadingsSense } from "../core/oppositeHeadings.ts";
 import { isPaidByHour, isPeriodUnclear, payCellAt, unitOfPay } from "../core/readPay.ts";
 import { assumedIn, readingsOf } from "../core/readings.ts";
 import { refusedRowsToCsv } from "../core/refusedRows.ts";
-import { unclearSalaryColumn } from "../core/salaryColumns.ts";
+import { isSurelyYearly, unclearSalaryColumn } from "../core/salaryColumns.ts";
 import type { FailedRow, PreparedRow } from "../core/runBulkImport.ts";
 import { type NameOrder, orderOfNames } from "../core/splitName.ts";
+import { textsOutside } from "../core/textsOutside.ts";
 import { otherHeadings, severalCompanies, unusedPay } from "../core/unreadCells.ts";
 import { texts } from "../texts.ts";
 import {
@@ -35,8 +36,8 @@ import {
   rowsToPreview,
   withAutomaticIds,
   withKnownPeople,
-  withPreview,
 } from "./idPlan.ts";
+import { withPreview } from "./withPreview.ts";
 
 export type Origin = "new" | "existing" | "mixed";
 export type MissingIds = "company" | "own" | "empty";
@@ -119,7 +120,9 @@ export function useIdPlan(companyId: string) {
     const column = matched.headers.indexOf(salaryHeader);
     return isPeriodUnclear(
       salaryHeader,
-      matched.rows.map((_, row) => payCellAt(matched, row, column)),
+      matched.rows.flatMap((_, row) =>
+        isSurelyYearly(matched, row) ? [] : payCellAt(matched, row, column),
+      ),
     );
   }, [matched, salaryHeader]);
   const rows = useMemo(
@@ -132,6 +135,7 @@ export function useIdPlan(companyId: string) {
     partTimeHeader !== undefined || rows.some(({ payload }) => isPaidByHour(payload));
   const isAnswered =
     origin !== "" &&
+    (!names.isOpen || chosenOrder !== undefined) &&
     (!asksSalaryPeriod || salaryPeriod !== "") &&
     (!partTimeHeader || partTimeSalaries !== "") &&
     (!hours || !usesHours || hoursFormat !== "");
@@ -211,11 +215,15 @@ export function useIdPlan(companyId: string) {
     return {
       readings: readingsOf({ ...table, corrections }, people),
       assumed: assumedIn(people),
-      unusedPay: unusedPay(table),
+      // Of all rows, as `buildImportRows` names who is paid otherwise.
+      unusedPay: unusedPay(table).filter(
+        (header) => people.length > 0 && !paidOtherwise(table, rows, header),
+      ),
       companies: severalCompanies(table),
       headings: otherHeadings(table),
+      outside: textsOutside(table),
     };
-  }, [table, corrections, plan]);
+  }, [table, corrections, rows, plan]);
   const canSave = missing === "own" && company.data?.canEdit === true;
 
   return {
@@ -232,10 +240,7 @@ export function useIdPlan(companyId: string) {
     salaryHeader: asksSalaryPeriod ? salaryHeader : undefined,
     salaryPeriod,
     setSalaryPeriod: (period: string) => setSalaries({ header: salaryHeader, period }),
-    /** The file says how often people are paid. */
-    hasFrequencies:
-      matched.headers.includes(matched.matches.payrollType ?? "") ||
-      headingsAbove(matched.rows).some(frequencyInHeading),
+    hasFrequencies: saysFrequencies(matched),
     /** The salary column, if only the user knows whether part-timers are paid its amounts. */
     partTimeHeader,
     partTimeSalaries,
@@ -247,7 +252,7 @@ export function useIdPlan(companyId: string) {
     /** A name of the file that doesn't show its order, if the names are in one column. */
     nameExample: names.example,
     nameHeader: matched.matches.lastName ?? "",
-    nameOrder: chosenOrder ?? names.order,
+    nameOrder: chosenOrder ?? (names.isOpen ? "" : names.order),
     setNameOrder,
     /** What the import changes or adds on the way. */
     changes,
@@ -306,6 +311,8 @@ export function useIdPlan(companyId: string) {
       // A rate may stand in the column of the salaries.
       if (key === "hourlyPrice" && !shown && hourlyPrice) return String(hourlyPrice);
       if (key === "fixedSalary" && fixedSalary === undefined && hourlyPrice) return "";
+      // Those of a pay period may be calculated from those of a week.
+      if (key === "hoursTotal" && payload.hoursTotal) return String(payload.hoursTotal);
       // The field shows the salary of a year also for a column "Monthly salary".
       const isConverted = Boolean(salariesAYear(table)) || table.areFullTime || !shown;
       const isSalary = key === "fixedSalary" && typeof fixedSalary === "number";

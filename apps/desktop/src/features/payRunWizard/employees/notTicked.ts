@@ -61,8 +61,12 @@ export function notTicked(
   if (!basis) return new Map();
   const paid = worked.flatMap(({ facts }) => (facts ? paidLately(facts) : []));
   const colleagues = [...new Map(paid.map((one) => [JSON.stringify(one), one])).values()];
-  // A file or the phone says who has worked.
-  const areHoursGiven = Boolean(basis.context?.hoursFile) || (basis.entered?.size ?? 0) > 0;
+  // A file or the phone says who has worked, unless the file has nothing but extras.
+  const hasNormalHours = worked.some(({ row }) =>
+    row.hourLines?.some(({ kind }) => kind === "normal"),
+  );
+  const areHoursGiven =
+    (Boolean(basis.context?.hoursFile) && hasNormalHours) || (basis.entered?.size ?? 0) > 0;
   const isForgotten = ({ facts, flags }: Candidate) =>
     !flags.hasOpenPayrollThisPeriod &&
     !(areHoursGiven && facts.salaryType === "hourly") &&

@@ -218,7 +218,7 @@ test("two records of one person in a run: the later one is to be paid after the 
   expect(warnedOf(records(undefined))).toEqual([]);
 });
 
-test("a second file names who had hours from the first one only", () => {
+test("a second file names who had hours, or more hours, from the first one", () => {
   const taken = (ids: string[]) =>
     hoursTaken(
       opened(STAFF, PAYDAY),
@@ -226,19 +226,16 @@ test("a second file names who had hours from the first one only", () => {
       FILE,
     );
   const first = taken(["ann", "ben"]);
-  const replacedBy = (ids: string[], source = { ...FILE, importId: "j" }) => {
-    const { imports } = hoursTaken(
-      first,
-      ids.map((id) => hoursOf(id, 80)),
-      source,
-    );
+  const replacedBy = (hours: Record<string, number>, source = { ...FILE, importId: "j" }) => {
+    const rows = Object.entries(hours).map(([id, worked]) => hoursOf(id, worked));
+    const { imports } = hoursTaken(first, rows, source);
     return replacedPeople(first.imports, imports, first.candidates).map(
-      ({ employeeId }) => employeeId,
+      ({ employeeId, params }) => [employeeId, params],
     );
   };
-  expect(replacedBy(["ann"])).toEqual(["ben"]);
-  expect(replacedBy(["ann", "ben"])).toEqual([]);
-  expect(replacedBy(["ann"], { ...FILE, importId: "phone", isFromPhone: true })).toEqual([]);
+  expect(replacedBy({ ann: 90 })).toEqual([["ben", {}]]);
+  expect(replacedBy({ ann: 95, ben: 5 })).toEqual([["ben", { before: 90, hours: 5 }]]);
+  expect(replacedBy({ ann: 80 }, { ...FILE, importId: "phone", isFromPhone: true })).toEqual([]);
 });
 
 test("hours from the phone say which pay of a file goes with their hours", () => {

@@ -147,7 +147,12 @@ export function withImport(earlier: readonly RunImport[], latest: RunImport): Ru
   return [...kept.filter(({ rows }) => rows.size > 0), latest];
 }
 
-/** Whose hours from an earlier file are gone, because the latest file has none for them. */
+function hoursFrom(imports: readonly RunImport[], id: string): number | undefined {
+  const found = imports.find(({ rows, isFromPhone }) => !isFromPhone && rows.has(id));
+  return found?.rows.get(id)?.hourLines.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
+}
+
+/** Whose hours from an earlier file are gone, because the latest file has none or fewer for them. */
 export function replacedPeople(
   earlier: readonly RunImport[],
   latest: readonly RunImport[],
@@ -157,9 +162,12 @@ export function replacedPeople(
     imports.some(({ rows }) => rows.has(id));
   const isNamed = (id: string) =>
     latest.some(({ skipped }) => skipped.some(({ employeeId }) => employeeId === id));
-  return candidates
-    .filter(({ id }) => has(earlier, id) && !has(latest, id) && !isNamed(id))
-    .map(({ id, name }) => ({ employeeId: id, name, code: "HOURS_REPLACED", params: {} }));
+  return candidates.flatMap(({ id, name }) => {
+    const replaced = { employeeId: id, name, code: "HOURS_REPLACED", params: {} };
+    if (has(earlier, id) && !has(latest, id)) return isNamed(id) ? [] : replaced;
+    const [before = 0, hours = before] = [hoursFrom(earlier, id), hoursFrom(latest, id)];
+    return hours < before ? { ...replaced, params: { before, hours } } : [];
+  });
 }
 
 /** What a file pays beside the normal hours, for people whose hours another import would replace. */

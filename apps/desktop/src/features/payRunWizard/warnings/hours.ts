@@ -7,7 +7,7 @@ import { isOnLeave, paidDaysIn } from "@quorvex/rules/pay/payment/employedDays";
 import { ADDITIONAL_FIELD_KEYS } from "@quorvex/rules/pay/salaryInputs";
 import { payrollOf } from "@quorvex/rules/statutory/paidPeriods";
 import { sickActiveOn } from "@quorvex/rules/statutory/sickAbsences";
-import { issueText } from "../../hoursImport/importTexts.ts";
+import { asSentence, issueText } from "../../hoursImport/importTexts.ts";
 import { texts as importTexts } from "../../hoursImport/texts.ts";
 import { typedPay } from "../payment/followRecord.ts";
 import type { EnteredHours } from "../payment/phoneHours.ts";
@@ -80,7 +80,7 @@ function isStillTrue(
 /** What the cells of one column say differs from person to person, and what to do about it doesn't. */
 function issueWarning({ code, params }: Pick<ImportIssue, "code" | "params">, t: T): WarningText {
   const hoursT = importTexts[t.language];
-  const text = `${issueText(hoursT, { code, params })}.`;
+  const text = asSentence(issueText(hoursT, { code, params }, "review"));
   const { text: cell, header } = params;
   if (code !== "COLUMN_NOT_IMPORTED" || typeof cell !== "string") return { text };
   const advice = hoursT("timesheetImport.issues.COLUMN_NOT_IMPORTED_ADVICE", {

@@ -278,6 +278,12 @@ describe("hours beside sick pay", () => {
     const longAgo = { ...both, ...sickOn("2026-10-05", "2026-10-12") };
     const off = afterPayday(longAgo, "2026-10-23", { workingHours: 0, hoursBeforeReduce: 37.5 });
     expect(reviewOf(off, "2026-10-30")).toEqual([notAllOff("05/10–12/10")]);
+    // Three days, and a holiday of three: 7.5 hours are too many for this week.
+    const three = { ...both, ...sickOn("2026-10-05", "2026-10-07") };
+    const holiday = { ...HOLIDAY, days: 3, hours: 22.5, calculated: 315, normalHours: 37.5 };
+    const withHoliday = { holiday, holidayPay: 315, workingHours: 0, hoursBeforeReduce: 37.5 };
+    const noneLeft = afterPayday(three, "2026-10-23", withHoliday);
+    expect(reviewOf(noneLeft, "2026-10-30")).toEqual([notAllOff("05/10–07/10")]);
     // Nobody works at the weekend, so a sickness then changes nothing.
     const { qualifyingDays, absences } = longAgo.statutorySickPay;
     const weekend = { start: "2026-10-24", end: "2026-10-25", awe: AWE };

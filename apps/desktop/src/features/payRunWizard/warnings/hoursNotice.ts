@@ -72,7 +72,8 @@ export function hoursNoticeOf(payment: WorkedRow): HoursNotice | null {
     !row.supplementary &&
     row.hoursWarnDismissed !== warningKey(row, sick);
   if (!isOver) return null;
-  const { days: sickDays = [], hasEarlier = false } = sickness ?? {};
+  const { days: sickDays = [], earlierHours = 0 } = sickness ?? {};
+  const hasEarlier = earlierHours > 0;
   const { start = "", end = "" } = sickTimeOf(calculated) ?? {};
   const days = hasEarlier ? sickDaysText(sickDays, payment) : shortRange(start, end);
   const hours = { worked, hol, sick, total, normal, target: room };

@@ -108,6 +108,17 @@ describe("sick days that were noted after a payday", () => {
       expect.stringMatching(/^SSP of £98\.60 for 02\/11–05\/11\. Settle these sick days by hand/u),
     ]);
     expect(reviewOf(afterPayday(late, "2026-11-27"), "2026-12-31")).toEqual([]);
+    // September had only a bonus, or no payment, and October's typed salary was for both.
+    const august = afterPayday(payFacts(), "2026-08-28");
+    const bonus = afterPayday(august, "2026-09-30", { salary: 0, bonus: 500 });
+    for (const before of [august, bonus]) {
+      const both = afterPayday(before, "2026-10-30", { salary: 6000 });
+      expect(reviewOf({ ...both, ...sickOn("2026-09-14", "2026-09-17") }, "2026-11-27")).toEqual([
+        expect.stringMatching(
+          /^SSP of £98\.60 for 14\/09–17\/09\. Settle these sick days by hand/u,
+        ),
+      ]);
+    }
   });
 
   test("and lie before the first payment of a starter are named once, however late the note came", () => {
@@ -166,6 +177,14 @@ describe("sick days that were noted after a payday", () => {
     const absences = [{ start: "2026-09-21", end: "2026-10-09", awe, payMode: "company" as const }];
     const asUsual = { ...late, statutorySickPay: { qualifyingDays: [1, 2, 3, 4, 5], absences } };
     expect(reviewOf(asUsual, "2026-10-30")).toEqual([]);
+    // October's payday was missed. The previous software can't have paid the days of a period that began after its last payday.
+    for (const end of ["2026-10-09", null]) {
+      const review = reviewOf(moved("2026-09-21", end), "2026-11-30").join("\n");
+      expect(review).toMatch(
+        end ? /^SSP of £98\.60 for 06\/10–09\/10\./mu : /^SSP of .* for 06\/10–05\/11\./mu,
+      );
+      expect(review).toMatch(new RegExp(asked.source, "mu"));
+    }
   });
 
   const [whole, short] = [

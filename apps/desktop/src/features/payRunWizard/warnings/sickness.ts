@@ -140,12 +140,9 @@ function sickDaysByHand(worked: CalculatedRow, t: T): WarningText[] {
 }
 
 /** On the first payment here. The sickness began under the previous software, which may have paid these days. */
-function sickAtMoveWarning({ row, facts, payment, basis }: CalculatedRow, t: T): string | null {
+function sickAtMoveWarning({ row, facts, basis }: CalculatedRow, t: T): string | null {
   if (row.pal) return null;
-  const { coveredRange } = payment.payroll.payment;
-  const days = sickDaysAtMove(facts, basis.paymentDate).filter(
-    (day) => !coveredRange || day < coveredRange.start,
-  );
+  const days = sickDaysAtMove(facts, basis.paymentDate);
   return days.length > 0
     ? t("sickness.atMove", { days: sickDaysText(days, { facts, basis }) })
     : null;

@@ -1,6 +1,6 @@
 /** Whether IDs that a user types or imports are free, and who has them if not. */
-import type { EmployeeStatus } from "@quorvex/contracts/employee";
-import type { ShownOwner, IdCheck, BulkCheck } from "@quorvex/contracts/payrollIds";
+import type { Employee, EmployeeStatus } from "@quorvex/contracts/employee";
+import type { BulkCheck, IdCheck, RecordedPay, ShownOwner } from "@quorvex/contracts/payrollIds";
 import { payrollIdKey } from "@quorvex/rules/employment/payrollIdKey";
 import { textOf } from "@quorvex/rules/rti/fieldText";
 import { normaliseNino } from "@quorvex/rules/rti/nino";
@@ -23,6 +23,15 @@ function shown(employee: Shown): ShownOwner {
   return { name: employeeName(employee), status, left: leavingDetails?.status === true, payrollId };
 }
 
+const PAY = "salaryType fixedSalary hourlyPrice hoursTotal";
+
+function recordedPay(employee: Partial<Employee>): RecordedPay {
+  const { salaryType, fixedSalary, hourlyPrice, hoursTotal: hours } = employee;
+  return salaryType === "hourly"
+    ? { isHourly: true, pounds: hourlyPrice ?? 0, ...(hours && { hours }) }
+    : { isHourly: false, pounds: fixedSalary ?? 0 };
+}
+
 /** `true` means that the ID's holder is unknown. */
 export async function ownerToShow(holder: AnyId | true): Promise<ShownOwner | null> {
   const employee = holder === true ? null : await Employees.findById(holder).select(SHOWN).lean();
@@ -36,7 +45,7 @@ export async function bulkCheck(
 ): Promise<BulkCheck> {
   const [{ byKey }, employees] = await Promise.all([
     readUsedIds(companyId),
-    Employees.find({ companyId }).select(`${SHOWN} nicNumber`).lean(),
+    Employees.find({ companyId }).select(`${SHOWN} ${PAY} nicNumber`).lean(),
   ]);
   const byId = new Map(employees.map((employee) => [String(employee._id), employee]));
   const active = employees.filter(({ status }) => status !== "inactive").toReversed();
@@ -56,7 +65,7 @@ export async function bulkCheck(
     const employee = byNino.get(normaliseNino(nino));
     if (!employee) return [];
     const { name, payrollId } = shown(employee);
-    return [[nino, { name, payrollId }] as const];
+    return [[nino, { name, payrollId, pay: recordedPay(employee) }] as const];
   });
   return { ids: ids.map(check), existingNi: Object.fromEntries(found) };
 }

@@ -121,7 +121,7 @@ describe("with IDs in use", () => {
         { id: "X#", ok: false, reason: "charset", bad: "#" },
         { id: "7", ok: true },
       ],
-      existingNi: { "CE 12 34 56 A": { payrollId: "HD-1" } },
+      existingNi: { "CE 12 34 56 A": { payrollId: "HD-1", pay: { isHourly: false } } },
     });
     expect(Object.keys(body.data.existingNi)).toHaveLength(1);
   });

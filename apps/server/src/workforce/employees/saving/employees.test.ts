@@ -463,6 +463,12 @@ describe("importing employees", () => {
     );
     const wrong = await load([auto], { missingSettings: { ...MISSING, digits: 9 } });
     expect(wrong).toMatchObject({ status: 400, body: { code: "SETTINGS_DIGITS" } });
+
+    // Without a setting, they continue the file's own numbers, as the preview has shown.
+    office = await signedIn("agent");
+    const typed = ["5", "6", "7"].map((payrollId) => ({ payrollId }));
+    const mixed = await load([...typed, auto, auto]);
+    expect(mixed.body.data.results.at(-1)).toMatchObject({ payrollId: "9" });
   });
 
   test("a rate without a pay type means hourly pay, and a salary means a salary", async () => {
@@ -479,7 +485,7 @@ describe("importing employees", () => {
   test("a student loan that only its plan tells of is deducted", async () => {
     const loans = [
       { studentLoanPlan: "02" },
-      { studentLoan: "Plan 4" },
+      { studentLoan: "P4" },
       { studentLoan: "no", studentLoanPlan: "02" },
       { studentLoanPlan: "None" },
       { studentLoan: "Plan 2 + PG" },
@@ -636,6 +642,7 @@ describe("importing employees", () => {
       hoursBand: "lots",
       studentLoan: "maybe",
       workplacePension: "opt-in",
+      pensionReliefMethod: "sometimes",
       employeeRate: 5,
       employerRate: "abc",
       payrollId: "Ş1",
@@ -652,6 +659,7 @@ describe("importing employees", () => {
         "taxCode INVALID_TAX_CODE",
         "payrollType PAY_FREQUENCY_INVALID",
         "hoursBand HOURS_BAND_INVALID",
+        "pensionReliefMethod PENSION_RELIEF_METHOD_INVALID",
         "employerRate PENSION_RATE_INVALID",
         "payrollId PAYROLL_ID_INVALID",
         "jobTitle TEXT_TOO_LONG",

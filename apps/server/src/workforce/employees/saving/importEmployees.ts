@@ -124,15 +124,19 @@ async function answerImport(
     await keepNumbering(req, company, numbering);
   }
 
-  const used = await readUsedIds(company._id);
+  let used = await readUsedIds(company._id);
   const results: ImportRowResult[] = [];
   for (const row of rows) {
     const key = keyOf(row);
     const { others } = row;
     const request = { company, body: answersIn(row["payload"]), numbering, used };
     // Sequential, in file order: each row is validated against the rows before it.
-    const result = importRow(req, { key, others }, request);
-    results.push(await result.catch((error) => failedRow(key, error)));
+    const importing = importRow(req, { key, others }, request);
+    const result = await importing.catch((error) => failedRow(key, error));
+    // The file's own IDs may begin the series that the next automatic one continues.
+    const id = result.status === "created" && result.payrollId;
+    if (id) used = { ...used, ids: [...used.ids, id] };
+    results.push(result);
   }
   return res.json({ success: true, data: { results } });
 }

@@ -163,6 +163,7 @@ function columnOf({ code, field }: ImportProblem, payload: Answers): string | un
   if (field !== undefined) return field;
   if (code.startsWith("PAYROLL_ID_")) return "payrollId";
   if (code === "HOURS_BAND_INVALID") return "hoursBand";
+  if (code === "PENSION_RELIEF_METHOD_INVALID") return "pensionReliefMethod";
   if (!code.startsWith("PENSION_RATE")) return undefined;
   const { employerRate } = payload;
   return poundsTyped(employerRate) >= 0 ? "employeeRate" : "employerRate";

@@ -11,7 +11,7 @@ import {
   type BuiltRow,
   buildApply,
   canDecide,
-  leftOutIssue,
+  reasonsForNothing,
   type NmwOverride,
 } from "@quorvex/rules/hoursImport/buildApply";
 import { textOf } from "@quorvex/rules/rti/fieldText";
@@ -139,11 +139,11 @@ function answerOf(importId: string, judged: readonly Judged[], choices: ApplyCho
 }
 
 function leftOutOf(people: readonly TimesheetImportEmployee[]): ImportApplied["skipped"] {
-  return people.flatMap(({ employeeId, name, ...totals }) => {
-    const issue = leftOutIssue(totals);
-    if (!issue) return [];
-    return { employeeId: String(employeeId), name, code: issue.code, params: issue.params };
-  });
+  return people.flatMap(({ employeeId, name, ...totals }) =>
+    reasonsForNothing(totals).map(({ code, params }) => {
+      return { employeeId: String(employeeId), name, code, params };
+    }),
+  );
 }
 
 async function totalsOf(

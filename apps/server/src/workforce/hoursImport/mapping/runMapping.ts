@@ -15,6 +15,7 @@ import type {
 import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { answersIn } from "@quorvex/rules/employment/typedAnswers";
+import { isBlank } from "@quorvex/rules/hoursImport/cellValues";
 import { checkMapping } from "@quorvex/rules/hoursImport/checkMapping";
 import { cleanMapping } from "@quorvex/rules/hoursImport/cleanMapping";
 import { checkPeriod } from "@quorvex/rules/hoursImport/importPeriod";
@@ -179,8 +180,20 @@ async function run(
   const hasMultipliers = columns.some(({ target }) => target === "multiplier");
   const above = await firstRows(rows, (mapping.format.headerRow ?? 1) - 1);
   const fileName = imp.file?.name.replace(/\.[a-z]+$/iu, "").replaceAll("_", " ");
-  const titles = [...above.flat(), imp.file?.sheet ?? null, fileName ?? null];
-  const validation = new HoursValidation({ ...facts, layout, hasMultipliers, titles });
+  const names = [imp.file?.sheet ?? null, fileName ?? null];
+  const linesAbove = [...above, ...names.map((name) => [name])].map((cells) =>
+    cells.filter((cell) => !isBlank(cell)).join(" "),
+  );
+  const validation = new HoursValidation({
+    ...facts,
+    layout,
+    hasMultipliers,
+    titles: [...above.flat(), ...names],
+    linesAbove,
+    companyName: ctx.company.companyName,
+    headers,
+    columns,
+  });
   await writeMeanings(imp, rows, checked, validation, lock);
   const totals = await addUp(ctx, validation, employees, imp.period?.payDate);
   await replaceTotals(imp, totals, employees, lock);

@@ -170,6 +170,16 @@ describe("a workbook", () => {
       Week3: [hours[0]!],
     };
     expect(read(workbook(staff), "a.xlsx")).toMatchObject({ otherSheets: ["Week2"] });
+    const bar = [
+      ["Staff no", "Name", "Total"],
+      ["E1", "Joan", 8],
+    ];
+    const phones = [
+      ["Staff no", "Name", "Phone"],
+      ["E1", "Joan", 7],
+    ];
+    const alike = { Boathouse: bar, Bar: bar, Contacts: phones };
+    expect(read(workbook(alike), "a.xlsx")).toMatchObject({ otherSheets: ["Bar"] });
     expect(read(two, "a.xlsx", "Two").rows).toEqual([["b"], ["="], [null, true]]);
     expect(refusal(two, "a.xlsx", "two")).toEqual([
       "TIMESHEET_PARSE",

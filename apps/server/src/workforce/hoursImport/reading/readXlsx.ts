@@ -166,14 +166,18 @@ function readWorkbook(
 const MOST_OTHER_SHEETS = 20;
 const ROWS_LOOKED_AT = 20;
 
-/** Which of the sheets have hours too. Their first rows tell. */
-function otherHours(bytes: Buffer, sheets: readonly string[]): string[] {
+/** Which of the sheets have hours too. Their first rows tell, as may the headings of the sheet that is read. */
+function otherHours(
+  bytes: Buffer,
+  sheets: readonly string[],
+  headings: readonly string[],
+): string[] {
   const others = sheets.slice(0, MOST_OTHER_SHEETS);
   if (others.length === 0) return [];
   const book = readWorkbook(bytes, { sheets: others, sheetRows: ROWS_LOOKED_AT });
   return others.filter((name) => {
     const sheet = book.Sheets[name];
-    return sheet !== undefined && looksLikeHours(rowsOf(sheet, false).map(plainCells));
+    return sheet !== undefined && looksLikeHours(rowsOf(sheet, false).map(plainCells), headings);
   });
 }
 
@@ -256,9 +260,11 @@ export function readXlsx(bytes: Uint8Array, sheet: string | null, limits: Readin
   }
   const { name } = found;
   const rows = checkTable(found.rows);
+  const top = rows.slice(0, HEADINGS_LOOKED_AT).map(plainCells);
   const otherSheets = otherHours(
     checked,
     sheets.filter((one) => one !== name),
+    headersOf(top[detectHeaderRow(top) - 1] ?? []),
   );
   return {
     format: "xlsx",

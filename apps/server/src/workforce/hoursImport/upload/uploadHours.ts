@@ -10,8 +10,14 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { isDay } from "@quorvex/rules/calendar/workingDays";
 import { checkPeriod, suggestPeriod } from "@quorvex/rules/hoursImport/importPeriod";
-import { hasIdColumn, withIdColumn } from "@quorvex/rules/hoursImport/idColumn";
-import { distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
+import {
+  hasIdColumn,
+  hasNameColumn,
+  withIdColumn,
+  withNameColumn,
+} from "@quorvex/rules/hoursImport/idColumn";
+import { withoutRefuted } from "@quorvex/rules/hoursImport/refutedGuesses";
+import { clearHeadings, distinctHeadings } from "@quorvex/rules/hoursImport/repeatedHeadings";
 import {
   detectHeaderRow,
   suggest,
@@ -87,9 +93,12 @@ async function proposeMapping(
   rows: readonly ImportCells[],
 ): Promise<SuggestedMapping> {
   const proposed = suggest(headers, headerRow);
-  if (proposed.template !== null || hasIdColumn(proposed.mapping)) return proposed;
+  if (proposed.template !== null) return proposed;
+  const mapping = withoutRefuted(proposed.mapping, headers, rows);
+  if (hasIdColumn(mapping) && hasNameColumn(mapping)) return { ...proposed, mapping };
   const employees = await importEmployees(company._id);
-  return { ...proposed, mapping: withIdColumn(proposed.mapping, headers, rows, employees) };
+  const withIds = withIdColumn(mapping, headers, rows, employees);
+  return { ...proposed, mapping: withNameColumn(withIds, headers, rows, employees) };
 }
 
 async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload): Promise<ReadFile> {
@@ -103,10 +112,16 @@ async function readFile(ctx: ImportContext, { file, sheet, gone }: HoursUpload):
   const distinct = distinctHeadings(own, headersOf(top[headerRow - 2] ?? []), below);
   const savedFor = (names: readonly string[]) =>
     findSavedMapping(company._id, headerSignature(names), names, headerRow);
-  // A choice that was saved for the file's own headings is still found.
-  const savedForOwn = await savedFor(own);
-  const headers = savedForOwn ? own : distinct;
-  const saved = savedForOwn ?? (await savedFor(distinct));
+  let headers = clearHeadings(distinct, own);
+  let saved: SavedMapping | null = null;
+  // A choice that was saved for the file's own headings, or as an earlier release wrote them, is still found.
+  for (const names of [own, distinct, headers]) {
+    saved = await savedFor(names);
+    if (saved) {
+      headers = names;
+      break;
+    }
+  }
   const proposed = saved
     ? { template: saved.mapping.template, beta: false, mapping: saved.mapping }
     : await proposeMapping(ctx, headers, headerRow, below);
@@ -179,7 +194,8 @@ export async function upload(ctx: ImportContext, sent: HoursUpload): Promise<Upl
   const read = await readFile(ctx, sent);
   sent.gone.throwIfAborted();
   const { table, saved, suggestion, survey } = read;
-  const arrears = saved?.arrears ?? sent.arrears;
+  // "This pay period" is also what the desktop sends before anybody has chosen.
+  const arrears = sent.arrears || (saved?.arrears ?? 0);
   const fileDates = [...survey.dates];
   const has = (target: ImportTarget) =>
     suggestion.mapping.columns.some((column) => column.target === target);

@@ -77,8 +77,8 @@ export const importHours = defineTopic({
       "Saatlerin yanında olup aktarılmayan ve ücreti değiştirebilecek bilgiler (başka bir sayı sütunu, “reddedildi” sözcüğü, hücredeki bir not ya da kişilerin üstündeki “Hasta” başlığı) gösterilir. Bütün bir sütun için anlamını ya da [[timesheetImport.mapping.targets.ignore]] seçeneğini seçin. Kontrol adımı bunları ve aktarıma alınmayan kişileri yeniden gösterir.",
     ],
     [
-      "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours.",
-      "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir.",
+      "Whoever is paid by the hour and isn't in the file is named before you send, because they get their usual hours. Whoever is in it with extras only doesn't get them, and is named, too.",
+      "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir. Dosyada yalnızca ek saatleri olanlara olağan saatleri ödenmez; onların adı da gösterilir.",
     ],
     [
       "One visible sheet of a workbook is read, and a later file replaces the one before. The result names the sheets and the people that lose their hours.",

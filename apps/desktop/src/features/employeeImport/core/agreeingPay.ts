@@ -1,0 +1,99 @@
+/** Columns that repeat the imported pay, such as "Monthly gross" beside the salary of a year. Who differs there is named. */
+import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
+import type { MatchedTable } from "./matchedTable.ts";
+import { sharesOf } from "./partTime.ts";
+import { amountIn, isPaidByHour } from "./readPay.ts";
+import type { Payload } from "./rowValues.ts";
+
+interface Person {
+  index: number;
+  payload: Payload;
+  unread?: readonly string[];
+}
+
+/** Amounts are often rounded to whole pounds, and hours to two decimals. */
+const MOST_DIFFERENCE = 0.001;
+const AMOUNTS_A_YEAR = [1, 12, 13, 26, 52];
+/** A bonus of £500 doesn't repeat a salary of £26,000, which is £500 a week: every word of the heading must mean pay. */
+const PAY_WORDS = new Set(
+  "a an annual annualised annually annum base basic contract contracted cost current equiv equivalent fortnight fortnightly fte full gross hour hourly hr month monthly normal p pa pay pcm per period ph pm pw rate salary standard time total wage wages week weekly year yearly aylik brut haftalik maas saatlik ucret yillik".split(
+    " ",
+  ),
+);
+
+const wordsIn = (heading: string) =>
+  heading
+    .replaceAll(/(?<=[a-z])(?=[A-Z])/gu, " ")
+    .toLowerCase()
+    .match(/\p{L}+/gu) ?? [];
+
+/** What a full-time job has in a year. */
+const HOURS_A_YEAR = { least: 35 * 52, most: 40 * 52 };
+const OF_HOUR = /^(?:h(?:ou)?r(?:ly)?|ph|saatlik)$/u;
+
+/** What somebody is paid in a year; 0 without the usual hours. */
+function paidInYear({ payload }: Person): number {
+  const { fixedSalary, hourlyPrice, hoursTotal, payrollType } = payload;
+  if (!isPaidByHour(payload)) return Number(fixedSalary ?? 0);
+  const freq = normaliseFreq(payrollType);
+  return Number(hourlyPrice) * Number(hoursTotal ?? 0) * ((freq && PERIODS_PER_YEAR[freq]) || 0);
+}
+
+/**
+ * The people whose amount in the column isn't what they are paid in a year, a month or a week, in a full-time job or in theirs.
+ * Undefined for a column that says something else, as that is so for most of them.
+ */
+export function paidOtherwise<Row extends Person>(
+  table: MatchedTable,
+  people: readonly Row[],
+  header: string,
+): Row[] | undefined {
+  const words = wordsIn(header);
+  if (words.length === 0 || !words.every((word) => PAY_WORDS.has(word))) return undefined;
+  const column = table.headers.indexOf(header);
+  const { shares } = sharesOf(table);
+  const filled = people.filter(({ index }) => {
+    const cell = table.rows[index]?.[column]?.trim();
+    return cell && amountIn(cell) !== 0;
+  });
+  const others = filled.filter((person) => {
+    const written = amountIn(table.rows[person.index]?.[column] ?? "") ?? 0;
+    const year = paidInYear(person);
+    const salaries = [year, year / (shares[person.index] ?? 1)];
+    const hours = Math.max(...salaries) / written;
+    const isRate = words.some((word) => OF_HOUR.test(word)) && !isPaidByHour(person.payload);
+    if (isRate && hours >= HOURS_A_YEAR.least && hours <= HOURS_A_YEAR.most) return false;
+    return !AMOUNTS_A_YEAR.some((amounts) =>
+      salaries.some((salary) => Math.abs((written * amounts) / salary - 1) < MOST_DIFFERENCE),
+    );
+  });
+  return others.length * 2 <= filled.length && filled.length > 0 ? others : undefined;
+}
+
+/** What such a column says stands beside those who are paid otherwise, and nobody else. */
+export function withOtherPay<Row extends Person>(
+  table: MatchedTable,
+  people: readonly Row[],
+  headers: readonly string[],
+): Row[] {
+  const { rows, textRows = rows } = table;
+  const columns = headers.flatMap((header) => {
+    const others = paidOtherwise(table, people, header);
+    return others
+      ? [{ header, column: table.headers.indexOf(header), others: new Set(others) }]
+      : [];
+  });
+  if (columns.length === 0) return [...people];
+  return people.map((person) => {
+    const { unread: texts = [], ...row } = person;
+    const said = columns.map(({ header, column, others }) => ({
+      text: `${header}: ${textRows[person.index]?.[column]?.trim() ?? ""}`,
+      isOther: others.has(person),
+    }));
+    const unread = [
+      ...texts.filter((text) => !said.some((one) => one.text === text)),
+      ...said.filter(({ isOther }) => isOther).map(({ text }) => text),
+    ];
+    return { ...row, ...(unread.length > 0 && { unread }) } as Row;
+  });
+}

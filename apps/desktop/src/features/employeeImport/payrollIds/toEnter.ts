@@ -1,0 +1,54 @@
+/** What the file says of a person and the import can't store: the user has to enter it in the record. */
+import { formatDate } from "../../../shared/formats/dates.ts";
+import { formatMoney } from "../../../shared/formats/money.ts";
+import { isPaidByHour } from "../core/readPay.ts";
+import type { T } from "../texts.ts";
+import type { PlannedRow } from "./plannedRow.ts";
+
+/** "Managing director" and "CTO (director)", but neither "Funeral director" nor "PA to the director". */
+const COMPANY_DIRECTOR =
+  /^(?:(?:company|managing|executive|finance|financial|operations|commercial|technical|sales)\s+)?director(?:$|\s*[/&,(])|(?:[(&/,]|\band)\s*director\b/iu;
+
+/** A salary may have been calculated from that of a month. */
+const isOther = (one: number, other = one) => Math.abs(one - other) > Math.max(0.01, other / 1000);
+
+/** Whoever sends a whole list again may have changed somebody's pay there. */
+export function otherPayText({ payload, here }: PlannedRow, t: T): string | undefined {
+  const { fixedSalary, hourlyPrice, hoursTotal } = payload;
+  const isHourly = isPaidByHour(payload);
+  const pounds = Number(isHourly ? hourlyPrice : fixedSalary);
+  const hours = isHourly && typeof hoursTotal === "number" ? hoursTotal : undefined;
+  const known = here?.pay;
+  if (!known || !(pounds > 0)) return undefined;
+  const hasOtherHours = hours !== undefined && isOther(hours, known.hours ?? 0);
+  if (isHourly === known.isHourly && !isOther(pounds, known.pounds) && !hasOtherHours) {
+    return undefined;
+  }
+  const [file, record] = [{ isHourly, pounds, hours }, known].map((pay) => {
+    const amount = formatMoney(pay.pounds);
+    if (!pay.isHourly) return t("idStep.pay.year", { amount });
+    const { hours: usual } = pay;
+    return usual
+      ? t("idStep.pay.hours", { amount, hours: usual })
+      : t("idStep.pay.hour", { amount });
+  });
+  return t("idStep.warnings.otherPay", { file: file ?? "", record: record ?? "" });
+}
+
+/** `other` is an unticked row of the same person. */
+export function textsToEnter(
+  { payload, unread, leavingDate }: PlannedRow,
+  other: PlannedRow | undefined,
+  t: T,
+): string[] {
+  const { jobTitle = "" } = payload;
+  // The server itself asks about a plain "Director".
+  const isDirector = jobTitle !== "Director" && COMPANY_DIRECTOR.test(jobTitle);
+  const texts = [
+    isDirector && t("idStep.warnings.director"),
+    other && t("idStep.warnings.otherContract", { row: other.rowNumber }),
+    unread && t("idStep.warnings.unread", { text: unread.join("”, “") }),
+    leavingDate && t("idStep.warnings.leaves", { date: formatDate(leavingDate) }),
+  ];
+  return texts.filter((text) => typeof text === "string");
+}

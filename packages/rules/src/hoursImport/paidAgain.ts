@@ -1,0 +1,81 @@
+/** Columns that aren't imported, but whose numbers are what is paid: "Basic pay" beside the basic hours, or "To pay". */
+import type { EmployeeEntry, MappedColumn } from "@quorvex/contracts/hoursImport";
+import { foldText } from "../text/search.ts";
+import { normHeader } from "./headers.ts";
+import { linePence } from "./importPay.ts";
+import { namedKind } from "./namedKind.ts";
+import { isPlainHours } from "./plainHours.ts";
+
+const PAY = new Set(
+  "amount amt cost due earned earnings gross pay payable payment sum to total value wage wages tutar ucret".split(
+    " ",
+  ),
+);
+
+/** True for "To pay", "Basic pay" and "Nights £" beside "Nights". A bonus can be as much as somebody's pay by chance. */
+export function saysPay(header: string, columns: readonly MappedColumn[]): boolean {
+  const words = normHeader(foldText(header)).split(" ").filter(Boolean);
+  const others = words.filter((word) => !PAY.has(word));
+  if (others.length === words.length && !header.includes("£")) return false;
+  const rest = others.join(" ");
+  const kind = namedKind(rest);
+  return (
+    isPlainHours(rest) ||
+    kind === "overtime" ||
+    kind === "holiday" ||
+    columns.some(({ source, target }) => {
+      const named = normHeader(source).split(" ");
+      return target === "hours" && others.every((word) => named.includes(word));
+    })
+  );
+}
+
+const HOURS_KINDS: readonly EmployeeEntry["kind"][] = ["normal", "overtime", "holiday"];
+
+/** Sums of the lines of a payment that a file can have a column for, in pence. The file's numbers come from its own rates. */
+function paysOf(
+  entries: readonly EmployeeEntry[],
+  recordRate: number | null,
+  salaryPence: number,
+): number[] {
+  const lines = entries.map(({ kind, amountPence, ...entry }) => {
+    const pay = linePence({ ...entry, kind }, recordRate, true);
+    return { kind, isAmount: pay === 0, pence: (amountPence ?? 0) + pay };
+  });
+  const ofHours = lines.filter(({ isAmount }) => !isAmount);
+  const sumOf = (some: readonly { pence: number }[]) =>
+    some.reduce((sum, { pence }) => sum + pence, 0);
+  return [
+    ...ofHours.map(({ pence }) => pence),
+    ...HOURS_KINDS.map((wanted) => sumOf(ofHours.filter(({ kind }) => kind === wanted))),
+    sumOf(ofHours),
+    // Of two bonuses, each can be £50.
+    ...(ofHours.length > 0 || lines.length > 1 ? [sumOf(lines)] : []),
+    ...(salaryPence > 0 ? [sumOf(lines) + salaryPence] : []),
+  ].filter((pence) => pence > 0);
+}
+
+/** `columns` are the sums of each column, in pounds. */
+export function paidAgain(
+  columns: ReadonlyMap<unknown, number>,
+  entries: readonly EmployeeEntry[],
+  {
+    recordRate,
+    salaryPence,
+    rows,
+  }: { recordRate: number | null; salaryPence: number; rows: number },
+): Set<unknown> {
+  const pays = paysOf(entries, recordRate, salaryPence);
+  // Exports round each row to a penny, and its hours to a hundredth.
+  const tolerance = rows * (1 + (recordRate ?? 0) / 100);
+  const isPaid = (pounds: number) =>
+    pays.some((pence) => Math.abs(pence - pounds * 100) <= tolerance);
+  const sumOf = (some: readonly (readonly [unknown, number])[]) =>
+    some.reduce((sum, [, pounds]) => sum + pounds, 0);
+  const [again = [], others = []] = [true, false].map((wanted) =>
+    [...columns].filter(([, pounds]) => isPaid(pounds) === wanted),
+  );
+  // "Days £" and "Nights £" are the pay of one line together.
+  const found = isPaid(sumOf(others)) || isPaid(sumOf([...columns])) ? [...columns] : again;
+  return new Set(found.map(([header]) => header));
+}

@@ -1,0 +1,42 @@
+/** What stands above the headings, such as "Week ending 27/09/2026", compared with the work period. */
+import type { ImportCell, ImportIssue } from "@quorvex/contracts/hoursImport";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { daysBetween } from "../calendar/days.ts";
+import type { EmployeeSums } from "./employeeSums.ts";
+import { dateIn } from "./olderDates.ts";
+import { hoursOlder } from "./unreadColumns.ts";
+
+/** "Week ending 11/10/2026", "w/c 5 Oct" and "Wk 41". */
+const OF_WEEK =
+  /\b(?:w\/?[ecb]|(?:week|wk|hafta)(?: (?:no|ending|commencing|beginning|starting))?)\b[\s.:#]*\d/giu;
+const OF_WEEKS = /\b(?:weeks|wks|to|until)\b|\b(?:week|wk) \d+-\d|\d\s[-–]\s(?:\d|w)/iu;
+
+/** The title that says whose week it is. "Weeks 41 to 44" is more, and "Week 1" beside "Week 2" are headings. */
+function weekIn(titles: readonly ImportCell[]): string | undefined {
+  const found = titles.map(String).filter((title) => title.match(OF_WEEK)?.length === 1);
+  const texts = new Set(found.map((title) => title.toLowerCase()));
+  const forms = new Set([...texts].map((title) => title.replaceAll(/\d+/gu, "")));
+  const [week] = found;
+  return week && forms.size === texts.size && !OF_WEEKS.test(week) ? week : undefined;
+}
+
+const MOST_IN_WEEK = 60;
+
+function isAtMostOneWeek(sums: EmployeeSums): boolean {
+  const centi = sums.entries().reduce((sum, entry) => sum + (entry.centi ?? 0), 0);
+  return centi <= MOST_IN_WEEK * 100;
+}
+
+/** For files whose rows don't say when the work was done: the title's time is before the period, after it, or a part of it. */
+export function titleIssue(
+  titles: readonly ImportCell[],
+  period: DayRange,
+  everybody: readonly EmployeeSums[],
+): ImportIssue | undefined {
+  const dated = titles.find((title) => dateIn(title, period) !== null);
+  if (dateIn(dated, period) === "before") return hoursOlder(String(dated));
+  const week = weekIn(titles);
+  const isLonger = daysBetween(period.start, period.end) >= 7 && everybody.every(isAtMostOneWeek);
+  const isOther = isLonger || dateIn(week, period) === "after";
+  return week && isOther ? hoursOlder(week, { start: period.start, end: period.end }) : undefined;
+}

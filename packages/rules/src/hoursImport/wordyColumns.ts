@@ -1,0 +1,41 @@
+/** Columns of texts that aren't imported and that have something for most people: one sentence is enough for them. */
+import type { EmployeeSums } from "./employeeSums.ts";
+import { hasRemarks } from "./harmlessColumns.ts";
+import { normHeader } from "./headers.ts";
+import { isTimeHeading } from "./unreadColumns.ts";
+
+const MOST_SENTENCES = 3;
+
+/**
+ * Columns that say something of most people, such as where they work. Each takes one sentence, and not one for each of its
+ * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away,
+ * and a comment is about one person.
+ */
+export function findWordyColumns(
+  everybody: readonly EmployeeSums[],
+): Map<unknown, readonly string[]> {
+  const columns = new Map<unknown, { people: Set<EmployeeSums>; texts: Set<string> }>();
+  for (const sums of everybody) {
+    for (const [text, headers] of sums.unreadTexts) {
+      for (const header of headers) {
+        const column = columns.get(header) ?? { people: new Set(), texts: new Set() };
+        columns.set(header, column);
+        column.people.add(sums);
+        column.texts.add(String(text));
+      }
+    }
+  }
+  const wordy = new Map<unknown, readonly string[]>();
+  for (const [header, { people, texts }] of columns) {
+    if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
+    const isOneEach = texts.size * 2 > people.size && texts.size <= people.size;
+    const areOfEach = isOneEach && hasRemarks(normHeader(header));
+    if (areOfEach) continue;
+    const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
+    const words = [...texts].slice(0, MOST_SENTENCES);
+    if (haveDates) wordy.set(header, []);
+    else if (texts.size > MOST_SENTENCES) wordy.set(header, [...words, "…"]);
+    else if (people.size >= MOST_SENTENCES) wordy.set(header, words);
+  }
+  return wordy;
+}
