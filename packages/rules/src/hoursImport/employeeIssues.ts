@@ -371,6 +371,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
   const hasLeft = leftOn !== null && leftOn < (sums.lastDay() ?? period.start);
   // The rolled-up holiday pay is a line of its own.
   const tooMany = sums.hasTooManyLines || entries.length + (isRolledUp ? 1 : 0) > MAX_LINES;
+  const isTotalNamed = [...sums.notes.values()].some(({ code }) => code === "ROWS_ADDED");
   const rates = rateIssues(checked);
   const hasRates = rates.every(({ code }) => code !== "NO_RATE");
   const wages = nmwFor({
@@ -387,7 +388,7 @@ export function employeeIssues(checked: CheckedHours): ImportIssue[] {
     ...grossIssues(checked),
     ...salaryIssues(checked),
     ...issueIf(rowsLeftOut > 0, "ROWS_LEFT_OUT", "warning", { rows: rowsLeftOut }),
-    ...issueIf(rowsAdded > 0, "ROWS_ADDED", "warning", { rows: rowsAdded }),
+    ...issueIf(rowsAdded > 0 && !isTotalNamed, "ROWS_ADDED", "warning", { rows: rowsAdded }),
     ...issueIf(repeated.length > 0, "SHIFT_REPEATED", "warning", { days: repeated }),
     ...issueIf(overlapping.length > 0, "SHIFT_REPEATED", "warning", {
       days: overlapping,

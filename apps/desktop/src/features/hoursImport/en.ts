@@ -262,7 +262,7 @@ export const en = {
       ROW_TOO_LONG: "The row has more cells than the file has columns",
       ROWS_LEFT_OUT: "Rows of the file left out because of errors: {rows}",
       ROWS_ADDED:
-        "{rows} rows added together. If one of them is a total, or corrects another, delete from the file what would be paid twice",
+        "{rows} rows added together. If one of them corrects another, delete the old one from the file",
       ROWS_ADDED_TOTAL:
         "The last row has {hours} hours, as many as the other rows together, and is paid on top. If it is their total, delete it from the file",
       HOURS_FROM_CLOCK:

@@ -254,8 +254,7 @@ export const tr: Translation<typeof en> = {
       PAYMENT_NOT_TAXED: "Vergi ya da NI dışı ödeme aktarılamaz",
       ROW_TOO_LONG: "Satırda dosyanın sütunlarından fazla hücre var",
       ROWS_LEFT_OUT: "Dosyadan hata nedeniyle alınmayan satır: {rows}",
-      ROWS_ADDED:
-        "{rows} satır toplandı. Biri toplamsa ya da öbürünün düzeltmesiyse iki kez ödenecek olanı dosyadan silin",
+      ROWS_ADDED: "{rows} satır toplandı. Biri öbürünün düzeltmesiyse eskisini dosyadan silin",
       ROWS_ADDED_TOTAL:
         "Son satırdaki {hours} saat öbür satırların toplamı kadar ve ayrıca ödenir. Toplam satırıysa dosyadan silin",
       HOURS_FROM_CLOCK:
