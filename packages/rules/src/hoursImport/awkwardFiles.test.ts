@@ -356,6 +356,7 @@ test.each<[string, string, Chosen, string[]]>([
   // An advance, and February.
   ["Hours,Sub,Şub", "40,50,60", {}, ["normal 40", "COLUMN_NOT_IMPORTED: Sub"]],
   ["Hours,Total", "40,660", {}, ["normal 40", "PAY_DIFFERS: Total, 660, 600"]],
+  ["Hours,Rate,Total £", "40,15,660", {}, ["normal 40", "PAY_DIFFERS: Total £, 660, 600"]],
   [
     "Hours,Bonus,Tips,Total",
     "40,50,10,60",
@@ -401,6 +402,16 @@ test.each<[string, string, Chosen, string[]]>([
     ["normal 8.5", "HOURS_DIFFER: 8.5, 8, true"],
   ],
   ["Date,Start,End,Break,Hours", "12/10/2026,09:00,17:30,,8", {}, ["normal 8"]],
+  // Only the office knows whether the hours include the breaks.
+  ["Hours,Unpaid break", "8.5,30", {}, ["normal 8.5", "COLUMN_NOT_IMPORTED: Unpaid break, true"]],
+  ["Hours,Unpaid break", "8.5,0:00", {}, ["normal 8.5"]],
+  ["Net hours,Break", "8,30", { "Net hours": "normal" }, ["normal 8"]],
+  [
+    "Hours,Break,Gross",
+    "8.5,30,140",
+    {},
+    ["normal 8.5", "COLUMN_NOT_IMPORTED: Break, true", "PAY_DIFFERS: Gross, 140, 127.5"],
+  ],
   // The clocks went back.
   ["Date,Start,End,Hours", "24/10/2026,22:00,06:00,9", {}, ["normal 9"]],
   ["Aug,Sept,Oct", "90,95,100", { Oct: "normal" }, ["normal 100"]],
@@ -823,6 +834,14 @@ test("a column that says something of most people takes one sentence, and dates 
   expect(roles).toEqual([
     ["normal 8"],
     ["normal 16", "COLUMN_NOT_IMPORTED: Job title, Waiter, Manager"],
+  ]);
+  const companies = (...names: string[]) =>
+    read(["Hours,Company", ...names.map((name, index) => `${(index % 2) + 1},8,${name}`)]);
+  expect(companies("Green Ltd", "Green Ltd")).toEqual([["normal 8"], ["normal 8"]]);
+  const both = "COLUMN_NOT_IMPORTED: Company, Green Ltd, Blue Ltd";
+  expect(companies("Green Ltd", "Green Ltd", "Blue Ltd")).toEqual([
+    ["normal 16", both],
+    ["normal 8", both],
   ]);
   const notes = ["1,8,Rate goes up", "2,8,Nights"];
   expect(read(["Hours,Comments", ...notes])).toEqual([

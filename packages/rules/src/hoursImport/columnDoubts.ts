@@ -93,9 +93,22 @@ function areOfHours({ source, target }: PlacedColumn, columns: readonly PlacedCo
 const NIGHTS = /\bnights?\b(?!.*\bh(?:ou)?rs?\b)/iu;
 const MOST_NIGHTS = 7;
 
+/** "Net hours" and "Hours excl. breaks". */
+const WITHOUT_BREAKS = /\b(?:after|excl\w*|less|minus|net|paid|payable|without)\b/iu;
+
+/** Breaks are taken off the time between start and end. Other hours may include them, and only the office knows. */
+function areBreaksUnused(columns: readonly PlacedColumn[]): boolean {
+  return !columns.some(({ source, target, kind = "normal" }) => {
+    return (
+      target === "start" || (target === "hours" && kind === "normal" && WITHOUT_BREAKS.test(source))
+    );
+  });
+}
+
 type Doubt = [
   code: string,
   reason?:
+    | "areBreaks"
     | "areExpenses"
     | "areOfHours"
     | "hasExtra"
@@ -138,6 +151,7 @@ export function columnDoubts(
   const hasCodes = columns.some(({ target }) => target === "payCode");
   const rates = columns.filter(({ target }) => target === "rate");
   const unplaced = hasCodes ? [] : placeRates(pricedIn(columns), rates).unplaced;
+  const hasBreaksUnused = areBreaksUnused(columns);
   return columns.flatMap((column) => {
     const isOtherTime = column.target === "hours" && areOfOtherTime(column.source, columns, period);
     const doubt: Doubt | undefined = isOtherTime
@@ -146,7 +160,9 @@ export function columnDoubts(
         ? ["AMOUNT_UNCLEAR", "areOfHours"]
         : unplaced.includes(column)
           ? ["AMOUNT_UNCLEAR", "isRate"]
-          : doubtAbout(column, mapping, hasCodes);
+          : column.target === "breakMinutes" && hasBreaksUnused
+            ? ["COLUMN_NOT_IMPORTED", "areBreaks"]
+            : doubtAbout(column, mapping, hasCodes);
     const mayBeCount =
       !doubt && column.target === "hours" && column.kind !== "ignore" && NIGHTS.test(column.source);
     const [code, reason] = doubt ?? (mayBeCount ? ["HOURS_OR_MONEY", "isOther"] : []);
@@ -202,7 +218,8 @@ export function doubtsIn(
     const cell = row.cell(column);
     const number = parseNumber(cell);
     const isCount = typeof number === "number" && number <= most && Number.isInteger(number);
-    return cell !== null && number !== 0 && (most === Infinity || isCount);
+    const isZero = number === 0 || parseTime(cell) === 0;
+    return cell !== null && !isZero && (most === Infinity || isCount);
   });
   const isGiven = row.cell(hours) !== null;
   return [

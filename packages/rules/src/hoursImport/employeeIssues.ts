@@ -266,7 +266,8 @@ function grossIssues(checked: CheckedHours): ImportIssue[] {
   const isHourly = employee.salaryType === "hourly";
   if (!gross || !(isHourly || gross.isOfHours)) return [];
   // A column that isn't imported explains the difference.
-  const isExplained = SALARY.test(gross.header) || unpaidColumns(checked).length > 0;
+  const isExplained =
+    SALARY.test(gross.header) || unpaidColumns(checked).some(({ areBreaks }) => !areBreaks);
   if (isExplained && !gross.isOfHours) return [];
   const recordRate = recordRateOf(employee);
   const salary = isHourly

@@ -126,7 +126,7 @@ export class EmployeeSums {
   readonly unreadNumbers = new Map<unknown, number>();
   /** What unmapped columns say, such as "HOL 4" or "Rejected", and the columns that say it. */
   readonly unreadTexts = new Map<unknown, Set<unknown>>();
-  /** Those of these columns that have dates, or what somebody works as. */
+  /** Those of these columns that have dates, employers, or what somebody works as. */
   readonly usualTexts = new Map<unknown, unknown>();
   /** Columns and days whose hours aren't those that are imported, with both sums. */
   readonly differences = new Map<string, ImportIssue["params"]>();

@@ -71,6 +71,13 @@ export function saysRole(heading: string): boolean {
   return ROLE.test(heading);
 }
 
+const EMPLOYER = /^(?:company|employer)(?: name)?$/u;
+
+/** True for "Company": a file of two has hours that the other one pays. */
+export function saysEmployer(heading: string): boolean {
+  return EMPLOYER.test(heading);
+}
+
 /** "Notes for office" and "Comments from manager" aren't about the office or the manager. */
 const REMARKS =
   /\b(?:comments?|info|information|instructions?|messages?|notes?|quer(?:y|ies)|reasons?|remarks?)\b/u;

@@ -17,6 +17,7 @@ import {
   hasRemarks,
   isAnswer,
   refuses,
+  saysEmployer,
   SAYS_WHO_LEFT,
   saysMore,
   saysRole,
@@ -124,11 +125,11 @@ function withoutTimes(cell: ImportCell | undefined): string {
   );
 }
 
-/** Dates and roles are usually harmless: only the whole file shows it. */
+/** Dates, employers and roles are usually harmless: only the whole file shows it. */
 function textIssue(
   header: string,
   cell: ImportCell | undefined,
-  usual?: "date" | "role",
+  usual?: "date" | "employer" | "role",
 ): ImportIssue {
   const text = shortText(String(cell));
   return notImported({ header, text, ...(usual && { usual }) });
@@ -213,7 +214,8 @@ function otherIssue(column: UnreadColumn, row: Row): ImportIssue | null {
   }
   if (number !== null && hasPay) return again ? againIssue(column, cell, row) : issue;
   if (number !== null) return null;
-  if (!hasTexts && !refuses(cell, heading)) return null;
+  if (!hasTexts && !refuses(cell, heading))
+    return saysEmployer(heading) ? textIssue(header, cell, "employer") : null;
   if (SAYS_WHO_LEFT.test(heading) && isOnlyDate(cell)) return textIssue(header, cell);
   // "SMP from 7 Sep" says more than when the work was done.
   const saysWhen = !hasRemarks(heading) || isOnlyDate(cell);

@@ -9,7 +9,7 @@ const MOST_SENTENCES = 3;
 /**
  * Columns that say something of most people, such as where they work. Each takes one sentence, and not one for each of its
  * texts. Dates take none: most people have one if it says when their hours were approved. A day of a rota says who was away,
- * and a comment is about one person.
+ * and a comment is about one person. Employers take one as soon as there are two, because the other one pays its hours itself.
  */
 export function findWordyColumns(
   everybody: readonly EmployeeSums[],
@@ -27,15 +27,19 @@ export function findWordyColumns(
   }
   const wordy = new Map<unknown, readonly string[]>();
   for (const [header, { people, texts }] of columns) {
+    const first = [...texts].slice(0, MOST_SENTENCES);
+    const words = texts.size > MOST_SENTENCES ? [...first, "…"] : first;
+    if ([...people].some(({ usualTexts }) => usualTexts.get(header) === "employer")) {
+      wordy.set(header, texts.size > 1 ? words : []);
+      continue;
+    }
     if (people.size * 2 <= everybody.length || isTimeHeading(String(header))) continue;
     const isOneEach = texts.size * 2 > people.size && texts.size <= people.size;
     const areOfEach = isOneEach && hasRemarks(normHeader(header));
     if (areOfEach) continue;
     const haveDates = [...people].every(({ usualTexts }) => usualTexts.get(header) === "date");
-    const words = [...texts].slice(0, MOST_SENTENCES);
     if (haveDates) wordy.set(header, []);
-    else if (texts.size > MOST_SENTENCES) wordy.set(header, [...words, "…"]);
-    else if (people.size >= MOST_SENTENCES) wordy.set(header, words);
+    else if (texts.size > MOST_SENTENCES || people.size >= MOST_SENTENCES) wordy.set(header, words);
   }
   return wordy;
 }

@@ -316,6 +316,10 @@ export const en = {
         "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay, or choose “Don't import”",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
         "The column “{header}” isn't imported. It says: {words}. Check whether any of it changes the pay",
+      COLUMN_NOT_IMPORTED_BREAKS:
+        "“{header}” isn't taken off the hours. If they include unpaid breaks, take these off in the file and import it again. If not, choose “Don't import”",
+      COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
+        "“{header}” wasn't taken off the hours. If they include unpaid breaks, correct the hours",
       COLUMN_NOT_IMPORTED_UNIT:
         "The column “{header}” isn't in hours, so it isn't imported. Enter the hours in the pay run",
       COLUMN_NOT_IMPORTED_MINUTES:

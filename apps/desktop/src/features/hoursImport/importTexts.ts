@@ -40,6 +40,7 @@ function variantOf(code: string, params: ImportIssue["params"]): string {
       return params["differs"] ? "_DIFFERS" : "";
     case "COLUMN_NOT_IMPORTED":
       if (has("words")) return "_WORDS";
+      if (has("areBreaks")) return "_BREAKS";
       if (has("times")) return "_MULTIPLIED";
       if (has("unit")) return params["unit"] === "min" ? "_MINUTES" : "_UNIT";
       return has("text") ? "_TEXT" : "";

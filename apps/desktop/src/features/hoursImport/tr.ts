@@ -306,6 +306,10 @@ export const tr: Translation<typeof en> = {
         "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın ya da “Aktarılmasın” seçin",
       COLUMN_NOT_IMPORTED_WORDS_REVIEW:
         "“{header}” sütunu aktarılmıyor. İçinde şunlar yazıyor: {words}. Ücreti değiştiren bir şey olup olmadığına bakın",
+      COLUMN_NOT_IMPORTED_BREAKS:
+        "“{header}” saatlerden düşülmüyor. Saatlerin içinde ücretsiz molalar varsa bunları dosyada düşüp dosyayı yeniden aktarın. Yoksa “Aktarılmasın” seçin",
+      COLUMN_NOT_IMPORTED_BREAKS_REVIEW:
+        "“{header}” saatlerden düşülmedi. Saatlerin içinde ücretsiz molalar varsa saatleri düzeltin",
       COLUMN_NOT_IMPORTED_UNIT:
         "“{header}” sütunu saat olarak yazılmadığı için aktarılmıyor. Saatleri bordroda girin",
       COLUMN_NOT_IMPORTED_MINUTES:

@@ -84,7 +84,7 @@ const VAGUE: Partial<Record<FieldKey, string>> = {
   employerRate: "ercont% employercont%",
   salaryType: "type basis compensationtype remunerationtype remuneration",
   taxCode: "code codenumber tax payecode",
-  nicCategory: "table letter ni nic category tableletter",
+  nicCategory: "table letter ni ni2 nic category tableletter",
   studentLoan: "loan loans sloan slc",
   studentLoanPlan: "plan",
   workplacePension:

@@ -44,7 +44,8 @@ export function columnsOfOthers(headers: readonly string[]): Set<string> {
       const isNamed = isOfSomebodyElse(header);
       isSomebodyElse = isNamed ? BEGINS_SOMEBODY.test(norm) : isSomebodyElse && DETAIL.test(norm);
       const first = header.replace(COPY, "");
-      const isCopy = first !== header && headers.includes(first);
+      // A second "NI" has the letters, or the numbers.
+      const isCopy = first !== header && headers.includes(first) && _norm(first) !== "ni";
       const isBeside = headers[index - 1]?.replace(COPY, "") === first;
       return isNamed || isSomebodyElse || (isCopy && !isBeside);
     }),

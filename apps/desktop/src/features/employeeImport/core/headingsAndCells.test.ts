@@ -192,6 +192,8 @@ test.each<[string, string, object, Choices?]>([
     { lastName: "BAXTER", firstName: "D.R.", dateOfBirth: "1990-02-01" },
   ],
   ["NI,Nat Ins", "C,AB123456C", { nicCategory: "C", nicNumber: "AB123456C" }],
+  ["NI,Town,NI", "AB123456C,Leeds,C", { nicNumber: "AB123456C", city: "Leeds", nicCategory: "C" }],
+  ["NI,Town,NI", "C,Leeds,AB123456C", { nicCategory: "C", city: "Leeds", nicNumber: "AB123456C" }],
   [
     "Hourly rate,Weekly hours,Freq",
     "14,20 (a month),M",

@@ -22,7 +22,7 @@ import { type ChosenColumns, chooseColumn, firstMatches } from "./columnMemory.t
 import { type FieldKey, NO_COLUMN } from "./fields.ts";
 import { autoMatchHeaders } from "./headers.ts";
 import { buildImportRows } from "./importRows.ts";
-import type { Corrections } from "./matchedTable.ts";
+import { type Corrections, fullNames } from "./matchedTable.ts";
 import { refusedRowsToCsv } from "./refusedRows.ts";
 import { parseCsvText } from "./parseCsvText.ts";
 import { isPeriodUnclear } from "./readPay.ts";
@@ -269,14 +269,17 @@ describe("reading", () => {
     [["Price, Ann", "Lee Grace"], "firstName", "Lee Grace"],
     // In "Suresh Prakash" and "Anil Vijay", the common first names are the surnames.
     [["Lee Grace", "Smith John"], "lastName", "Lee Grace"],
-    [["Lee Grace", "Booth K."], "lastName"],
+    [["Lee Grace", "Booth K.", "van der Berg J"], "firstName", "Lee Grace"],
     [["Grace Lee", "Mrs Ann Price"], "firstName"],
     [["Van der Berg Piet", "Lee Grace"], "lastName"],
     // The others don't agree.
-    [["Lee Grace", "John Smith", "Booth K.", "Low Ann"], "lastName", "Lee Grace"],
+    [["Lee Grace", "John Smith", "Van der Berg Piet", "Low Ann"], "lastName", "Lee Grace"],
     [["Prince", "Price, Ann"], "firstName"],
   ])("the names %j begin with the %s; only the user knows it of %s", (names, order, example) => {
-    expect(orderOfNames(names)).toMatchObject({ order, example });
+    const rows = names.map((name) => [name, "1/2/1990", "Leeds"]);
+    const matches = { firstName: "Name", lastName: "Name" };
+    const column = fullNames({ headers: ["Name", "DOB", "Town"], rows, matches });
+    expect(orderOfNames(column)).toMatchObject({ order, example });
   });
 
   test("the user's answer counts where a name doesn't show its order", () => {

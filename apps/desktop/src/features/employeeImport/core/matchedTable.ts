@@ -3,7 +3,7 @@ import { bareName } from "./absences.ts";
 import { frequencyInHeading, headingsAbove } from "./cellDoubts.ts";
 import { type FieldKey, type Matches, NO_COLUMN } from "./fields.ts";
 import { salaryUnit } from "./readPay.ts";
-import type { NameOrder } from "./splitName.ts";
+import { hasOnlyInitials, type NameOrder } from "./splitName.ts";
 import type { ImportTable } from "./table.ts";
 
 /** What the user typed in place of the file's cells, by row. */
@@ -49,10 +49,12 @@ export function hasOneNameColumn({ matches }: Pick<MatchedTable, "matches">): bo
 /** A title, a total or a remark has fewer cells. */
 const FEWEST_CELLS_OF_PERSON = 3;
 
-/** The people's cells in the column that has both names; none if there is no such column. */
+/** The people's whole names in the column that has both; none if there is no such column. */
 export function fullNames({ headers, rows, matches }: MatchedTable): string[] {
   const column = hasOneNameColumn({ matches }) ? columnOf(headers, matches.lastName) : -1;
   if (column < 0) return [];
   const people = rows.filter((row) => row.filter(Boolean).length >= FEWEST_CELLS_OF_PERSON);
-  return people.flatMap((row) => bareName(row[column] ?? "") || []);
+  return people
+    .map((row) => bareName(row[column] ?? ""))
+    .filter((name) => name && !hasOnlyInitials(name));
 }

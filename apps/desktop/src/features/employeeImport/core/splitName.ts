@@ -164,6 +164,15 @@ export interface UsualOrder {
   example: string | undefined;
 }
 
+/** True for "Smith J" and "J. van der Berg". They show their own order, but not that of "Ngozi Eze" in the same column. */
+export function hasOnlyInitials(name: string): boolean {
+  const words = withoutRemarks(splitTitle(name.trim()).name).split(/\s+/u);
+  const others = words.filter((word) => !INITIALS.test(word));
+  return (
+    others.length < words.length && others.filter((word) => !SURNAME_BEGINS.test(word)).length < 2
+  );
+}
+
 /** The usual order of a column's names. */
 export function orderOfNames(names: readonly string[]): UsualOrder {
   const bare = names.filter((name) => /\S\s+\S/u.test(name.trim()) && !name.includes(","));
