@@ -2,7 +2,7 @@
 import type { ImportIssue, ImportKind, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { suggest } from "./suggestMapping.ts";
 import { HoursValidation, type ValidationFacts } from "./validateRecords.ts";
@@ -519,6 +519,13 @@ test("of several payments side by side, each has one rate for all its hours", ()
 test("a commission isn't lost if nobody has chosen its column", () => {
   const lines = ["Pay code,Hours,Total", "1,Basic,40,600", "1,Commission,,35", "1,Commission,,0"];
   expect(read(lines)).toEqual([["normal 40", "ROWS_LEFT_OUT: 1"]]);
+  const headers = ["Payroll ID", "Pay code", "Hours", "Total"];
+  const { mapping } = suggest(headers);
+  const format = { ...mapping.format, decimal: "comma" } as const;
+  const table = { headers, rows: [["1", "Commission", null, "35,50"]], firstRowNo: 2 };
+  expect(normalizeRows(table, { ...mapping, payCodes, format })).toMatchObject([
+    { issues: [{ code: "AMOUNT_MISSING" }] },
+  ]);
 });
 
 test("the hours of people in a second table beside the first aren't paid to others", () => {

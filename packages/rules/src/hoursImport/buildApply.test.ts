@@ -3,7 +3,7 @@ import { describe, expect, test } from "vitest";
 import { checkBreakdown } from "../hours/hourLinesCheck.ts";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { type ApplyQuery, buildApply, type BuiltRow } from "./buildApply.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 
 const emp: ImportEmployee = {
   _id: "joan",

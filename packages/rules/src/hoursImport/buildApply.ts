@@ -1,5 +1,4 @@
 /** What one employee of an import puts into a row of a pay run, with the rates that the user chose. */
-import type { Employee } from "@quorvex/contracts/employee";
 import type {
   EmployeeEntry,
   EmployeeTotals,
@@ -16,9 +15,9 @@ import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, linesTotals, makeHoursLine } from "../hours/hourLines.ts";
 import { pence } from "../hours/hourLinesPence.ts";
 import { idText } from "../rti/fieldText.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
+import { pays } from "./employeeTotals.ts";
 import { rateOf, recordRateOf } from "./importPay.ts";
-import { pays } from "./validateRecords.ts";
 import { isOneOf } from "./vocabulary.ts";
 
 /** Why pay below the minimum wage may be right. */
@@ -51,7 +50,7 @@ export interface ApplyQuery {
     | (Pick<EmployeeTotals, "entries" | "applicable" | "holidayRate"> &
         Partial<Pick<EmployeeTotals, "issues">>)
     | null;
-  emp: ImportEmployee & Pick<Employee, "salaryType">;
+  emp: ImportEmployee;
   /** Pays the rates of the file where it has some. */
   useFileRates?: boolean;
   /** Keeps the file's rate on the record. */
@@ -97,6 +96,15 @@ function payRateOf(entry: EmployeeEntry, query: PriceQuery): number | null {
   const holidayRate = (useHolidayRate && agg?.holidayRate?.ratePence) || 0;
   if (entry.kind !== "holiday" || holidayRate <= 0) return base;
   return Math.max(holidayRate, base ?? 0);
+}
+
+/** What all basic hours are paid at; undefined if their rates differ. */
+function usualRateOf(entries: readonly EmployeeEntry[], query: PriceQuery): number | undefined {
+  const basic = entries.filter(
+    ({ kind, isOwnRate, centi }) => kind === "normal" && !isOwnRate && (centi ?? 0) > 0,
+  );
+  const [rate, ...others] = new Set(basic.flatMap((entry) => payRateOf(entry, query) ?? []));
+  return others.length === 0 ? rate : undefined;
 }
 
 /** None for an entry that pays nothing. */
@@ -185,6 +193,12 @@ const DOUBTS = new Set([
   "SICK_NO_DATES",
 ]);
 
+function isDoubt({ code, params }: ImportIssue): boolean {
+  // Words of groups are the same for everybody.
+  if (DOUBTS.has(code)) return !("words" in params);
+  return "hasExtra" in params || (code === "ROWS_ADDED" && "hours" in params);
+}
+
 /** Whether the file's total pay differs, and from what, depends on the rates that are paid. */
 export function atRates(issue: ImportIssue, useFileRates: boolean): ImportIssue[] {
   const { payAtFileRates, ...params } = issue.params;
@@ -246,20 +260,9 @@ export function buildApply(query: ApplyQuery): BuiltRow {
   );
   const [ratePence] = normalRates.size === 1 ? normalRates : [];
   const isHourly = emp.salaryType === "hourly";
-  const usualRates = new Set(
-    entries.flatMap((entry) => {
-      const isUsual = entry.kind === "normal" && !entry.isOwnRate && (entry.centi ?? 0) > 0;
-      return isUsual ? (payRateOf(entry, query) ?? []) : [];
-    }),
-  );
-  const [usualRate] = usualRates.size === 1 ? usualRates : [];
+  const usualRate = usualRateOf(entries, query);
   const isNewRate = usualRate !== undefined && usualRate !== recordRate;
   const leftOut = agg.issues?.filter(isLeftOut) ?? [];
-  // Words of groups are the same for everybody.
-  const isDoubt = ({ code, params }: ImportIssue) =>
-    (DOUBTS.has(code) && !("words" in params)) ||
-    "hasExtra" in params ||
-    (code === "ROWS_ADDED" && "hours" in params);
   const doubts = (agg.issues ?? [])
     .filter(isDoubt)
     .flatMap((issue) => atRates(issue, useFileRates === true));

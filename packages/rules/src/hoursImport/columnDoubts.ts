@@ -152,17 +152,17 @@ export function columnDoubts(
   const rates = columns.filter(({ target }) => target === "rate");
   const unplaced = hasCodes ? [] : placeRates(pricedIn(columns), rates).unplaced;
   const hasBreaksUnused = areBreaksUnused(columns);
+  function doubtBeside(column: PlacedColumn): Doubt | undefined {
+    const { source, target } = column;
+    if (target === "hours" && areOfOtherTime(source, columns, period))
+      return ["HOURS_OR_MONEY", "isOtherTime"];
+    if (areOfHours(column, columns)) return ["AMOUNT_UNCLEAR", "areOfHours"];
+    if (unplaced.includes(column)) return ["AMOUNT_UNCLEAR", "isRate"];
+    const areBreaks = target === "breakMinutes" && hasBreaksUnused;
+    return areBreaks ? ["COLUMN_NOT_IMPORTED", "areBreaks"] : undefined;
+  }
   return columns.flatMap((column) => {
-    const isOtherTime = column.target === "hours" && areOfOtherTime(column.source, columns, period);
-    const doubt: Doubt | undefined = isOtherTime
-      ? ["HOURS_OR_MONEY", "isOtherTime"]
-      : areOfHours(column, columns)
-        ? ["AMOUNT_UNCLEAR", "areOfHours"]
-        : unplaced.includes(column)
-          ? ["AMOUNT_UNCLEAR", "isRate"]
-          : column.target === "breakMinutes" && hasBreaksUnused
-            ? ["COLUMN_NOT_IMPORTED", "areBreaks"]
-            : doubtAbout(column, mapping, hasCodes);
+    const doubt = doubtBeside(column) ?? doubtAbout(column, mapping, hasCodes);
     const mayBeCount =
       !doubt && column.target === "hours" && column.kind !== "ignore" && NIGHTS.test(column.source);
     const [code, reason] = doubt ?? (mayBeCount ? ["HOURS_OR_MONEY", "isOther"] : []);

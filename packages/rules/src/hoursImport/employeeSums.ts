@@ -161,27 +161,13 @@ export class EmployeeSums {
     Partial<Pick<ImportedRow, "issues" | "isHidden" | "isCrossedOut" | "start" | "gross">>): void {
     if (gross) this.gross = { ...gross, pence: gross.pence + (this.gross?.pence ?? 0) };
     const isTotal = entries.some(({ dropped }) => dropped);
-    for (const { code, params } of issues) {
-      if (code === "HOURS_FROM_CLOCK" && !isTotal) {
-        for (const entry of entries) {
-          this.clocked.hours += hoursOf(entry);
-          this.clocked.amountPence += entry.amountPence ?? 0;
-        }
+    for (const issue of issues) {
+      this.#addIssue(issue, date);
+      if (issue.code !== "HOURS_FROM_CLOCK" || isTotal) continue;
+      for (const entry of entries) {
+        this.clocked.hours += hoursOf(entry);
+        this.clocked.amountPence += entry.amountPence ?? 0;
       }
-      if (date !== null && SHIFT_DOUBTS.has(code))
-        this.doubtfulShifts.set(code, (this.doubtfulShifts.get(code) ?? new Set()).add(date));
-      if (date !== null && code === "SHIFT_REPEATED")
-        (params["isShort"] ? this.#shortRepeats : this.#repeatedDays).add(date);
-      if (code === "HOURS_DIFFER") this.#addDifference(params);
-      if (NOTES.has(code)) this.note({ code, level: "warning", params });
-      if (code !== "COLUMN_NOT_IMPORTED") continue;
-      const { header, text, usual, number, ...more } = params;
-      if (usual !== undefined) this.usualTexts.set(header, usual);
-      if (typeof number === "number")
-        this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);
-      if (text === undefined) this.unreadColumns.set(header, { header, ...more });
-      else if (this.unreadTexts.size < MOST_TEXTS || this.unreadTexts.has(text))
-        this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
     }
     if (entries.length > 0) addRow(this.rowNos, rowNo);
     if (entries.length > 0 && isHidden) this.hiddenRows += 1;
@@ -274,6 +260,25 @@ export class EmployeeSums {
 
   daysOver24Hours(): Day[] {
     return this.#daysWith(({ worked }) => centiOf(worked) > 2_400);
+  }
+
+  #addIssue({ code, params }: ImportIssue, date: Day | null): void {
+    if (date !== null && SHIFT_DOUBTS.has(code))
+      this.doubtfulShifts.set(code, (this.doubtfulShifts.get(code) ?? new Set()).add(date));
+    if (date !== null && code === "SHIFT_REPEATED")
+      (params["isShort"] ? this.#shortRepeats : this.#repeatedDays).add(date);
+    if (code === "HOURS_DIFFER") this.#addDifference(params);
+    if (code === "COLUMN_NOT_IMPORTED") this.#addUnread(params);
+    if (NOTES.has(code)) this.note({ code, level: "warning", params });
+  }
+
+  #addUnread({ header, text, usual, number, ...more }: ImportIssue["params"]): void {
+    if (usual !== undefined) this.usualTexts.set(header, usual);
+    if (typeof number === "number")
+      this.unreadNumbers.set(header, (this.unreadNumbers.get(header) ?? 0) + number);
+    if (text === undefined) this.unreadColumns.set(header, { header, ...more });
+    else if (this.unreadTexts.size < MOST_TEXTS || this.unreadTexts.has(text))
+      this.unreadTexts.set(text, (this.unreadTexts.get(text) ?? new Set()).add(header));
   }
 
   /** `where` is the column, or the clock. */

@@ -13,7 +13,7 @@ function wordsOf(list: string): ReadonlySet<string> {
 
 /**
  * Whole headings of numbers that pay nothing by themselves. A word alone says too little: "Boxing Day", "Total overtime" and
- * "Phone allowance" are paid.
+ * "Phone allowance" are paid. Staff lists use them too: nothing else there knows a column "Total".
  */
 const PAYS_NOTHING = wordsOf(
   "age, balance, cost, cost center, cost centre, day, fte, grand total, gross, gross pay, gross wages, job, labour cost, month, net, net pay, net wages, no, number, pay total, period, salary, annual salary, basic salary, salary annual, staff cost, tax month, tax week, tax year, total, total cost, total gross, total net, total pay, total wages, variance, wage cost, week, week total, weekly total, year, year of birth",

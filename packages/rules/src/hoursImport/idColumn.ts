@@ -8,7 +8,7 @@ import type {
 } from "@quorvex/contracts/hoursImport";
 import { isValidNino, normaliseNino } from "../rti/nino.ts";
 import { isBlank, parseId, UNREADABLE } from "./cellValues.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import { layoutOf } from "./guessMapping.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey } from "./matchEmployees.ts";
 

@@ -23,6 +23,19 @@ export function recordRateOf({
   return salaryType === "hourly" ? penceOf(hourlyPrice) || null : null;
 }
 
+/** What the salary pays in a period; 0 for somebody paid by the hour. */
+export function salaryPenceOf(
+  { salaryType, fixedSalary }: Pick<Employee, "salaryType" | "fixedSalary">,
+  freq: PayFrequency,
+): number {
+  return salaryType === "hourly" ? 0 : penceOf(periodShareOfAnnual(fixedSalary ?? 0, freq));
+}
+
+/** By how much a file's sum can differ: exports round each row to a penny, and its hours to a hundredth. */
+export function roundingPence(rows: number, recordRatePence: number | null): number {
+  return rows * (1 + (recordRatePence ?? 0) / 100);
+}
+
 /** The file's rate if `useFile` is set or the employee's record has no rate, otherwise the record's rate. */
 export function rateOf(
   { ratePence }: Pick<EmployeeEntry, "ratePence">,
@@ -45,14 +58,11 @@ export function linePence(
 }
 
 export type NmwImportEmployee = NmwEmployee &
-  Pick<Employee, "dateOfBirth" | "apprenticeStart" | "fixedSalary">;
+  Pick<Employee, "dateOfBirth" | "apprenticeStart" | "salaryType" | "hourlyPrice" | "fixedSalary">;
 
 export interface NmwQuery {
   emp: NmwImportEmployee;
   entries: readonly EmployeeEntry[];
-  /** Paid by the hour. */
-  hourly: boolean;
-  recordRatePence: number | null;
   period: { start: Day; freq: PayFrequency };
   nmwBlocks: readonly MinimumWageConfig[];
 }
@@ -62,13 +72,15 @@ function isWork({ kind, centi }: Pick<NmwEntry, "kind" | "centi">): boolean {
 }
 
 /** The hours that a salary pays carry no pay of their own. */
-function nmwEntries(query: NmwQuery, useFile: boolean): NmwEntry[] {
-  const { entries, hourly, recordRatePence } = query;
-  const counted = entries.filter(({ dropped, kind }) => !dropped || (!hourly && kind === "normal"));
+function nmwEntries({ emp, entries }: NmwQuery, useFile: boolean): NmwEntry[] {
+  const isHourly = emp.salaryType === "hourly";
+  const counted = entries.filter(
+    ({ dropped, kind }) => !dropped || (!isHourly && kind === "normal"),
+  );
   return counted.map((entry) => {
     const { kind, centi, amountPence, nmwExcluded } = entry;
-    const isInSalary = !hourly && kind === "normal";
-    const ratePence = isInSalary ? null : rateOf(entry, recordRatePence, useFile);
+    const isInSalary = !isHourly && kind === "normal";
+    const ratePence = isInSalary ? null : rateOf(entry, recordRateOf(emp), useFile);
     return { kind, centi, amountPence, nmwExcluded, ratePence };
   });
 }
@@ -96,11 +108,11 @@ function shortfallOf(check: NmwFigures) {
 /**
  * One employee's minimum wage issues, at both the record's and the file's rates. Salaries only get a warning.
  */
-export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
-  const { emp, entries, hourly, recordRatePence, period, nmwBlocks } = query;
+export function nmwIssues(query: NmwQuery): ImportIssue[] {
+  const { emp, entries, period, nmwBlocks } = query;
   const excluded = nmwExcludedReason(emp);
-  if (excluded) return { issues: [issue("NMW_NOT_CHECKED", "info", { reason: excluded })] };
-  if (!nmwEntries(query, false).some(isWork)) return { issues: [] };
+  if (excluded) return [issue("NMW_NOT_CHECKED", "info", { reason: excluded })];
+  if (!nmwEntries(query, false).some(isWork)) return [];
   const check = (useFile: boolean, more: readonly NmwEntry[] = []) =>
     minimumWageOf({
       blocks: nmwBlocks,
@@ -110,28 +122,27 @@ export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
       entries: [...nmwEntries(query, useFile), ...more],
     });
 
-  const salaryPence = penceOf(periodShareOfAnnual(emp.fixedSalary ?? 0, period.freq));
-  const first = hourly ? check(false) : check(true, [{ kind: "bonus", amountPence: salaryPence }]);
+  const isHourly = emp.salaryType === "hourly";
+  const salary: NmwEntry = { kind: "bonus", amountPence: salaryPenceOf(emp, period.freq) };
+  const first = isHourly ? check(false) : check(true, [salary]);
   if (first.status === "notChecked") {
     const { reason } = first;
     const isMissing = reason === "NO_RATES";
-    return {
-      issues: [
-        isMissing
-          ? issue("NMW_RATES_MISSING", "warning", { reason })
-          : issue("NMW_NOT_CHECKED", "info", { reason }),
-      ],
-    };
+    return [
+      isMissing
+        ? issue("NMW_RATES_MISSING", "warning", { reason })
+        : issue("NMW_NOT_CHECKED", "info", { reason }),
+    ];
   }
   const issues = first.dobMissing ? [issue("DOB_MISSING", "warning")] : [];
   const isShort = first.status !== "ok";
-  if (!hourly) {
+  if (!isHourly) {
     const { pay: _pay, ...params } = shortfallOf(first);
     if (isShort) issues.push(issue("BELOW_NMW_SALARIED", "warning", params));
-    return { issues };
+    return issues;
   }
   const hasOtherRates = entries.some(
-    (entry) => isWork(entry) && entry.ratePence && entry.ratePence !== recordRatePence,
+    (entry) => isWork(entry) && entry.ratePence && entry.ratePence !== recordRateOf(emp),
   );
   const atFileRates = hasOtherRates ? check(true) : null;
   if (isShort) {
@@ -145,5 +156,5 @@ export function nmwFor(query: NmwQuery): { issues: ImportIssue[] } {
     const params = { basis: "file", ...shortfallOf(atFileRates) };
     issues.push(issue("BELOW_NMW_FILE_RATES", "warning", params));
   }
-  return { issues };
+  return issues;
 }

@@ -3,7 +3,7 @@ import type { ImportCell } from "@quorvex/contracts/hoursImport";
 import { expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
 import { buildApply } from "./buildApply.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import { guessMapping } from "./guessMapping.ts";
 import { normalizeRows } from "./normalizeRows.ts";
 import { HoursValidation } from "./validateRecords.ts";

@@ -8,7 +8,7 @@ import type {
   ImportTarget,
   RowEntry,
 } from "@quorvex/contracts/hoursImport";
-import type { DayRange } from "@quorvex/contracts/payPeriod";
+import type { Day, DayRange } from "@quorvex/contracts/payPeriod";
 import { isBlank, isWorkday, parseDate, parseNumber, UNREADABLE } from "./cellValues.ts";
 import { columnDoubts, doubtsIn } from "./columnDoubts.ts";
 import { guessedTarget } from "./guessMapping.ts";
@@ -134,14 +134,26 @@ function payOfLine(
 }
 
 /** The commission of a row can stand in a column that nobody has chosen. */
-function hasUnreadPay(cells: readonly ImportCell[], { entries, unread, column }: Plan): boolean {
+function hasUnreadPay(
+  cells: readonly ImportCell[],
+  { entries, unread, column, format }: Plan,
+): boolean {
   const code = cells[column("payCode")?.index ?? -1];
   const { kind } = entries.payCodes.get(payCodeKey(String(code ?? ""))) ?? {};
   if (column("amount") || (kind !== "bonus" && kind !== "commission")) return false;
   return unread.others.some(({ index, hasPay }) => {
-    const number = parseNumber(cells[index]);
+    const number = parseNumber(cells[index], format.decimal);
     return hasPay && typeof number === "number" && number !== 0;
   });
+}
+
+/** A day without a year is the one nearest to the work period. */
+function dayIn(row: RowCells, column: PlacedColumn | undefined, plan: Plan): Day | null {
+  const { period, format } = plan;
+  const cell = row.cell(column);
+  const isUnclear = period && parseDate(cell, format.dateFormat) === UNREADABLE;
+  const day = isUnclear ? dayWithoutYear(cell, period, format.dateFormat) : null;
+  return day ?? row.date(column);
 }
 
 function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
@@ -151,14 +163,7 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
   if (!cells.slice(plan.mostCells).every(isBlank)) {
     row.report("ROW_TOO_LONG", { columns: plan.mostCells });
   }
-  const dateOf = (target: "date" | "periodStart" | "periodEnd") => {
-    const { period, format } = plan;
-    const cell = row.cell(column(target));
-    const isUnclear = period && parseDate(cell, format.dateFormat) === UNREADABLE;
-    const day = isUnclear ? dayWithoutYear(cell, period, format.dateFormat) : null;
-    return day ?? row.date(column(target));
-  };
-  const written = dateOf("date");
+  const written = dayIn(row, column("date"), plan);
   const shifts = plan.shifts.map((columns) => {
     const clock = row.shift(columns.start, columns.end);
     const day = clock.day !== null && isWorkday(clock.day) ? clock.day : written;
@@ -204,8 +209,8 @@ function readRow(read: FileCells, rowNo: number, plan: Plan): ImportedRow {
     date,
     start: shifts.find(({ start }) => start !== null)?.start ?? null,
     end: shifts.findLast(({ end }) => end !== null)?.end ?? null,
-    periodStart: dateOf("periodStart") ?? (date === null ? first : null),
-    periodEnd: dateOf("periodEnd") ?? (date === null ? last : null),
+    periodStart: dayIn(row, column("periodStart"), plan) ?? (date === null ? first : null),
+    periodEnd: dayIn(row, column("periodEnd"), plan) ?? (date === null ? last : null),
     entries,
     issues: row.issues,
     ...(gross && { gross }),

@@ -2,7 +2,7 @@
 import type { EmployeeEntry, MappedColumn } from "@quorvex/contracts/hoursImport";
 import { foldText } from "../text/search.ts";
 import { normHeader } from "./headers.ts";
-import { linePence } from "./importPay.ts";
+import { linePence, roundingPence } from "./importPay.ts";
 import { namedKind } from "./namedKind.ts";
 import { isPlainHours } from "./plainHours.ts";
 
@@ -66,8 +66,7 @@ export function paidAgain(
   }: { recordRate: number | null; salaryPence: number; rows: number },
 ): Set<unknown> {
   const pays = paysOf(entries, recordRate, salaryPence);
-  // Exports round each row to a penny, and its hours to a hundredth.
-  const tolerance = rows * (1 + (recordRate ?? 0) / 100);
+  const tolerance = roundingPence(rows, recordRate);
   const isPaid = (pounds: number) =>
     pays.some((pence) => Math.abs(pence - pounds * 100) <= tolerance);
   const sumOf = (some: readonly (readonly [unknown, number])[]) =>

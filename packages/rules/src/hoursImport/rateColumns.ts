@@ -106,6 +106,17 @@ function namedRates(hours: readonly PricedHours[], rates: readonly PlacedColumn[
   return of;
 }
 
+/** True for "Night rate" and "Rate 2": the price of some hours only, though the file may have another name for them. */
+function isOfSome({ source }: PlacedColumn): boolean {
+  return SECOND.test(source) || areSpecial({ source }) || kindOfRate(source) !== undefined;
+}
+
+/** Files have each rate behind its hours, or each in front of them. */
+function stepToRate(hours: readonly PricedHours[], rates: readonly PlacedColumn[]): number {
+  const first = hours.find(({ index }) => index !== undefined);
+  return (rates[0]?.index ?? 0) < (first?.index ?? 0) ? -1 : 1;
+}
+
 interface PlacedRates {
   /** The first that is filled counts. */
   of: Rates;
@@ -129,17 +140,13 @@ export function placeRates(
   );
   const named = new Set([...of.values()].flat());
   const left = rates.filter((rate) => !named.has(rate));
-  // These are the price of some hours only, though the file has other names for them.
-  const ofSome = left.filter(({ source }) => {
-    return SECOND.test(source) || areSpecial({ source }) || kindOfRate(source) !== undefined;
-  });
-  const open = hours.filter((one) => !of.has(one));
-  const first = hours.find(({ index }) => index !== undefined);
-  const step = (rates[0]?.index ?? 0) < (first?.index ?? 0) ? -1 : 1;
+  const step = stepToRate(hours, rates);
   const besideOf = (one: PricedHours, some: readonly PlacedColumn[]) =>
     some.find(({ index }) => index === (one.index ?? Number.NaN) + step);
-  const others = open.filter((one) => !isBasic(one) && (one.kind ?? "normal") === "normal");
-  const forOthers = ofSome.filter(({ source }) => kindOfRate(source) === undefined);
+  const others = hours.filter((one) => {
+    return !of.has(one) && !isBasic(one) && (one.kind ?? "normal") === "normal";
+  });
+  const forOthers = left.filter((rate) => isOfSome(rate) && kindOfRate(rate.source) === undefined);
   for (const [at, one] of others.entries()) {
     const inOrder = forOthers.length === others.length ? forOthers[at] : undefined;
     const rate = besideOf(one, forOthers) ?? inOrder;
@@ -148,8 +155,8 @@ export function placeRates(
   const special = hours.filter((one) => {
     return of.has(one) && !isBasic(one) && (areSpecial(one) || hours.some(isBasic));
   });
-  const usual = left.filter((rate) => !ofSome.includes(rate));
-  for (const one of open.filter((column) => !of.has(column))) {
+  const usual = left.filter((rate) => !isOfSome(rate));
+  for (const one of hours.filter((column) => !of.has(column))) {
     const beside = rates.length > 1 ? besideOf(one, left) : undefined;
     of.set(one, beside ? [beside] : usual);
   }

@@ -35,8 +35,8 @@ export interface EntryPlan {
   payCodes: ReadonlyMap<string, MappedPayCode>;
   /** "Nights +25%" that was chosen as normal hours. */
   doubtfulCodes: ReadonlySet<MappedPayCode | undefined>;
-  /** The columns with the price of each column of hours, and of each pay code. */
-  rates: ReadonlyMap<PaymentColumns, ReadonlyMap<PricedHours, readonly PlacedColumn[]>>;
+  /** The columns with the price of each column of hours, and of each pay code, in a file with one payment a row. */
+  rates: ReadonlyMap<PricedHours, readonly PlacedColumn[]>;
   /** The columns and pay codes whose price isn't what somebody usually has. */
   special: ReadonlySet<PricedHours>;
   /** Where a payment without a rate of its own finds one. */
@@ -57,19 +57,13 @@ export function planEntries(mapping: ColumnMapping, columns: readonly PlacedColu
     if (single) payment[single] ??= column;
   }
   const fallback = mapping.slotRateFallback?.slot;
-  const special = new Set<PricedHours>(mapping.payCodes.filter(areSpecial));
   // Of several payments side by side, each has a rate for all its hours.
-  const withOneRow = [...payments.values()].filter(({ slot }) => slot === undefined);
-  const rates = withOneRow.map((payment) => {
-    const own = columns.filter(({ slot }) => slot === payment.slot);
-    const placed = placeRates(pricedIn(own), payment.rates);
-    for (const one of placed.special) special.add(one);
-    const ofCodes = mapping.payCodes.flatMap((code) => [...placeRates([code], payment.rates).of]);
-    return [payment, new Map([...placed.of, ...ofCodes])] as const;
-  });
+  const rates = payments.get(undefined)?.rates ?? [];
+  const placed = placeRates(pricedIn(columns.filter(({ slot }) => slot === undefined)), rates);
+  const ofCodes = mapping.payCodes.flatMap((code) => [...placeRates([code], rates).of]);
   return {
-    rates: new Map(rates),
-    special,
+    rates: new Map([...placed.of, ...ofCodes]),
+    special: new Set([...mapping.payCodes.filter(areSpecial), ...placed.special]),
     layout: mapping.layout,
     defaultKind: mapping.defaultKind,
     payments: [...payments.values()],
@@ -256,7 +250,7 @@ function priceHours(
     const given = meaning?.multiplier ?? one.column?.multiplier ?? null;
     const source = one.column?.source ?? "";
     const priced = meaning ?? one.column ?? CLOCKED;
-    const rates = plan.rates.get(columns)?.get(priced) ?? columns.rates;
+    const rates = plan.rates.get(priced) ?? columns.rates;
     const ratePence = namedRate(source) ?? ratePenceOf(rates, row) ?? fallback();
     const isOwnRate = ratePence !== null && plan.special.has(priced);
     return hoursEntry(one, ratePence, inCell ?? row.multiplier(one.column, given), {

@@ -3,22 +3,16 @@
  * Rate and Amount. Paying such an amount would pay the hours twice. An amount whose column says no more than "Amount" is
  * also taken for the total if it is more than the pay for the hours: the file then has another rate.
  */
+import type { Employee } from "@quorvex/contracts/employee";
 import type { EmployeeEntry, RowEntry } from "@quorvex/contracts/hoursImport";
 import type { PayFrequency } from "@quorvex/contracts/payPeriod";
-import { periodShareOfAnnual } from "../calendar/payPeriods.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
-import { penceOf } from "../money/pounds.ts";
-import { linePence, type NmwImportEmployee, rateOf, recordRateOf } from "./importPay.ts";
+import { linePence, rateOf, recordRateOf, salaryPenceOf } from "./importPay.ts";
 
-type PaidEmployee = Pick<NmwImportEmployee, "fixedSalary"> & Parameters<typeof recordRateOf>[0];
+type PaidEmployee = Pick<Employee, "salaryType" | "hourlyPrice" | "fixedSalary">;
 
 function asPaid({ centi, minutes, ...entry }: RowEntry): EmployeeEntry {
   return { ...entry, centi: centi ?? Math.round(((minutes ?? 0) * 100) / 60) };
-}
-
-/** 0 for pay by the hour. */
-function salaryPence({ salaryType, fixedSalary }: PaidEmployee, freq: PayFrequency): number {
-  return salaryType === "hourly" ? 0 : penceOf(periodShareOfAnnual(fixedSalary ?? 0, freq));
 }
 
 /**
@@ -43,7 +37,7 @@ function possiblePays(
     (sum, entry) => sum + linePence({ ...entry, multiplier: 1 }, recordRate, true),
     0,
   );
-  const salary = salaryPence(employee, freq);
+  const salary = salaryPenceOf(employee, freq);
   const overtime = worked
     .filter(({ kind }) => kind === "overtime")
     .reduce((sum, entry) => sum + linePence(entry, recordRate, true), 0);
@@ -65,7 +59,7 @@ export function markTotals(
   const pays = possiblePays(worked, employee, freq);
   const recordRate = recordRateOf(employee);
   const paid =
-    salaryPence(employee, freq) ||
+    salaryPenceOf(employee, freq) ||
     worked.reduce((sum, entry) => sum + linePence(entry, recordRate, false), 0);
   const allAmounts = amounts.reduce((sum, { amountPence }) => sum + (amountPence ?? 0), 0);
   return entries.map((entry) => {

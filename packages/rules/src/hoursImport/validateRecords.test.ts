@@ -1,13 +1,9 @@
 import type { ImportedRow, RowEntry } from "@quorvex/contracts/hoursImport";
 import { describe, expect, test } from "vitest";
 import { config, nmwBlocks } from "../taxYear/taxYearConfig.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
-import {
-  HoursValidation,
-  importSummary,
-  phoneTotals,
-  type ValidationFacts,
-} from "./validateRecords.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
+import { phoneTotals } from "./employeeTotals.ts";
+import { HoursValidation, importSummary, type ValidationFacts } from "./validateRecords.ts";
 
 const joan: ImportEmployee = {
   _id: "joan",

@@ -1,6 +1,5 @@
 /** The rows of an hours file, matched to the employees of a company and added up for each of them. */
 import type {
-  EmployeeEntry,
   EmployeeTotals,
   ImportCell,
   ImportedRow,
@@ -11,30 +10,19 @@ import type {
   MappedColumn,
   MatchedRow,
 } from "@quorvex/contracts/hoursImport";
-import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
-import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
+import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { idText } from "../rti/fieldText.ts";
 import { noteAbsencesInDays } from "./absencesInDays.ts";
-import { employeeIssues, type ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import { EmployeeSums } from "./employeeSums.ts";
-import { recordRateOf } from "./importPay.ts";
+import { type FoundHours, hasLevel, type TotalsFacts, totalsOf } from "./employeeTotals.ts";
 import { employeeFinder, isOtherName, isOwnName, nameKey, ninoKey } from "./matchEmployees.ts";
-import { withBasicRates } from "./overtimeRates.ts";
 import { hoursIn, RowTotals } from "./rowTotals.ts";
 import { remarksOutside } from "./textsOutside.ts";
 import { titleIssue } from "./titleIssue.ts";
 import { markTotals } from "./totalColumns.ts";
 import { WordsAbove } from "./wordsAbove.ts";
 import { findWordyColumns } from "./wordyColumns.ts";
-
-/** What every employee's hours are checked against. */
-export interface TotalsFacts {
-  /** The work period, as it was confirmed. */
-  period: DayRange & { freq: PayFrequency };
-  /** Ids of the employees whom another pay run pays, or has paid, for hours of the work period. */
-  openPayrollIds: ReadonlySet<string>;
-  nmwBlocks: readonly MinimumWageConfig[];
-}
 
 export interface ValidationFacts extends TotalsFacts {
   employees: readonly ImportEmployee[];
@@ -52,18 +40,6 @@ export interface ValidationFacts extends TotalsFacts {
   columns?: readonly MappedColumn[];
 }
 
-interface FoundHours {
-  employee: ImportEmployee;
-  /** Absent where the hours were entered on the phone. */
-  matchedBy?: ImportMatch;
-  sums: EmployeeSums;
-  rowsLeftOut: number;
-  /** The first name beside the employee's payroll ID that isn't theirs. */
-  otherName?: string;
-  /** How many rows with hours are for the same time, in a file with one row an employee. */
-  rowsAdded?: number;
-}
-
 interface Found extends FoundHours {
   rowsWithHours: number;
   hours: number;
@@ -76,8 +52,13 @@ interface Found extends FoundHours {
   times: Map<string, number>;
 }
 
-function hasLevel(issues: readonly ImportIssue[], level: ImportIssue["level"]): boolean {
-  return issues.some((issue) => issue.level === level);
+/** Without a word such as "Total", only the hours show that the last row may add up the others. */
+function countHours(own: Found, hours: number, isDated: boolean): void {
+  if (hours <= 0) return;
+  const isSum = own.rowsWithHours > 1 && Math.abs(own.hours - hours) < 0.05;
+  own.lastSum = isSum && !isDated ? hours : undefined;
+  own.rowsWithHours += 1;
+  own.hours += hours;
 }
 
 /** Hours outside the period are left out. A total that crosses the period's boundary can't be split. */
@@ -90,77 +71,6 @@ function periodIssue(row: ImportedRow, { start, end }: DayRange): ImportIssue[] 
   const isOutside = to < start || from > end;
   const params = from === to ? { date: from } : { start: from, end: to };
   return [{ code: "OUTSIDE_PERIOD", level: isOutside ? "error" : "warning", params }];
-}
-
-/** True for the normal and holiday hours of a salaried employee, which the salary already pays. */
-function isInSalary({ kind }: EmployeeEntry, { salaryType }: ImportEmployee): boolean {
-  return salaryType !== "hourly" && (kind === "normal" || kind === "holiday");
-}
-
-export function pays({ kind, dropped, centi, amountPence }: EmployeeEntry): boolean {
-  return !dropped && kind !== "sick" && ((centi ?? 0) > 0 || (amountPence ?? 0) > 0);
-}
-
-function totalsOf(
-  { employee, matchedBy, sums, rowsLeftOut, otherName, rowsAdded = 0 }: FoundHours,
-  { period, nmwBlocks, openPayrollIds }: TotalsFacts,
-  {
-    hasTotalColumn = false,
-    mayBeMinutes = false,
-    hasMultipliers = false,
-    wordyColumns = new Map<unknown, readonly string[]>(),
-  } = {},
-): EmployeeTotals {
-  const entries = withBasicRates(sums.entries(), recordRateOf(employee)).map((entry) =>
-    isInSalary(entry, employee) ? { ...entry, dropped: true } : entry,
-  );
-  const hasOpenPayroll = openPayrollIds.has(idText(employee._id));
-  const issues = employeeIssues({
-    employee,
-    sums,
-    entries,
-    rowsLeftOut,
-    rowsAdded,
-    otherName,
-    period,
-    nmwBlocks,
-    hasOpenPayroll,
-    hasTotalColumn,
-    mayBeMinutes,
-    hasMultipliers,
-    wordyColumns,
-  });
-  const sickDays = sums.sickDays();
-  const holidayDays = sums.holidayDays();
-  const normalDays = sums.normalDays();
-  return {
-    employeeId: employee._id,
-    name: `${employee.firstName} ${employee.lastName}`.trim(),
-    ...(employee.payrollId && { payrollId: employee.payrollId }),
-    ...(matchedBy && { matchedBy }),
-    rowNos: sums.rowNos,
-    entries,
-    ...(sickDays.length > 0 && { sickDays }),
-    ...(holidayDays.length > 0 && { holidayDays }),
-    ...(normalDays.length > 0 && { normalDays }),
-    issues,
-    applicable: !hasLevel(issues, "error") && entries.some(pays),
-  };
-}
-
-/** Checks the hours that an employer entered on the phone like the hours of a file. */
-export function phoneTotals(
-  employee: ImportEmployee,
-  centi: number,
-  facts: TotalsFacts,
-): EmployeeTotals {
-  const sums = new EmployeeSums();
-  const hours = { kind: "normal", centi, code: null, ratePence: null } as const;
-  const entry = { ...hours, multiplier: null, amountPence: null };
-  sums.add({ rowNo: 0, date: null, entries: [entry] });
-  const totals = totalsOf({ employee, sums, rowsLeftOut: 0 }, facts);
-  const entries = totals.entries.map(({ rows: _none, ...one }) => one);
-  return { ...totals, entries, rowNos: [] };
 }
 
 type RowCounts = Omit<ImportSummary, "employees" | "applicable">;
@@ -233,7 +143,7 @@ export class HoursValidation {
   readonly #totals = new RowTotals();
   /** Whose row was read last. */
   #last: Found | undefined;
-  /** How many rows stand in the file before. */
+  /** How many rows repeat an earlier one. */
   #repeated = 0;
   /** What stands after the points of the hours. */
   readonly #fractions = new Set<number>();
@@ -307,32 +217,7 @@ export class HoursValidation {
     const found = this.#find(record);
     const isNobodys = lacksId(record) && record.displayName === null && record.date === null;
     if (isNobodys && record.hasOnlyNumbers && this.#totals.isTotal(record)) return null;
-    if (!found.employee) {
-      this.#totals.add(record, undefined);
-      if (record.words !== undefined) {
-        const isShown = this.#above.begin(record.words);
-        if (record.payrollId === null) record.displayName ??= record.words;
-        // Words aren't a payroll ID or hours that can't be read.
-        return isShown
-          ? { issues: [], status: "unmatched", employeeId: null, matchedBy: null }
-          : null;
-      }
-      const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
-      const isElsewhere = found.issue.code === "UNMATCHED" && company !== undefined;
-      const hasNoId = lacksId(record);
-      // Many sheets name a person only in the first of their rows.
-      const { displayName } = record;
-      const isNamed = displayName !== null && displayName === this.#last?.lastName;
-      const isOfLast = hasNoId && (displayName === null || isNamed);
-      if (!isOfLast) this.#last = undefined;
-      else if (this.#last && (isNamed || record.date !== null) && record.entries.length > 0)
-        this.#last.rowsLeftOut += 1;
-      const params = isElsewhere ? { company } : hasNoId ? { hasNoId } : found.issue.params;
-      const issue = { ...found.issue, params };
-      const issues = [...record.issues, issue];
-      const status = hasLevel(issues, "error") ? "error" : "unmatched";
-      return { issues, status, employeeId: null, matchedBy: null };
-    }
+    if (!found.employee) return this.#withoutEmployee(record, found.issue);
     const { employee, matchedBy } = found;
     const isDated = (record.date ?? record.periodStart ?? record.periodEnd) !== null;
     this.#hasDates ||= isDated;
@@ -340,32 +225,18 @@ export class HoursValidation {
     const own = this.#of(employee, matchedBy);
     if (record.saysTotal && this.#totals.isOfPerson(record, own.sums)) return null;
     this.#last = own;
-    const isLeftOut = hasLevel(issues, "error");
-    if (isLeftOut) {
-      this.#totals.add(record, own.sums, isLeftOut);
+    if (hasLevel(issues, "error")) {
+      this.#totals.add(record, own.sums, true);
       own.rowsLeftOut += 1;
       return { issues, status: "error", employeeId: null, matchedBy: null };
     }
     own.rowsMatched += 1;
-    // An NI number leaves no doubt who it is.
-    const { displayName, nino } = record;
-    if (displayName !== null && nino === null && displayName !== own.lastName) {
-      own.lastName = displayName;
-      const isOther =
-        isOtherName(displayName, employee) || this.#isOfColleague(displayName, employee);
-      if (isOther) own.otherName ??= displayName;
-    }
+    this.#compareName(own, record);
     record.entries = markTotals(record.entries, employee, this.#facts.period.freq);
     this.#hasTotalColumn ||= record.entries.some(({ dropped }) => dropped);
     for (const { centi } of record.entries)
       if (centi !== undefined) this.#fractions.add(centi % 100);
-    const hours = hoursIn(record);
-    if (hours > 0) {
-      const isSum = own.rowsWithHours > 1 && Math.abs(own.hours - hours) < 0.05;
-      own.lastSum = isSum && !isDated ? hours : undefined;
-      own.rowsWithHours += 1;
-      own.hours += hours;
-    }
+    countHours(own, hoursIn(record), isDated);
     own.sums.add(record);
     this.#totals.add(record, own.sums);
     if (record.entries.length > 0) this.#above.add(employee, isDated);
@@ -383,11 +254,48 @@ export class HoursValidation {
     return { issues, status: "matched", employeeId: employee._id, matchedBy };
   }
 
+  /** A row of somebody who isn't in the company, or of nobody. */
+  #withoutEmployee(record: ImportedRow, unmatched: ImportIssue): Match | null {
+    this.#totals.add(record, undefined);
+    if (record.words !== undefined) {
+      const isShown = this.#above.begin(record.words);
+      if (record.payrollId === null) record.displayName ??= record.words;
+      // Words aren't a payroll ID or hours that can't be read.
+      return isShown
+        ? { issues: [], status: "unmatched", employeeId: null, matchedBy: null }
+        : null;
+    }
+    const company = this.#facts.otherCompanyByNino.get(ninoKey(record.nino) ?? "");
+    const isElsewhere = unmatched.code === "UNMATCHED" && company !== undefined;
+    const hasNoId = lacksId(record);
+    // Many sheets name a person only in the first of their rows.
+    const { displayName } = record;
+    const isNamed = displayName !== null && displayName === this.#last?.lastName;
+    const isOfLast = hasNoId && (displayName === null || isNamed);
+    if (!isOfLast) this.#last = undefined;
+    else if (this.#last && (isNamed || record.date !== null) && record.entries.length > 0)
+      this.#last.rowsLeftOut += 1;
+    const params = isElsewhere ? { company } : hasNoId ? { hasNoId } : unmatched.params;
+    const issue = { ...unmatched, params };
+    const issues = [...record.issues, issue];
+    const status = hasLevel(issues, "error") ? "error" : "unmatched";
+    return { issues, status, employeeId: null, matchedBy: null };
+  }
+
   #countRow(own: Found, time: string): void {
     const count = (own.times.get(time) ?? 0) + 1;
     own.times.set(time, count);
     // The first of them counts, too.
     if (count > 1) own.rowsAdded = (own.rowsAdded ?? 0) + (count === 2 ? 2 : 1);
+  }
+
+  #compareName(own: Found, { displayName, nino }: ImportedRow): void {
+    // An NI number leaves no doubt who it is.
+    if (displayName === null || nino !== null || displayName === own.lastName) return;
+    own.lastName = displayName;
+    const isOther =
+      isOtherName(displayName, own.employee) || this.#isOfColleague(displayName, own.employee);
+    if (isOther) own.otherName ??= displayName;
   }
 
   /** Of two people with one surname, the payroll ID can be the other's: "T Lowe" isn't Ann Lowe if there is a Tom Lowe. */

@@ -5,7 +5,7 @@
 import type { ImportCells, ImportedRow, ImportIssue } from "@quorvex/contracts/hoursImport";
 import type { DayRange } from "@quorvex/contracts/payPeriod";
 import { foldText } from "../text/search.ts";
-import type { ImportEmployee } from "./employeeIssues.ts";
+import type { ImportEmployee } from "./checkedHours.ts";
 import { saysMore } from "./harmlessColumns.ts";
 import { isOwnName } from "./matchEmployees.ts";
 import { dateIn, isOnlyDate } from "./olderDates.ts";

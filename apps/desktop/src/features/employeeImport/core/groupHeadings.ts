@@ -1,6 +1,6 @@
 import { _norm, type CountFields, isOfSomebodyElse } from "./headers.ts";
 import { isPayHeading } from "./readPay.ts";
-import { bareHeading } from "./table.ts";
+import { bareHeading, withoutCopyNumber } from "./table.ts";
 
 /** "Year to date", "Since April", "This year so far" and "Totals to 30 September". */
 const TO_DATE =
@@ -30,9 +30,6 @@ export function withoutGroupNames(
   });
 }
 
-/** The heading of a second column "Wage" is "Wage (2)". */
-const bare = (heading: string) => heading.replace(/ \(\d+\)$/u, "");
-
 /**
  * Adds the group to a heading that would be wrong without it: "Gross pay" below "Year to date" isn't what somebody is paid
  * from now on, and "Phone" below "Next of kin" isn't their own. `above` is the line above the headings, and `isCovered`
@@ -50,9 +47,11 @@ export function withGroupNames(
     const group = above[cell] ?? "";
     // "Wages 2025/26" and "Wages 2026/27": only the user knows which of them is paid.
     const isRepeated =
-      isPayHeading(bare(heading)) &&
+      isPayHeading(withoutCopyNumber(heading)) &&
       headings.some(
-        (other, index) => bare(other) === bare(heading) && above[cellAbove(index)] !== group,
+        (other, index) =>
+          withoutCopyNumber(other) === withoutCopyNumber(heading) &&
+          above[cellAbove(index)] !== group,
       );
     // In the first column it is the title of the whole list.
     const isPayToDate = isToDate(group) && isPayHeading(heading);
@@ -62,7 +61,7 @@ export function withGroupNames(
     return cell > 0 &&
       (isPayToDate || isOfOthers || isRepeated) &&
       (cell === column || (isCovered(cell, column) ?? isNext))
-      ? `${bareHeading(isRepeated ? bare(heading) : heading)} (${group})`
+      ? `${bareHeading(isRepeated ? withoutCopyNumber(heading) : heading)} (${group})`
       : heading;
   });
 }

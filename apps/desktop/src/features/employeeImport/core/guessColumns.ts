@@ -3,7 +3,7 @@ import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
 import { normaliseUkPostcode } from "@quorvex/rules/rti/postcode";
 import { _coerce, amount, NI_LETTER, STARTER_LETTER } from "./coerce.ts";
-import { FULL_NAMES } from "./fieldNames.ts";
+import { FULL_NAMES, VAGUE_FULL_NAMES, VAGUE_NAMES } from "./fieldNames.ts";
 import { withTellingCells } from "./columnsByCells.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type FieldType, type Matches } from "./fields.ts";
 import { _norm, namesOf } from "./headers.ts";
@@ -60,49 +60,6 @@ const FILLERS = new Set(
 const QUESTION_WORDS = new Set(
   "what is are your please enter when do does you have a which for hmrc".split(" "),
 );
-/** Names for which only the cells can tell what the column is. */
-const VAGUE: Partial<Record<FieldKey, string>> = {
-  dateStarted:
-    "start starts begin began from since joining hired employed employedfrom employedsince dateemployed contractstart contractstartdate servicestartdate continuousservice engagementstart engaged appointed dateappointed baslangic baslangictarihi",
-  dateOfBirth: "birth",
-  gender: "maleorfemale",
-  starterType: "statement statementappliesto",
-  postcode: "post",
-  jobTitle: "post trade",
-  pgLoan: "pg",
-  leavingDate: "leaving leave leaver end ended ends finish finished until",
-  payrollType:
-    "paid paidhowoften howoftenpaid howoften pay period paymentperiod schedule payroll paygroup payrollgroup wm mw weeklymonthly monthlyweekly weekmth weekmonth wklymthly weeklymthly",
-  fullAddress:
-    "housestreet housenamestreet housenumberstreet numberstreet buildingstreet flatstreet road",
-  hourlyPrice: "hourly wage wages pay basic £hour",
-  hoursBand:
-    "contracted contractedhours contracthours weekhours hoursworkedweek hoursworkedperweek hoursworkedaweek contractedhoursweekly contracthoursweekly contracthourspw",
-  basisNonCumulative:
-    "basis wk1 week1 w1 cumulative cumulativebasis cumulativetax taxbasiscumulative",
-  employeeRate: "eecont% employeecont%",
-  employerRate: "ercont% employercont%",
-  salaryType: "type basis compensationtype remunerationtype remuneration",
-  taxCode: "code codenumber tax payecode",
-  nicCategory: "table letter ni ni2 nic category tableletter",
-  studentLoan: "loan loans sloan slc",
-  studentLoanPlan: "plan",
-  workplacePension:
-    "enrolled enrolment pensionenrolled pensionenrolment pensionenrolmentstatus enrolledinpension autoenrolment optout optedout pensionoptout pensionoptedout optedoutofpension",
-};
-const VAGUE_FULL_NAMES = new Set([
-  "employee",
-  "staff",
-  "staffmember",
-  "worker",
-  "person",
-  "displayname",
-  "operative",
-  "colleague",
-  "teammember",
-  "driver",
-  "who",
-]);
 const MOST_CELLS = 200;
 /** Remarks that don't change what a column holds. "Surname (maiden)" is another column. */
 const PLAIN_REMARK =
@@ -237,7 +194,7 @@ export function guessColumns(
   let found: Matches = { ...matches };
   for (const { key, type } of EMPLOYEE_IMPORT_FIELDS) {
     if (found[key] !== undefined) continue;
-    const names = new Set([...namesOf(key), ...(VAGUE[key]?.split(" ") ?? [])]);
+    const names = new Set([...namesOf(key), ...(VAGUE_NAMES.get(key) ?? [])]);
     if (key === "employeeRate" && (found.employerRate ?? found.workplacePension)) {
       for (const name of PENSION_RATES) names.add(name);
     }

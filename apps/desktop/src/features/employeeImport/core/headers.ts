@@ -1,7 +1,7 @@
 import { isValidNino, normaliseNino } from "@quorvex/rules/rti/nino";
-import { FULL_NAMES, HEADER_SYNONYMS } from "./fieldNames.ts";
+import { FULL_NAMES, SYNONYMS } from "./fieldNames.ts";
 import { EMPLOYEE_IMPORT_FIELDS, type FieldKey, type Matches } from "./fields.ts";
-import { bareHeading } from "./table.ts";
+import { bareHeading, withoutCopyNumber } from "./table.ts";
 
 const TURKISH_LETTERS = "ışçğöü";
 const PLAIN_LETTERS = "iscgou";
@@ -27,7 +27,6 @@ const BEGINS_SOMEBODY =
   /^(?:nextofkin|nok|emergency|spouse|partner|contact|person|name|details|['’]s|[^\p{L}])+$/u;
 const DETAIL =
   /^(?!work|payslip|employee|staff|home(?!phone|tel|mob))(?:.*(?:name|relation|contact|phone|tel|mob|mail|addr|street|town|city|county|country|post|zip|adres|sehir)|(?:title|number|soyad|ad)$)/u;
-const COPY = / \(\d+\)$/u;
 
 /** True for "Next of kin" and "Emergency contact's phone". */
 export const isOfSomebodyElse = (heading: string) => SOMEBODY_ELSE.test(_norm(heading));
@@ -43,10 +42,10 @@ export function columnsOfOthers(headers: readonly string[]): Set<string> {
       const norm = _norm(header);
       const isNamed = isOfSomebodyElse(header);
       isSomebodyElse = isNamed ? BEGINS_SOMEBODY.test(norm) : isSomebodyElse && DETAIL.test(norm);
-      const first = header.replace(COPY, "");
+      const first = withoutCopyNumber(header);
       // A second "NI" has the letters, or the numbers.
       const isCopy = first !== header && headers.includes(first) && _norm(first) !== "ni";
-      const isBeside = headers[index - 1]?.replace(COPY, "") === first;
+      const isBeside = withoutCopyNumber(headers[index - 1] ?? "") === first;
       return isNamed || isSomebodyElse || (isCopy && !isBeside);
     }),
   );
@@ -69,7 +68,7 @@ export function addressColumns(header: string | undefined, headers: readonly str
 
 /** Every heading of a field, as `_norm` leaves it. */
 export function namesOf(key: FieldKey, labelOf?: (key: FieldKey) => string): Set<string> {
-  return new Set([_norm(key), _norm(labelOf?.(key) ?? key), ...(HEADER_SYNONYMS[key] ?? [])]);
+  return new Set([_norm(key), _norm(labelOf?.(key) ?? key), ...(SYNONYMS.get(key) ?? [])]);
 }
 
 export function autoMatchHeaders(
@@ -93,6 +92,9 @@ export function autoMatchHeaders(
 /** True for the first person of a list without headings. */
 export const isPerson = (cells: readonly string[]) =>
   cells.some((cell) => isValidNino(normaliseNino(cell)));
+
+/** True for a person's row, which has a date, a number or an amount, and not for headings. */
+export const hasFigures = (cells: readonly string[]) => cells.some((cell) => /^\W*\d/u.test(cell));
 
 export const MOST_LINES_ABOVE = 10;
 
@@ -121,11 +123,11 @@ export function belowGroups(
   fieldsIn: CountFields,
 ): number {
   const [groups = [], below = []] = rows.slice(top, top + 2);
-  // "Name", "NI" and "Pension" may head groups, too. A person's row has a date, a number or an amount.
+  // "Name", "NI" and "Pension" may head groups, too.
   const areHeadings =
     fieldsIn(below) > 0 &&
     below.filter(Boolean).length > groups.filter(Boolean).length &&
-    !below.some((cell) => /^\W*\d/u.test(cell));
+    !hasFigures(below);
   return groups.includes("") && (areHeadings || fieldsIn(below) > fieldsIn(groups))
     ? belowGroups(rows, top + 1, fieldsIn)
     : top;

@@ -1,11 +1,9 @@
 /** Hours that a file writes with their minutes: "37:30", "37h 30" and, if the user says so, "37.30". */
 import { amount } from "./coerce.ts";
-import type { FieldKey, Matches } from "./fields.ts";
+import type { FieldKey } from "./fields.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import { hoursAndRemark, MOST_WEEKLY_HOURS, periodInCell } from "./readHours.ts";
 import { isUnitOfHours } from "./readPay.ts";
-import type { ImportTable } from "./table.ts";
-
-type Table = ImportTable & { matches: Matches };
 
 const FIELDS: readonly FieldKey[] = ["hoursBand", "hoursTotal"];
 const CLOCK = /^(\d{1,3})\s*(?::|h(?:(?:ou)?rs?)?\s*)([0-5]\d)(?:\s*m(?:ins?)?)?$/iu;
@@ -16,14 +14,14 @@ const FRACTIONS: Readonly<Record<string, string>> = { "¼": ".25", "½": ".5", "
 const withoutFraction = (cell: string) =>
   cell.replace(/(?<=\d)\s*([¼½¾])/u, (_, sign: string) => FRACTIONS[sign] ?? sign);
 
-const columnsOf = ({ headers, matches }: Table) =>
+const columnsOf = ({ headers, matches }: MatchedTable) =>
   FIELDS.map((key) => headers.indexOf(matches[key] ?? "")).filter((column) => column >= 0);
 
 /** A spreadsheet stores 37.30 as 37.3. */
 const minutesIn = (cell: string) => Number(DECIMAL.exec(cell.trim())?.[2]?.padEnd(2, "0") ?? 0);
 
 /** The column of hours whose decimals may all be minutes, as in "22.30" beside "37.30", with the first such cell. */
-export function unclearHours(table: Table): { header: string; cell: string } | undefined {
+export function unclearHours(table: MatchedTable): { header: string; cell: string } | undefined {
   const { headers, rows, textRows = rows } = table;
   const column = columnsOf(table).find((one) => {
     const minutes = new Set(rows.map((row) => minutesIn(row[one] ?? "")));
@@ -41,7 +39,7 @@ export function unclearHours(table: Table): { header: string; cell: string } | u
  * The column "Per" behind the hours, if it is theirs: some hours are too many for a week, or the pay can't have that unit.
  * Otherwise it is -1.
  */
-export function hoursUnitColumn(table: Table, column: number): number {
+export function hoursUnitColumn(table: MatchedTable, column: number): number {
   const { headers, rows, matches } = table;
   const unit = column + 1;
   if (column < 0 || !/^(?:per|unit)$/iu.test(headers[unit] ?? "")) return -1;
@@ -59,7 +57,7 @@ export function hoursUnitColumn(table: Table, column: number): number {
 }
 
 /** The table with 37.5 in place of 37:30. */
-export function withDecimalHours<Rows extends Table & { areMinutes?: boolean }>(table: Rows): Rows {
+export function withDecimalHours<Rows extends MatchedTable>(table: Rows): Rows {
   const { rows, textRows = rows, areMinutes = false } = table;
   const columns = columnsOf(table);
   const decimal = (written: string) => {

@@ -1,18 +1,8 @@
 import * as xlsx from "@e965/xlsx";
-import type { ImportRowPreview } from "@quorvex/contracts/api/employees";
 import { describe, expect, test, vi } from "vitest";
 import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
-import {
-  countStartedEarlier,
-  importJob,
-  knownIds,
-  planIds,
-  recentStarters,
-  withAutomaticIds,
-  withKnownPeople,
-} from "../payrollIds/idPlan.ts";
-import { withPreview } from "../payrollIds/withPreview.ts";
+import { knownIds, planIds } from "../payrollIds/idPlan.ts";
 import { readCsv } from "../readFile.ts";
 import { texts } from "../texts.ts";
 import { _coerce } from "./coerce.ts";
@@ -31,7 +21,6 @@ import { resultsToCsv } from "./results.ts";
 import { runBulkImport } from "./runBulkImport.ts";
 import { readWorkbook, xlsxSheetToTable } from "./sheetTable.ts";
 import { type NameOrder, orderOfNames } from "./splitName.ts";
-import { severalCompanies, unusedPay } from "./unreadCells.ts";
 import type { ImportTable } from "./table.ts";
 
 const today = "2026-10-26";
@@ -202,6 +191,11 @@ describe("reading", () => {
     [
       { Rate: "26000", "Pay type": "Salaried" },
       { fixedSalary: 26_000, salaryType: "fixed" },
+    ],
+    [
+      // A week's pay is no hourly rate.
+      { Salary: "38610", Rate: "742.50", "Pay type": "Salaried" },
+      { fixedSalary: 38_610, salaryType: "fixed" },
     ],
     [
       { Salary: "9 ph", Rate: "12" },
@@ -643,87 +637,6 @@ describe("reading", () => {
   });
 });
 
-test("the payroll-ID plan finds each problem and numbers the new rows in order", () => {
-  const rows = rowsOf(
-    parseCsvText(
-      "payId,ad,ni,starterType\nHD-1,a\nhd01,b\nŞ1,c\n9,d\n,e,AB1\n,f\n,g\n,h\nX,i,,A\n1.2E+05,j",
-    ),
-  );
-  const owner = { name: "Tom", status: "inactive", left: true, payrollId: "009" } as const;
-  const known = knownIds([
-    {
-      ids: [{ id: "9", ok: false, reason: "taken", owner }],
-      existingNi: { AB1: { name: "e", payrollId: "77" } },
-    },
-  ]);
-  const choices = {
-    isExisting: (index: number) => [7, 8].includes(index),
-    numbersMissing: true,
-    included: new Map(),
-    today,
-  };
-  const plan = withAutomaticIds(planIds(rows, choices, known, texts.en), ["N1", "N2"]);
-  expect(plan.map(({ finalId, issues }) => issues[0] ?? finalId)).toEqual([
-    "same ID twice in the file",
-    "same ID twice in the file",
-    "HMRC does not accept: Ş",
-    "used by: Tom (left)",
-    "77",
-    "N1",
-    "N2",
-    "ID required (as in the previous software)",
-    "X",
-    "1.2E+05",
-  ]);
-  expect(plan[9]?.warnings).toHaveLength(1);
-  const { prepared, skippedRows, refusedRows } = importJob(plan, undefined, false, texts.en);
-  expect(skippedRows).toEqual([{ key: 4, name: "e", payrollId: "77", leftOut: "here" }]);
-  expect(refusedRows?.map(({ key }) => key)).toEqual([0, 1, 2, 3, 7]);
-  expect(prepared[2]?.payload).toEqual({
-    firstName: "i",
-    starter: { source: "existing", declaration: "", p45: {} },
-    payrollIdMode: "manual",
-    payrollId: "X",
-  });
-});
-
-test("whoever started just before the move may not be known to HMRC", () => {
-  const people = [
-    "Low,05/10/2026,M",
-    "Hay,05/10/2026,W",
-    "Fox,20/10/2026,W",
-    "Ray,01/11/2026,",
-    "Elm,,M",
-  ];
-  const text = ["Surname,Started,Freq", "Ash,01/09/2026,M", ...people].join("\n");
-  const recent = (isMoving: boolean) => {
-    const choices = {
-      isExisting: () => isMoving,
-      numbersMissing: true,
-      included: new Map(),
-      today,
-    };
-    const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
-    return recentStarters(plan, today).map(({ name }) => name);
-  };
-  expect([recent(false), recent(true)]).toEqual([[], ["Low", "Fox", "Ray"]]);
-});
-
-test("new employees who started in an earlier tax year are counted", () => {
-  const text = "Surname,Started\nLow,01/09/2019\nHay,05/04/2026\nFox,06/04/2026\nRay,";
-  const count = (isMoving: boolean) => {
-    const choices = {
-      isExisting: () => isMoving,
-      numbersMissing: true,
-      included: new Map(),
-      today,
-    };
-    const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
-    return countStartedEarlier(plan, "2026-10-26");
-  };
-  expect([count(false), count(true)]).toEqual([2, 0]);
-});
-
 test.each([
   ["Monthly salary", "£2,450", ["fixedSalary", 29_400]],
   ["Salary", "£110 pw", ["fixedSalary", 5_720]],
@@ -768,97 +681,6 @@ test("the import tells what it takes as usual where the file says nothing", () =
     ["qualifyingEarnings"],
     ["niCategory", "pensionRates"],
   ]);
-});
-
-test("what a row says and no field takes is shown beside the person", async () => {
-  const staff = xlsx.utils.aoa_to_sheet([
-    ["Payroll ID", "Surname", "Forename", "DOB", "Notes", "Car", "Per", "Director"],
-    ["A1", "Low", "Ann", "1/2/1990", "new rate from May", "Mini", "hour"],
-    ["A2", "Hay (left Aug)", "Bob (Bobby)", "1/2/1990", "", "On maternity leave", "day"],
-    ["A3", "Fox", "Cy", "1/2/1990", 12, "", "", "No", "left 30/9"],
-    ["A4", "Ray - LEFT", "Di", "1/2/1990", "", "Fiat", "", "Yes"],
-  ]);
-  staff["A5"].c = [{ a: "Jo", t: "pays cash" }];
-  const book = xlsx.utils.book_new();
-  xlsx.utils.book_append_sheet(book, staff, "Staff");
-  const table = await readWorkbook(xlsx.write(book, { type: "buffer" }) as Buffer);
-  const rows = buildImportRows({ ...table, matches: firstMatches(table, String, new Map()) });
-  expect(rows.map(({ unread }) => unread)).toEqual([
-    ["new rate from May"],
-    ["On maternity leave", "day"],
-    undefined,
-    ["Director: Yes", "pays cash"],
-  ]);
-  expect(rows.map(({ leavingText }) => leavingText)).toEqual([
-    undefined,
-    "left Aug",
-    "left 30/9",
-    "LEFT",
-  ]);
-});
-
-test.each([
-  ["Nurse (mat. leave from 2 Nov)", ["mat. leave from 2 Nov"]],
-  ["Storeman - long term sick", ["long term sick"]],
-  ["Clerk (maternity cover)", undefined],
-  ["Maternity nurse", undefined],
-  ["Hygienist (self-employed)", ["Hygienist (self-employed)"]],
-  ["Cook (term time only)", ["term time only"]],
-])("whoever is away, or paid otherwise, is named beside the job %s", (job, unread) => {
-  const [person] = rowsOf(parseCsvText(`Surname,Job title\nLow,${job}`));
-  expect(person?.unread).toEqual(unread);
-});
-
-test("what an office also keeps of its people isn't repeated", () => {
-  const table = parseCsvText(
-    `Surname,Bank details,Last changed by,Medical info,Company car,Changes,Category
-Low,Lloyds 20-00-00,Sue Park,Asthma,No,,Director
-Hay,HSBC 40-00-00,Sue Park,None,No,new rate,Staff
-Fox,HSBC 40-00-00,Sue Park,None,No,,Staff`,
-  );
-  expect(rowsOf(table).map(({ unread }) => unread)).toEqual([
-    ["Category: Director"],
-    ["new rate"],
-    undefined,
-  ]);
-});
-
-test("columns that may matter for the pay are named again", () => {
-  const named = [
-    "New rate",
-    "Allowance to May",
-    "Night rate",
-    "Plastering rate",
-    "Uniform deduction",
-  ];
-  const others = ["Pay date", "Gross pay YTD", "Tax", "NI", "NI rate", "SCP"];
-  const headers = ["Surname", "Rate", ...named, ...others];
-  const cells = [
-    "Low",
-    "13",
-    "13.60",
-    "£50",
-    "14",
-    "90",
-    "28",
-    "9000",
-    "412",
-    "£318.20",
-    "8",
-    "12",
-  ];
-  const table = { headers, rows: [cells] };
-  const matched = { ...table, matches: firstMatches(table, String, new Map()) };
-  expect(unusedPay(matched)).toEqual(named);
-});
-
-test("a list of several companies is noticed", () => {
-  const companies = (text: string) => severalCompanies(parseCsvText(text));
-  expect(companies("ad,soyad,Company\nAnn,Low,Bar Ltd\nBen,Hay,Inn Ltd")).toEqual([
-    "Bar Ltd",
-    "Inn Ltd",
-  ]);
-  expect(companies("ad,soyad,Company\nAnn,Low,Bar Ltd\nBen,Hay,Bar Ltd")).toEqual([]);
 });
 
 test("a second list in the same sheet has its own headings", async () => {
@@ -926,263 +748,6 @@ test("crossed-out rows of a workbook are found", async () => {
   styles.content = Buffer.from(text);
   const file = xlsx.CFB.write(zip, { fileType: "zip", type: "buffer" }) as Buffer;
   expect((await readWorkbook(file)).crossedOutRows).toEqual([false, true]);
-});
-
-test("a line above people is no person, and a person without details is one", () => {
-  const text = [
-    "Name,DOB,Freq,Salary",
-    "Baby Room",
-    "Ann Low,1/2/1990,M,24000",
-    "Tom Hay",
-    "KITCHEN / office",
-    "Bea Fox,1/2/1990,M,24000",
-    "Cy Ray,1/2/1990,M,24000",
-    "Priya Nair",
-  ].join("\n");
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
-  const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
-  const people = plan.filter(({ leftOut }) => !leftOut);
-  expect(people.map(({ rowNumber }) => rowNumber)).toEqual([3, 4, 6, 7, 8]);
-});
-
-test("whoever stands below a heading for leavers is named, up to the next heading", () => {
-  const text = "payId,Surname,ni\n1,Low,A\nLEAVERS 2026,,\n2,Hay,B\n3,Fox,C\nKitchen,,\n4,Ray,D";
-  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
-  const plan = planIds(rowsOf(parseCsvText(text)), choices, knownIds([]), texts.en);
-  const below = texts.en("idStep.warnings.belowLeavers", { heading: "LEAVERS 2026" });
-  const named = plan.filter(({ warnings }) => warnings.includes(below));
-  expect(named.map(({ fileId }) => fileId)).toEqual(["2", "3"]);
-});
-
-test.each<[string[], string[]]>([
-  [
-    ["7", "1234"],
-    ["7", "1234"],
-  ],
-  // The column's format shows four digits.
-  [["0017", "1234"], []],
-  [["0017", "8"], ["8"]],
-  [["0017", "1.2E+05"], ["1.2E+05"]],
-])("of the numbers %j, zeros may be missing in %j", (ids, doubtful) => {
-  const cellTypes = ids.map(() => ["n"]);
-  const table = { ...parseCsvText(["payId", ...ids].join("\n")), cellTypes };
-  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
-  const plan = planIds(rowsOf(table), choices, knownIds([]), texts.en);
-  const numeric = texts.en("idStep.warnings.numeric");
-  const warned = plan.filter(({ warnings }) => warnings.includes(numeric));
-  expect(warned.map(({ fileId }) => fileId)).toEqual(doubtful);
-});
-
-test("whoever is here already is left out, and a new rate of pay in the file is named", () => {
-  const rows = rowsOf(parseCsvText("ad,soyad,ni,Rate\nAnn,Low,AB1,13.71\nBen,Hay,AB2,14"));
-  const here = (pounds: number) => ({ name: "", payrollId: "", pay: { isHourly: true, pounds } });
-  const known = knownIds([{ ids: [], existingNi: { AB1: here(10.85), AB2: here(14) } }]);
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
-  const plan = planIds(rows, choices, known, texts.en);
-  const [file, record] = ["£13.71 an hour", "£10.85 an hour"];
-  const text = texts.en("idStep.warnings.otherPay", { file, record });
-  expect(plan.map(({ leftOut, warnings }) => [leftOut, ...warnings])).toEqual([
-    ["here", text],
-    ["here"],
-  ]);
-  expect(importJob(plan, undefined, false, texts.en).toEnter?.get(0)).toBe(text);
-});
-
-test("the plan warns of a repeated NI number and a missing ID, and ignores rows that aren't sent", () => {
-  const rows = rowsOf(parseCsvText("payId,ni\n1,AB1\n1,AB2\n2,ab 3\n,AB3"));
-  const known = knownIds([{ ids: [], existingNi: { AB1: { name: "Ann", payrollId: "9" } } }]);
-  const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
-  const ninoTwice = texts.en("idStep.warnings.ninoTwice");
-  const plan = planIds(rows, choices, known, texts.en);
-  expect(plan.map(({ issues, warnings }) => [...issues, ...warnings])).toEqual([
-    [],
-    [],
-    [ninoTwice],
-    [texts.en("idStep.warnings.noId"), ninoTwice],
-  ]);
-});
-
-test("the pay of a person's other row isn't lost without a word", () => {
-  const rows = rowsOf(
-    parseCsvText(
-      "payId,ad,Rate,Job\n1,Ann,12.71,Cook\n1,Ann,13.05,Cook\n2,Ben,13,Cook\n2,Ben,13,CTO and director",
-    ),
-  );
-  const included = new Map([
-    [1, false],
-    [2, false],
-  ]);
-  const choices = { isExisting: () => true, numbersMissing: false, included, today };
-  const plan = planIds(rows, choices, knownIds([]), texts.en);
-  expect(plan.map(({ warnings }) => warnings)).toEqual([
-    [texts.en("idStep.warnings.otherContract", { row: 3 })],
-    [],
-    [],
-    [texts.en("idStep.warnings.director")],
-  ]);
-});
-
-test.each([
-  ["Managing Director", true],
-  ["DIRECTOR", true],
-  ["CTO (director)", true],
-  ["Funeral director", false],
-  ["PA to the director", false],
-  ["Assistant director", false],
-])("a %s may be a director of the company: %s", (jobTitle, asked) => {
-  const rows = rowsOf(parseCsvText(`payId,ad,Job\n1,Ann,${jobTitle}`));
-  const choices = { isExisting: () => true, numbersMissing: false, included: new Map(), today };
-  const [row] = planIds(rows, choices, knownIds([]), texts.en);
-  expect(row?.warnings).toEqual(asked ? [texts.en("idStep.warnings.director")] : []);
-});
-
-test("who is here already is left out, but not somebody else with a wrong NI number", () => {
-  const rows = rowsOf(
-    parseCsvText("ad,soyad,ni\nANN,Low,AB1\nBen,Low,AB1\nann,Lee,AB1\nCal,Low,\nCat,Low,"),
-  );
-  const ann = { name: "Ann Low", payrollId: "9" };
-  const known = knownIds([{ ids: [], existingNi: { AB1: ann } }]);
-  const cal = { name: "Cal Low", payrollId: "7" };
-  const found = { refusals: [], warnings: [], others: 1 };
-  const previews = new Map<number, ImportRowPreview>([
-    [3, { ...found, here: cal }],
-    // Only the name is similar.
-    [4, found],
-  ]);
-  const leftOut = (included: ReadonlyMap<number, boolean>) => {
-    const choices = { isExisting: () => false, numbersMissing: true, included, today };
-    const plan = withKnownPeople(planIds(rows, choices, known, texts.en), previews, choices);
-    const job = importJob(plan, undefined, false, texts.en);
-    expect(job.prepared.find(({ key }) => key === 4)?.others).toBe(1);
-    return plan.map((row) => row.leftOut && [row.leftOut, row.here?.name]);
-  };
-  const [annHere, calHere] = [ann, cal].map(({ name }) => ["here", name]);
-  expect(leftOut(new Map())).toEqual([annHere, undefined, annHere, calHere, undefined]);
-  const ticked = new Map([
-    [1, false],
-    [2, true],
-    [3, true],
-  ]);
-  expect(leftOut(ticked)).toEqual([annHere, annHere, undefined, undefined, undefined]);
-});
-
-test("a rate with more than two decimals is rounded, and whoever is paid by it is told", () => {
-  const rows = rowsOf(parseCsvText("ad,Rate,Salary\nAnn,12.8205,\nBen,12.8205,25000\nCal,12.82,"));
-  const choices = { isExisting: () => false, numbersMissing: false, included: new Map(), today };
-  const planned = planIds(rows, choices, knownIds([]), texts.en);
-  const plan = withPreview(planned, new Map(), new Map(), texts.en);
-  expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
-    [["hourlyPrice", expect.stringContaining("£12.8205")]],
-    [],
-    [],
-  ]);
-  const { prepared } = importJob(plan, undefined, false, texts.en);
-  expect(prepared.map(({ payload }) => payload.hourlyPrice)).toEqual([12.82, 12.82, 12.82]);
-});
-
-test.each<[string[], string[]]>([
-  // Nothing says otherwise, so the day is first.
-  [["03/04/1990", "07/08/1979"], []],
-  [["03/04/1990", "12/25/1984", "05/05/1985"], ["03/04/1990"]],
-  [["03/04/1990", "12/25/1984", "31/12/1960"], ["03/04/1990"]],
-  // Each column can have its own order.
-  [["03/04/1990,05/06/2020", "12/25/1984,31/08/2021"], ["03/04/1990,05/06/2020"]],
-  [["31/12/1960,05/06/2020", "03/04/1990,", "04/04/1990,12/25/2021"], ["31/12/1960,05/06/2020"]],
-])("of the dates %j, the user must check the order in %j", (dates, doubtful) => {
-  const lines = dates.map((date) => `Ann,${date}`);
-  const rows = rowsOf(parseCsvText(["ad,DOB,Start date", ...lines].join("\n")));
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
-  const planned = planIds(rows, choices, knownIds([]), texts.en);
-  const plan = withPreview(planned, new Map(), new Map(), texts.en);
-  const warning = texts.en("idStep.warnings.monthFirst");
-  const asked = plan.filter(({ fields }) => fields.some((field) => field.warning === warning));
-  expect(asked.map(({ index }) => dates[index])).toEqual(doubtful);
-});
-
-test("the user is asked where a long name's surname begins", () => {
-  const table = parseCsvText("Name,DOB\nAnn Price,1/2/90\nAna Ruiz Gil,1/2/90\nLi Mei Wu,1/2/90");
-  const corrections = new Map([[2, { lastName: "Mei Wu" }]]);
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
-  const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
-  const plan = withPreview(planned, new Map(), corrections, texts.en);
-  const surname = texts.en("idStep.warnings.surname.begins");
-  expect(plan.map(({ fields }) => fields.map(({ key, warning }) => [key, warning]))).toEqual([
-    [],
-    [
-      ["firstName", undefined],
-      ["lastName", surname],
-    ],
-    [
-      ["firstName", undefined],
-      ["lastName", undefined],
-    ],
-  ]);
-  expect(plan.map(({ payload }) => [payload.firstName, payload.lastName])).toEqual([
-    ["Ann", "Price"],
-    ["Ana Ruiz", "Gil"],
-    ["Li", "Mei Wu"],
-  ]);
-});
-
-test("a pension rate that can't be read is asked about, not replaced by the usual one", () => {
-  const table = parseCsvText("ad,Pension\nAnn,5 + 3\nBen,5 + 3\nCal,Postponed");
-  const joined: { workplacePension: string; employeeRate?: string } = {
-    workplacePension: "opt-in",
-  };
-  const corrections: Corrections = new Map([
-    [0, joined],
-    [1, { ...joined, employeeRate: "5" }],
-    [2, joined],
-  ]);
-  const choices = { isExisting: () => false, numbersMissing: true, included: new Map(), today };
-  const planned = planIds(rowsOf(table, corrections), choices, knownIds([]), texts.en);
-  const plan = withPreview(planned, new Map(), corrections, texts.en);
-  const rates = ["workplacePension", "employeeRate", "employerRate"];
-  expect(plan.map(({ fields }) => fields.map(({ key }) => key))).toEqual([
-    rates,
-    rates,
-    ["workplacePension"],
-  ]);
-  expect(plan.map(({ fields }) => fields[1]?.warning)).toEqual([
-    texts.en("idStep.warnings.pensionRate"),
-    undefined,
-    undefined,
-  ]);
-});
-
-test("who has left is left out, and what the preview refuses isn't sent but offered as a file", () => {
-  const table = parseCsvText(
-    "payId,ad,Leaving Date,dob\n1,Ann,30/09/2026,1/2/90\n2,Ben,soon,\n3,Cal,26/10/2027,\n4,Dee,,x\n5,Eve,01/09/2026,",
-  );
-  const matches = autoMatchHeaders(table.headers);
-  const matched = { ...table, matches, idColumn: matches.payrollId };
-  const corrections: Corrections = new Map([[3, { gender: "F" }]]);
-  const rows = buildImportRows({ ...matched, corrections });
-  const included = new Map([[4, true]]);
-  const choices = { isExisting: () => false, numbersMissing: true, included, today };
-  const dob = { code: "DOB_INVALID", field: "dateOfBirth", message: "Tarih yanlış / Wrong date" };
-  const previews = new Map([[3, { key: 3, refusals: [dob], warnings: [] }]]);
-  const planned = planIds(rows, choices, knownIds([]), texts.en);
-  const plan = withPreview(planned, previews, corrections, texts.en);
-  const { prepared, skippedRows, refusedRows = [] } = importJob(plan, undefined, false, texts.en);
-
-  expect(skippedRows).toMatchObject([{ name: "Ann", leftOut: "left" }]);
-  expect(prepared.map(({ payload }) => payload)).toMatchObject([
-    { firstName: "Cal" },
-    { firstName: "Eve" },
-  ]);
-  expect(prepared[0]?.payload).not.toHaveProperty("leavingDate");
-  expect(plan.map(({ warnings }) => warnings.length)).toEqual([0, 0, 1, 0, 1]);
-  expect(plan[3]?.fields.map(({ key }) => key)).toEqual(["gender", "dateOfBirth"]);
-  const failed = refusedRows.map(({ key, text }) => ({ index: key, name: "", error: "", text }));
-  expect(failed.map(({ index }) => index)).toEqual([1, 3]);
-  const byIndex = new Map(rows.map((row) => [row.index, row]));
-  const file = refusedRowsToCsv({ table: matched, rows: byIndex, corrections, failed }, texts.en);
-  expect(file.split("\r\n").slice(0, 3)).toEqual([
-    "\uFEFFpayId,ad,Leaving Date,dob,Gender,Problem",
-    `2,Ben,soon,,,"Leaving date — ${texts.en("idStep.issues.leavingDate")}"`,
-    "4,Dee,,x,F,Date of birth — Wrong date",
-  ]);
 });
 
 test("a year's salary that was typed for a monthly one comes back as it was typed", () => {

@@ -11,8 +11,9 @@ import { withDecimalHours } from "./hoursWithMinutes.ts";
 import { columnOf, type MatchedTable } from "./matchedTable.ts";
 import { type Pay, payOf } from "./payOf.ts";
 import { isPaidByHour } from "./readPay.ts";
-import { dayPartOf, readDay } from "./readDay.ts";
+import { readDay } from "./readDay.ts";
 import {
+  datesInDoubt,
   hasDoubtfulHours,
   hasHoursOfWeek,
   hasPayUnit,
@@ -20,13 +21,7 @@ import {
   nameDoubt,
 } from "./rowDoubts.ts";
 import { type Payload, payloadOf, type Values, valuesOf, withWholeFile } from "./rowValues.ts";
-import {
-  guessedWeeks,
-  lackShares,
-  mayBeWholeYears,
-  partYears,
-  salaryHeaders,
-} from "./salaryColumns.ts";
+import { mayBeWholeYears, partialSalaries, partYears, salaryHeaders } from "./salaryColumns.ts";
 import { rowNumberOf } from "./table.ts";
 import { unreadCells, unusedPay } from "./unreadCells.ts";
 
@@ -125,8 +120,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
   const read = withWholeFile(table, columns);
   const weeks = partYears(table);
   const areWholeYears = mayBeWholeYears(table);
-  const withoutShare = lackShares(table);
-  const fullWeeks = guessedWeeks(table);
+  const partial = partialSalaries(table);
   const unread = unreadCells(table);
   const payHeaders = salaryHeaders(table);
   const mostHours = rows.reduce(
@@ -150,12 +144,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
     const isWholeYear = isPaidByHour(payload)
       ? hasHoursOfWeek(table, index, payload)
       : areWholeYears[index];
-    const doubtfulDates = monthFirst
-      .filter(({ key, column }) => {
-        const isTyped = corrections?.get(index)?.[key] !== undefined;
-        return !isTyped && dayPartOf(rows[index]?.[column] ?? "") === "either";
-      })
-      .map(({ key }) => key);
+    const doubtfulDates = datesInDoubt(table, index, monthFirst);
     return [
       {
         index,
@@ -179,8 +168,7 @@ export function buildImportRows(file: MatchedTable & { idColumn?: string }): Imp
         ...(hasDoubtfulHours(table, index, payload, mostHours) && { hasDoubtfulHours: true }),
         ...(hasUnreadRates(table, index) && { hasUnreadRates: true }),
         ...(isWholeYear && weeks[index] && { weeksAYear: weeks[index] }),
-        ...(withoutShare[index] && { lacksShare: true }),
-        ...(fullWeeks[index] && { fullWeek: fullWeeks[index] }),
+        ...partial[index],
         ...(hasPayUnit(table, index) && { hasPayUnit: true }),
         ...(pay && { pay }),
       },

@@ -1,14 +1,12 @@
 /** Some files have a second list below the first one, with headings of its own and often in another order. */
-import { _norm, type CountFields } from "./headers.ts";
-import { headerNames, type ImportTable } from "./table.ts";
+import { _norm, type CountFields, hasFigures } from "./headers.ts";
+import { headerNames, type ImportTable, withoutCopyNumber } from "./table.ts";
 
 const FEWEST_FIELDS = 3;
-/** A person's row has a date, a number or an amount. */
-const BEGINS_WITH_DIGIT = /^\W*\d/u;
 
 /** The first headings may have the names of groups: "NI Number" and "Gross pay (Year to date)". */
 function isSame(first: string, later: string): boolean {
-  const name = later.replace(/ \(\d+\)$/u, "");
+  const name = withoutCopyNumber(later);
   return first === later || first.endsWith(` ${name}`) || first.startsWith(`${name} (`);
 }
 
@@ -16,7 +14,7 @@ function isSame(first: string, later: string): boolean {
 export function withLaterHeadings(table: ImportTable, fieldsIn: CountFields): ImportTable {
   const { headers, rows } = table;
   const isHeadings = (cells: readonly string[]) =>
-    !cells.some((cell) => BEGINS_WITH_DIGIT.test(cell)) && fieldsIn(cells) >= FEWEST_FIELDS;
+    !hasFigures(cells) && fieldsIn(cells) >= FEWEST_FIELDS;
   const lines = rows.map(isHeadings);
   if (!lines.includes(true)) return table;
 

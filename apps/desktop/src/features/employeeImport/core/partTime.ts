@@ -3,8 +3,8 @@ import type { PayFrequency } from "@quorvex/contracts/payPeriod";
 import { normaliseFreq, PERIODS_PER_YEAR } from "@quorvex/rules/calendar/payPeriods";
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
-import type { Matches } from "./fields.ts";
 import { _norm } from "./headers.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import {
   areHoursOfWeek,
   areOfPayPeriod,
@@ -12,7 +12,6 @@ import {
   periodInCell,
   periodInHeading,
 } from "./readHours.ts";
-import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK } from "./unclearColumns.ts";
 
 /** 1 for a full-time job. Undefined if the file says only that somebody works part-time. */
@@ -101,12 +100,10 @@ function shareInWords(heading: string, cell: string): Share | null {
 }
 
 /** The share that hours, days or words hint at. Long days make a full-time job, too, so the hours come first. */
-function hintedShares({
-  headers,
-  rows,
-  textRows = rows,
-  matches,
-}: ImportTable & { matches: Matches }): { shares: Share[]; fullWeeks: Share[] } {
+function hintedShares({ headers, rows, textRows = rows, matches }: MatchedTable): {
+  shares: Share[];
+  fullWeeks: Share[];
+} {
   const countsOf = (header = "") => {
     const column = headers.indexOf(header);
     // "37.5 hrs" and "4 days" too.
@@ -136,7 +133,7 @@ function hintedShares({
 }
 
 /** By row. `areSaid` is true for the shares of a column of FTEs, which are meant for the salaries. */
-export function sharesOf(table: ImportTable & { matches: Matches }): {
+export function sharesOf(table: MatchedTable): {
   shares: Share[];
   areSaid: boolean;
   /** How many hours a full-time job was taken to have, by row. */

@@ -32,28 +32,18 @@ export function withUsualHours<Row extends Hourly>(
   const freq = normaliseFreq(row.payrollType);
   const hours = Number(HOURS.exec(cell?.trim() ?? "")?.[1]?.replace(",", "."));
   if (!(hours > 0)) return row;
-  if (!freq) {
-    const weeklyHours = weeklyHoursOf({
-      salaryType: "hourly",
-      hoursTotal: hours,
-      payrollType: from,
-    });
-    return from === "W1"
-      ? row
-      : { ...row, hoursBand: bandForWeeklyHours(weeklyHours) ?? undefined };
-  }
+  const hourly = { salaryType: "hourly", hoursTotal: hours } as const;
+  const bandOf = (payrollType: PayFrequency) =>
+    bandForWeeklyHours(weeklyHoursOf({ ...hourly, payrollType })) ?? undefined;
+  if (!freq) return from === "W1" ? row : { ...row, hoursBand: bandOf(from) };
   const isLong = from === "W1" && hours > MOST_WEEKLY_HOURS;
   if (isLong && freq === "W1") return row;
-  const hourly = { salaryType: "hourly", hoursTotal: hours } as const;
   const source = isLong ? freq : from;
-  const weekly = weeklyHoursOf({ ...hourly, payrollType: source });
   const isUsed = isPaidByHour(row) && !row.hoursTotal;
   const inPeriod = source === freq ? hours : rescaledHours(hourly, source, freq)?.after;
   return {
     ...row,
-    ...((source !== "W1" || !row.hoursBand) && {
-      hoursBand: bandForWeeklyHours(weekly) ?? undefined,
-    }),
+    ...((source !== "W1" || !row.hoursBand) && { hoursBand: bandOf(source) }),
     ...(isUsed && { hoursTotal: inPeriod }),
   };
 }

@@ -3,7 +3,7 @@ import { toPenny } from "@quorvex/rules/money/pounds";
 import { amount, type CellValue } from "./coerce.ts";
 import type { FieldKey } from "./fields.ts";
 import { _norm } from "./headers.ts";
-import type { ImportTable } from "./table.ts";
+import { type ImportTable, withoutCopyNumber } from "./table.ts";
 
 type PayField = Extract<FieldKey, "fixedSalary" | "hourlyPrice">;
 type Values = Partial<Record<PayField, CellValue>>;
@@ -113,7 +113,7 @@ const UNITS =
   /^(?:amount|compensation|paid|pay|rate|remuneration|salary|wages?)?(?:per|unit|basis)$|^basisofpay$/u;
 
 /** True for "Per" and "Pay basis", with "week", "month" or "hour" below it. */
-export const isUnitHeading = (header = "") => UNITS.test(_norm(header.replace(/ \(\d+\)$/u, "")));
+export const isUnitHeading = (header = "") => UNITS.test(_norm(withoutCopyNumber(header)));
 
 /** Above this, "Monthly" beside an amount may rather say how often a yearly salary is paid. */
 const MOST_A_YEAR = 60_000;
@@ -234,8 +234,8 @@ export function withPayOfItsType<Row extends Pay>(row: Row): Row {
   if (salaryType === "hourly" && !rate && salary > 0 && salary <= HIGHEST_RATE) {
     return { ...row, fixedSalary: undefined, hourlyPrice: salary };
   }
-  if (salaryType === "fixed" && !salary && rate > HIGHEST_RATE) {
-    return { ...row, fixedSalary: rate, hourlyPrice: undefined };
+  if (salaryType === "fixed" && rate > HIGHEST_RATE) {
+    return { ...row, fixedSalary: salary || rate, hourlyPrice: undefined };
   }
   return row;
 }

@@ -1,7 +1,10 @@
 /** What the user should look at again in a row, although it can be read. */
 import { bareName } from "./absences.ts";
+import type { Column } from "./cellValue.ts";
 import { wordsAndDay } from "./coerce.ts";
+import type { FieldKey } from "./fields.ts";
 import { columnOf, hasOneNameColumn, type MatchedTable } from "./matchedTable.ts";
+import { dayPartOf } from "./readDay.ts";
 import { areLongHours, areShortHours, periodInHeading } from "./readHours.ts";
 import { isPaidByHour, payCellAt, saysPayPeriod } from "./readPay.ts";
 import type { Payload, ReadTable } from "./rowValues.ts";
@@ -18,6 +21,19 @@ export function nameDoubt(
   const name = bareName(table.rows[row]?.[columnOf(table.headers, table.matches.lastName)] ?? "");
   if (splitName(name) === undefined) return "begins";
   return isOddAmong(name, table.usualOrder, table.nameOrder) ? "order" : undefined;
+}
+
+/** The dates that can be read day first and month first. `columns` are those that seem to write the month first. */
+export function datesInDoubt(
+  { rows, corrections }: MatchedTable,
+  row: number,
+  columns: readonly Column[],
+): FieldKey[] {
+  const inDoubt = columns.filter(({ key, column }) => {
+    const isTyped = corrections?.get(row)?.[key] !== undefined;
+    return !isTyped && dayPartOf(rows[row]?.[column] ?? "") === "either";
+  });
+  return inDoubt.map(({ key }) => key);
 }
 
 export function hasPayUnit(table: MatchedTable, row: number) {

@@ -128,6 +128,20 @@ function withoutInitials(values: Values): Values {
   return { ...values, lastName, firstName: values.firstName ?? first };
 }
 
+/** The two names of a person whose file may have them in one column. */
+function withNamesApart(table: ReadTable, row: number, values: Values): Values {
+  const { firstName, lastName, ...others } = values;
+  if (!hasOneNameColumn(table)) return lastName ? withoutInitials(values) : values;
+  if (!firstName) return values;
+  const name = String(firstName);
+  // A remark below the people has neither.
+  const isPerson = Boolean(values.dateOfBirth ?? values.nicNumber);
+  const order = orderAmong(name, table.usualOrder, table.nameOrder);
+  const guessed = () =>
+    isPerson ? guessNames(name, table.corrections?.get(row), order) : undefined;
+  return { ...others, ...(splitName(name, order) ?? guessed()) };
+}
+
 /** Undefined for a row without any value. */
 export function valuesOf(table: ReadTable, row: number, columns: Column[]): Values | undefined {
   let values: Values | undefined;
@@ -148,19 +162,8 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
     values = { payrollType: _coerce("payFrequency", howOften), ...values };
   }
   if (values?.fixedSalary && salary) values = withYearlySalary(table, row, salary, values);
+  if (values) values = withNamesApart(table, row, values);
   const corrected = table.corrections?.get(row);
-  if (values?.lastName && !hasOneNameColumn(table)) values = withoutInitials(values);
-  if (values?.firstName && hasOneNameColumn(table)) {
-    const { firstName, lastName: _, ...others } = values;
-    const name = String(firstName);
-    // A remark below the people has neither.
-    const isPerson = Boolean(values.dateOfBirth ?? values.nicNumber);
-    const order = orderAmong(name, table.usualOrder, table.nameOrder);
-    values = {
-      ...others,
-      ...(splitName(name, order) ?? (isPerson ? guessNames(name, corrected, order) : undefined)),
-    };
-  }
   if (!corrected) return values;
   const read = EMPLOYEE_IMPORT_FIELDS.filter(
     ({ key }) => key !== "payrollId" && corrected[key] !== undefined,
@@ -168,12 +171,12 @@ export function valuesOf(table: ReadTable, row: number, columns: Column[]): Valu
   return { ...values, ...Object.fromEntries(read) } as Values;
 }
 
-export function payloadOf(table: ReadTable, row: number, read: Values): Payload {
+/** Adds the hours of a pay period for people paid by the hour, and the band of the weekly hours for everybody. */
+function withHours(table: ReadTable, row: number, paid: Values): Values {
   const { headers, matches, corrections, rows, textRows = rows } = table;
   const { hoursBand, hoursTotal } = corrections?.get(row) ?? {};
   const cellOf = (header: string | undefined) => rows[row]?.[columnOf(headers, header)];
   const textOf = (header = "") => textRows[row]?.[columnOf(headers, header)] ?? "";
-  const paid = withPayOfItsType(withoutPayUnits(read));
   // Chosen as the hours of a pay period, those of a week would pay one week of a month.
   const hours = hoursTotal === undefined ? Number(paid.hoursTotal ?? 0) : 0;
   const { hoursTotal: header = "" } = matches;
@@ -188,12 +191,16 @@ export function payloadOf(table: ReadTable, row: number, read: Values): Payload 
           : "W1",
       );
   // The server takes the band from these hours only for people paid by the hour.
-  const own = !pay.hoursBand && areOfPayPeriod(header) && normaliseFreq(pay.payrollType);
+  const freq = !pay.hoursBand && areOfPayPeriod(header) && normaliseFreq(pay.payrollType);
   const inPeriod = Number(pay.hoursTotal ?? 0);
   // 37.5 in a month are rather those of a week.
-  const isClear = own === "W1" || own === "W2" || inPeriod > MOST_WEEKLY_HOURS;
-  const banded = own && isClear ? withUsualHours(pay, String(inPeriod), own) : pay;
-  const { leavingDate: _, ...values } = withAddressLines(withTitleApart(withTaxBasis(banded)));
+  const isClear = freq === "W1" || freq === "W2" || inPeriod > MOST_WEEKLY_HOURS;
+  return freq && isClear ? withUsualHours(pay, String(inPeriod), freq) : pay;
+}
+
+export function payloadOf(table: ReadTable, row: number, read: Values): Payload {
+  const paid = withHours(table, row, withPayOfItsType(withoutPayUnits(read)));
+  const { leavingDate: _, ...values } = withAddressLines(withTitleApart(withTaxBasis(paid)));
   if (values.starterType?.toString().toUpperCase() === "OFFPAYROLL") {
     delete values.starterType;
     values.offPayrollWorker = true;

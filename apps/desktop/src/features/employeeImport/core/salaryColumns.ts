@@ -7,6 +7,7 @@ import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { amount } from "./coerce.ts";
 import { type Matches, NO_COLUMN } from "./fields.ts";
 import { _norm } from "./headers.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import { isShareHeading, type Share, sharesOf } from "./partTime.ts";
 import { readDay } from "./readDay.ts";
 import {
@@ -92,8 +93,6 @@ export function areFullTimeSalaries(header: string): boolean | undefined {
   return isFullTimeSalary(header) ? true : undefined;
 }
 
-type MatchedTable = ImportTable & { matches: Matches };
-
 /** Where each person's salary stands. */
 export function salaryHeaders(table: MatchedTable): (string | undefined)[] {
   const { headers, rows, matches } = table;
@@ -139,7 +138,7 @@ export function partYears({ headers, rows }: ImportTable): (number | undefined)[
 const LEAST_OF_WHOLE_YEAR = 0.97;
 
 /** By row: true if the salary may be that of a whole year, also for whoever works in term time only. */
-export function mayBeWholeYears(table: MatchedTable & { areFullTime?: boolean }): boolean[] {
+export function mayBeWholeYears(table: MatchedTable): boolean[] {
   const { headers, areFullTime = true } = table;
   const { shares } = sharesOf(table);
   const fullTime = headers.findIndex(isFullTimeSalary);
@@ -202,7 +201,7 @@ const FULL_TIME_CELL = /^(?:£?\d[\d.,]{3,}k?\s*)?(?:fte|full[ -]time equivalent
 
 /** The part of each salary that is paid; undefined if only the user knows it. */
 export function paidShares(
-  table: MatchedTable & { areFullTime?: boolean },
+  table: MatchedTable,
 ): (header: string, row: number) => number | undefined {
   const { shares, areSaid } = sharesOf(table);
   return (header, row) => {
@@ -215,23 +214,21 @@ export function paidShares(
   };
 }
 
-/** How many hours a full-time job was taken to have, for those whose salary was reduced by it. */
-export function guessedWeeks(
-  table: MatchedTable & { areFullTime?: boolean },
-): (number | undefined)[] {
+/**
+ * By row, of a part-timer's full-time salary: that the file doesn't say which part of it is paid, or how many hours a full-time
+ * job was taken to have.
+ */
+export function partialSalaries(
+  table: MatchedTable,
+): { lacksShare?: boolean; fullWeek?: number }[] {
   const { fullWeeks = [] } = sharesOf(table);
   const shareOf = paidShares(table);
-  return salaryHeaders(table).map((header, row) =>
-    header !== undefined && (shareOf(header, row) ?? 1) < 1 ? fullWeeks[row] : undefined,
-  );
-}
-
-/** True for a full-time salary of somebody who works part-time, if the file doesn't say which part. */
-export function lackShares(table: MatchedTable & { areFullTime?: boolean }): boolean[] {
-  const shareOf = paidShares(table);
-  return salaryHeaders(table).map(
-    (header, row) => header !== undefined && shareOf(header, row) === undefined,
-  );
+  return salaryHeaders(table).map((header, row) => {
+    const share = header === undefined ? 1 : shareOf(header, row);
+    if (share === undefined) return { lacksShare: true };
+    const fullWeek = share < 1 && fullWeeks[row];
+    return fullWeek ? { fullWeek } : {};
+  });
 }
 
 /** The columns that the salaries are read from. The FTE is one only if somebody's amount is, or may be, a full-time salary. */

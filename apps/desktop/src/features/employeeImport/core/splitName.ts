@@ -199,12 +199,9 @@ export function orderOfNames(names: readonly string[]): UsualOrder {
 /** The order of one of them. `told` is what the user said of those that don't show it. */
 export function orderAmong(name: string, usual: UsualOrder, told?: NameOrder): NameOrder {
   const likely = likelyOrder(name);
-  // "Kate Smith" leaves less doubt than "Oscar Daniel".
-  const isLikely = likely === "firstName" && (usual.isEven || told !== undefined);
-  return (
-    writtenOrder(name) ??
-    (isLikely ? likely : (told ?? (usual.isEven ? likely : undefined) ?? usual.order))
-  );
+  // "Kate Smith" leaves less doubt than "Oscar Daniel", whatever was said of the others.
+  const answered = told && (likely === "firstName" ? likely : told);
+  return writtenOrder(name) ?? answered ?? (usual.isEven ? likely : undefined) ?? usual.order;
 }
 
 /** True for "Ryan Paul" below "Kate Smith" and "Tom Evans": his first name may be Paul. */

@@ -48,6 +48,9 @@ export function headerNames(cells: readonly string[]): string[] {
   });
 }
 
+/** "Rate" for "Rate (2)". */
+export const withoutCopyNumber = (header: string) => header.replace(/ \(\d+\)$/u, "");
+
 /** Fills a short row with empty cells. Any other row is returned as it is, not copied. */
 export function padded(cells: string[], length: number): string[] {
   return cells.length >= length ? cells : Array.from({ length }, (_, index) => cells[index] ?? "");

@@ -11,11 +11,11 @@ import {
 import { groupBy } from "../../../shared/formats/lists.ts";
 import { _coerce, amount } from "./coerce.ts";
 import { droppedText, PARTLY_READ } from "./droppedText.ts";
-import type { Matches } from "./fields.ts";
 import { isToDate } from "./groupHeadings.ts";
 import { frequencyInHeading, headingsAbove, isColumnOfCounts, namesLeavers } from "./cellDoubts.ts";
 import { _norm, addressColumns, columnsOfOthers } from "./headers.ts";
 import { hoursUnitColumn } from "./hoursWithMinutes.ts";
+import type { MatchedTable } from "./matchedTable.ts";
 import { isShareHeading } from "./partTime.ts";
 import { readDay } from "./readDay.ts";
 import { isUnitHeading } from "./readPay.ts";
@@ -24,10 +24,8 @@ import type { ImportTable } from "./table.ts";
 import { DAYS_A_WEEK, saysEmployed } from "./unclearColumns.ts";
 import { meaningOf } from "./words.ts";
 
-type Table = ImportTable & { matches: Matches };
-
 /** The columns that have values and no field. */
-export function unusedHeaders(table: Table): string[] {
+export function unusedHeaders(table: MatchedTable): string[] {
   const { headers, rows, matches } = table;
   const hoursUnits = [matches.hoursBand, matches.hoursTotal].flatMap(
     (header = "") => headers[hoursUnitColumn(table, headers.indexOf(header))] ?? [],
@@ -117,13 +115,13 @@ const STAFF_RECORDS =
   /bank|buildingsociety|(?<!end)date|td$|ethnic|pronoun|marital|married|religio|disab|medical|allerg|health|diet|uniform|size|shoe|boots|shirt|locker|^keys?$|fob|laptop|equipment|training|induction|course|qualif|certificat|card(?:no|number|expiry)?$|firstaid|food|dbs|crb|visa|righttowork|passport|licen[cs]e|expir|renew|vehicle|^van$|carreg|parking|photo|^pay(?:ment)?(?:meth(?:od)?|mode)$|(?<!re)signed|signature|review|apprais|probation|notice|hol(?:iday)?s?$|holiday|^taken$|annualleave|absence|handbook|reference|language|school|^age$|service|knownas|nickname|preferred|alias|^emp$|^init(?:ial)?s?$|^payday$|changed|updated|created|grade|^scp$|spinal|^scale|^level$|contract(?!.*(?:end|h(?:ou)?rs))|permanent|employmenttype|^hr(?!s)|interview|skill|timestamp|izin|kimlik/u;
 
 /** True if a column is chosen that says who is in the pension. */
-const saysPension = ({ headers, matches }: Table) =>
+const saysPension = ({ headers, matches }: MatchedTable) =>
   [matches.workplacePension, matches.employeeRate, matches.employerRate].some(
     (header) => header !== undefined && headers.includes(header),
   );
 
 /** The columns without a field that may matter for the pay: "New rate", "Car allowance" and whatever nobody has thought of. */
-export function unusedPay(table: Table): string[] {
+export function unusedPay(table: MatchedTable): string[] {
   const { headers, rows, matches } = table;
   const ofOthers = columnsOfOthers(headers);
   // How much of a full-time job somebody works is a question of its own.
@@ -179,75 +177,84 @@ function usualIn(cells: readonly string[]): string | undefined {
 const saysMember = (text: string) =>
   (/[1-9]/u.test(text) && readDay(text) === null) || meaningOf("pension", text) === "opt-in";
 
-/** By row. */
-export function unreadCells(table: Table): string[][] {
-  const { headers, rows, textRows = rows, matches, remarks = [] } = table;
+interface UnusedColumn {
+  column: number;
+  header: string;
+  /** Whoever has paid contributions is in the pension, also if the file says it nowhere else. */
+  isContribution: boolean;
+  isNotes: boolean;
+  isImportant: boolean;
+  /** What most people have there, if nobody knows what the column is. */
+  usual: string | undefined;
+}
+
+function unusedColumns(table: MatchedTable): UnusedColumn[] {
+  const { headers, rows, textRows = rows } = table;
   const unknown = new Set(unusedPay(table));
   const people = textRows.filter((row) => row.filter(Boolean).length > 1);
-  const unused = unusedHeaders(table).map((header) => {
+  return unusedHeaders(table).map((header) => {
     const column = headers.indexOf(header);
+    const norm = _norm(header);
     return {
       column,
       header,
-      // Whoever has paid contributions is in the pension, also if the file says it nowhere else.
       isContribution:
-        !unknown.has(header) && !saysPension(table) && /pension|emeklilik/u.test(_norm(header)),
-      isNotes: NOTES.test(_norm(header)),
-      isImportant:
-        MATTERS.test(_norm(header)) &&
-        !(_norm(header) === "left" && isColumnOfCounts(rows, column)),
+        !unknown.has(header) && !saysPension(table) && /pension|emeklilik/u.test(norm),
+      isNotes: NOTES.test(norm),
+      isImportant: MATTERS.test(norm) && !(norm === "left" && isColumnOfCounts(rows, column)),
       usual: unknown.has(header) ? usualIn(people.map((row) => row[column] ?? "")) : undefined,
     };
   });
-  const read = PARTLY_READ.map((key) => {
+}
+
+function textsInUnused(
+  { header, isContribution, isNotes, isImportant, usual }: UnusedColumn,
+  text: string,
+  hasWeeks: boolean,
+): string[] {
+  const isSpecial =
+    (isImportant ? !isNothing(header, text) : isPaidOtherwise(text)) ||
+    (!hasWeeks && TERM_TIME.test(text)) ||
+    isAnswerOfLeaver(header, text) ||
+    (isContribution && saysMember(text));
+  if (isSpecial) return [`${header}: ${text}`];
+  if (isImportant) return [];
+  if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
+  const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
+  return isException ? [`${header}: ${text}`] : [];
+}
+
+/** By row. */
+export function unreadCells(table: MatchedTable): string[][] {
+  const { headers, rows, textRows = rows, matches, remarks = [] } = table;
+  const unused = unusedColumns(table);
+  const partlyRead = PARTLY_READ.map((key) => {
     const header = matches[key] ?? "";
     return { key, header, column: headers.indexOf(header) };
   });
   const names = [...new Set([matches.firstName, matches.lastName])].map((header = "") =>
     headers.indexOf(header),
   );
-  const unusedColumns = new Set(unused.map(({ column }) => column));
+  const job = headers.indexOf(matches.jobTitle ?? "");
   const usedUnits = headers.flatMap((header, column) =>
-    isUnitHeading(header) && !unusedColumns.has(column) ? [column] : [],
+    isUnitHeading(header) && !unused.some((one) => one.column === column) ? [column] : [],
   );
   const headings = headingsAbove(rows);
   const hasWeeks = headers.some(isWeeksHeading);
   return textRows.map((cells, row) => {
+    const textAt = (column: number) => cells[column]?.trim() ?? "";
     const heading = headings[row] ?? "";
-    const above = isImportantHeading(heading) && !namesLeavers(heading) ? [heading] : [];
-    const texts = unused.flatMap(
-      ({ column, header, isContribution, isNotes, isImportant, usual }) => {
-        const text = cells[column]?.trim() ?? "";
-        const isSpecial =
-          (isImportant && !isNothing(header, text)) ||
-          (!isImportant && isPaidOtherwise(text)) ||
-          (!hasWeeks && TERM_TIME.test(text));
-        if (isSpecial || isAnswerOfLeaver(header, text)) return [`${header}: ${text}`];
-        if (isContribution && saysMember(text)) return [`${header}: ${text}`];
-        if (isImportant) return [];
-        if (namesAbsence(text) || UNIT.test(text) || (isNotes && LETTER.test(text))) return [text];
-        const isException = text !== "" && usual !== undefined && _norm(text) !== usual;
-        return isException ? [`${header}: ${text}`] : [];
-      },
-    );
-    const dropped = read.flatMap(({ key, column, header }) => {
-      const text = droppedText(key, cells[column] ?? "");
-      return text ? [`${header}: ${text}`] : [];
-    });
-    // "Day" in a column that is read for the others: "Month" and "Hour".
-    const inUnits = usedUnits.flatMap((column) => {
-      const text = cells[column]?.trim() ?? "";
-      return UNIT.test(text) ? [text] : [];
-    });
-    const inNames = names.flatMap((column) => remarksIn(cells[column] ?? ""));
-    const inJob = remarksInJob(cells[headers.indexOf(matches.jobTitle ?? "")] ?? "");
     return [
-      ...above,
-      ...texts,
-      ...dropped,
-      ...inUnits,
-      ...inNames,
-      ...inJob,
+      ...(isImportantHeading(heading) && !namesLeavers(heading) ? [heading] : []),
+      ...unused.flatMap((column) => textsInUnused(column, textAt(column.column), hasWeeks)),
+      ...partlyRead.flatMap(({ key, column, header }) => {
+        const text = droppedText(key, textAt(column));
+        return text ? [`${header}: ${text}`] : [];
+      }),
+      // "Day" in a column that is read for the others: "Month" and "Hour".
+      ...usedUnits.map(textAt).filter((text) => UNIT.test(text)),
+      ...names.flatMap((column) => remarksIn(textAt(column))),
+      ...remarksInJob(textAt(job)),
       ...(remarks[row] ?? []),
     ];
   });

@@ -159,12 +159,6 @@ export function planIds(
   const ninos = sent.map(({ nicNumber }) => normaliseNino(nicNumber));
   const [repeatedKeys, repeatedNinos] = [repeatedIn(keys), repeatedIn(ninos)];
 
-  function warn(
-    row: PlannedRow,
-    warning: "noId" | "numeric" | "ninoTwice" | "hidden" | "crossedOut",
-  ) {
-    row.warnings = [...row.warnings, t(`idStep.warnings.${warning}`)];
-  }
   const lacksZeros = mayLackZeros(sent);
   const unticked = planned.filter(({ leftOut }) => leftOut === "unticked");
   const untickedByKey = new Map(unticked.flatMap((row) => keysOf(row).map((key) => [key, row])));
@@ -175,21 +169,21 @@ export function planIds(
       : existing && t("idStep.issues.required");
     if (issue) row.issues = [issue];
     if (hasMovedCells) row.issues = [...row.issues, t("idStep.issues.movedCells")];
-    if (!fileId && !existing && !row.auto) warn(row, "noId");
-    if (lacksZeros(row)) warn(row, "numeric");
-    if (row.isHidden) warn(row, "hidden");
-    if (row.isCrossedOut) warn(row, "crossedOut");
-    if (repeatedNinos.has(ninos[position] ?? "")) warn(row, "ninoTwice");
-    if (leaversHeading) {
-      const text = t("idStep.warnings.belowLeavers", { heading: leaversHeading });
-      row.warnings = [...row.warnings, text];
-    }
     // Only one row of a person can be imported.
     const other = keysOf(row)
       .flatMap((key) => untickedByKey.get(key) ?? [])
       .find((one) => payText(one) !== payText(row));
     row.toEnter = textsToEnter(row, other, t);
-    row.warnings = [...row.warnings, ...row.toEnter];
+    const warnings = [
+      !fileId && !existing && !row.auto && t("idStep.warnings.noId"),
+      lacksZeros(row) && t("idStep.warnings.numeric"),
+      row.isHidden && t("idStep.warnings.hidden"),
+      row.isCrossedOut && t("idStep.warnings.crossedOut"),
+      repeatedNinos.has(ninos[position] ?? "") && t("idStep.warnings.ninoTwice"),
+      leaversHeading && t("idStep.warnings.belowLeavers", { heading: leaversHeading }),
+      ...row.toEnter,
+    ];
+    row.warnings = warnings.filter((text) => typeof text === "string");
   });
   for (const row of planned) {
     const text = row.leftOut === "here" && otherPayText(row, t);

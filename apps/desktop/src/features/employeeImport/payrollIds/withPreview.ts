@@ -94,13 +94,14 @@ function weeksWarnings(
   t: T,
 ): ImportProblem[] {
   if (fixedSalary !== undefined) return [];
-  if (!weeks) {
-    const message = t("idStep.warnings.fullWeek", { hours: hours ?? 0 });
-    return hours ? [{ code: "FULL_WEEK", field: "fixedSalary", message }] : [];
+  if (weeks) {
+    const isHourly = isPaidByHour(payload);
+    const message = t(`idStep.warnings.${isHourly ? "partYearHours" : "partYear"}`, { weeks });
+    return [{ code: "PART_YEAR", field: isHourly ? "hoursTotal" : "fixedSalary", message }];
   }
-  const isHourly = isPaidByHour(payload);
-  const message = t(`idStep.warnings.${isHourly ? "partYearHours" : "partYear"}`, { weeks });
-  return [{ code: "PART_YEAR", field: isHourly ? "hoursTotal" : "fixedSalary", message }];
+  if (!hours) return [];
+  const message = t("idStep.warnings.fullWeek", { hours });
+  return [{ code: "FULL_WEEK", field: "fixedSalary", message }];
 }
 
 function hoursWarnings({ hasDoubtfulHours }: PlannedRow, t: T): ImportProblem[] {

@@ -90,8 +90,8 @@ function minimumWageDoubts(employee: EmployeeRecord, today: Day): ImportProblem[
   if ("none" in minimum || minimum.dobMissing || hourlyPrice >= minimum.rate) return [];
   const rate = `£${minimum.rate.toFixed(2)}`;
   const message = inBothLanguages({
-    tr: `Saatlik ${rate} asgari ücretin altında. Çıraksa, içe aktardıktan sonra kaydına “Çıraklık başlangıcı” tarihini girin.`,
-    en: `Below the minimum wage of ${rate} an hour. If this is an apprentice, enter “Apprenticeship began” in the employee's record after the import.`,
+    tr: `Saatlik ${rate} asgari ücretin altında. 19 yaşından küçük ya da ilk yılında olan bir çıraksa, içe aktardıktan sonra kaydına “Çıraklık başlangıcı” tarihini girin.`,
+    en: `Below the minimum wage of ${rate} an hour. If this is an apprentice under 19 or in the first year, enter “Apprenticeship began” in the employee's record after the import.`,
   });
   return [{ code: "BELOW_NMW", field: "hourlyPrice", message }];
 }

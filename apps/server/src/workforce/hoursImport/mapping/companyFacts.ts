@@ -2,7 +2,7 @@
 import { createHash } from "node:crypto";
 import type { DayRange, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { overlaps } from "@quorvex/rules/calendar/payPeriods";
-import type { ImportEmployee } from "@quorvex/rules/hoursImport/employeeIssues";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
 import { ninoKey } from "@quorvex/rules/hoursImport/matchEmployees";
 import type { ValidationFacts } from "@quorvex/rules/hoursImport/validateRecords";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";

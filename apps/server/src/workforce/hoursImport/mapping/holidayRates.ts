@@ -12,7 +12,7 @@ import { whyNoWeeklyRate } from "@quorvex/rules/holiday/storedWeeklyRate";
 import type { WeekAverages } from "@quorvex/rules/holiday/weekAverages";
 import { rateOf, recordRateOf } from "@quorvex/rules/hoursImport/importPay";
 import { poundsOf } from "@quorvex/rules/money/pounds";
-import type { ImportEmployee } from "@quorvex/rules/hoursImport/employeeIssues";
+import type { ImportEmployee } from "@quorvex/rules/hoursImport/checkedHours";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import type { Types } from "mongoose";
 import { Employees } from "../../../records/workforce/employees.ts";
