@@ -14,7 +14,7 @@ import type { LiveHoliday } from "./holidayRecords.ts";
 import { entitlementOf, type SummaryEmployee } from "./holidaySummary.ts";
 import { dayHoursOf, takenFrom } from "./holidayTaken.ts";
 import { leaveYearOf } from "./leaveYear.ts";
-import { type NmwEmployee, nmwExcludedReason, nmwRateFor } from "./minimumWage.ts";
+import { type NmwEmployee, nmwExcludedReason, nmwRateFor } from "../hours/minimumWage.ts";
 import type { PayHistory } from "./payHistory.ts";
 import { type PeriodRatedEmployee, periodRatesFrom } from "./storedPeriodRate.ts";
 import { holidayRatesFrom, type RatedEmployee } from "./storedWeeklyRate.ts";

@@ -9,7 +9,7 @@ import type {
 import type { HourLine } from "@quorvex/contracts/hourLine";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
-import { minimumWageOf, nmwExcludedReason, type NmwFigures } from "../holiday/minimumWage.ts";
+import { minimumWageOf, nmwExcludedReason, type NmwFigures } from "../hours/minimumWage.ts";
 import { rolledUpPenceOf } from "../holiday/rolledUpPay.ts";
 import { poundsOf } from "../money/pounds.ts";
 import { isHoursKind, linesTotals, makeHoursLine } from "../hours/hourLines.ts";

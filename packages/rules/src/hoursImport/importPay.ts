@@ -10,7 +10,7 @@ import {
   type NmwEntry,
   nmwExcludedReason,
   type NmwFigures,
-} from "../holiday/minimumWage.ts";
+} from "../hours/minimumWage.ts";
 import { penceOf, poundsOf } from "../money/pounds.ts";
 import { isHoursKind } from "../hours/hourLines.ts";
 import { hoursLinePence } from "../hours/hourLinesPence.ts";

@@ -2,7 +2,7 @@
 import type { ImportProblem } from "@quorvex/contracts/api/employees";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import type { Answers } from "@quorvex/rules/employment/typedAnswers";
-import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/holiday/minimumWage";
+import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/hours/minimumWage";
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";

@@ -5,7 +5,7 @@ import type { MinimumWageConfig } from "@quorvex/contracts/taxYearConfig";
 import { toYmd } from "../calendar/days.ts";
 import { penceOf } from "../money/pounds.ts";
 import { ageOn } from "../ni/niLetters.ts";
-import { plainHoursPence } from "../hours/hourLinesPence.ts";
+import { plainHoursPence } from "./hourLinesPence.ts";
 
 const LOWEST_AGE = 16;
 const APPRENTICE_AT_ANY_TIME_BELOW = 19;
