@@ -145,6 +145,7 @@ export default defineConfig({
     "react",
     "jsx-a11y",
   ],
+  jsPlugins: ["eslint-plugin-regexp"],
   categories: { correctness: "error", suspicious: "error" },
   rules: {
     "import/no-cycle": ["error", { ignoreTypes: false }],
@@ -200,6 +201,11 @@ export default defineConfig({
       refuse(`apps/desktop/src/features/payRunWizard/${entry}/**`, layer(entry, PAY_RUN_WIZARD)),
     ),
     {
+      // Anybody can send them a text, and everybody waits while it is read.
+      files: ["apps/server/**", "packages/rules/**"],
+      rules: { "regexp/no-super-linear-backtracking": "error" },
+    },
+    {
       files: ["**/*.cjs"],
       rules: {
         "typescript/no-unsafe-assignment": "off",
@@ -221,6 +227,7 @@ export default defineConfig({
         "typescript/no-unsafe-member-access": "off",
         "typescript/no-unsafe-return": "off",
         "no-restricted-imports": "off",
+        "regexp/no-super-linear-backtracking": "off",
       },
     },
     {

@@ -45,7 +45,7 @@ function withPension(payload: Answers): Answers {
     : payload;
 }
 
-const PLAN = /^(?:student loan\s*)?(?:plan|type|p)?[\s_-]*0?([1-9])$/iu;
+const PLAN = /^(?:student loan|(?:student loan\s*)?(?:plan|type|p))?[\s_-]*0?([1-9])$/iu;
 const POSTGRADUATE = /^(?:pgl?|post\s?-?grad(?:uate)?)(?:\s+(?:student\s+)?loan)?$/iu;
 const NO_PLAN = /^(?:no|none|n\/?a?|0*|-)$/iu;
 

@@ -12,11 +12,15 @@ export interface ParsedPayrollId extends SeriesText {
 
 /** A longer number wouldn't be exact. */
 const MAX_DIGITS = 15;
-const LAST_NUMBER = /^(.*?)([^\p{L}\p{N}]*)(\d+)(\D*)$/su;
+const LAST_NUMBER = /(?<!\d)(\d+)(\D*)$/u;
+const SEPARATOR_AT_END = /(?<![^\p{L}\p{N}])[^\p{L}\p{N}]*$/u;
 
 export function parsePattern(id: string): ParsedPayrollId | null {
-  const [, prefix = "", sep = "", number, suffix = ""] = LAST_NUMBER.exec(id.trim()) ?? [];
+  const [written = "", number, suffix = ""] = LAST_NUMBER.exec(id.trim()) ?? [];
   if (number === undefined || number.length > MAX_DIGITS) return null;
+  const before = id.trim().slice(0, -written.length);
+  const [sep = ""] = SEPARATOR_AT_END.exec(before) ?? [];
+  const prefix = before.slice(0, before.length - sep.length);
   const digits = number.length;
   const padded = digits > 1 && number.startsWith("0");
   return { prefix, sep, num: Number(number), digits, padded, suffix };

@@ -28,7 +28,7 @@ const SHORTEST_ID = 3;
 const PEOPLE =
   /\b(?:badge|clock|emp\w*|payroll|person\w*|pin|sicil|staff|workers?|works)\b|^(?:code|id|no|number|ref)\W*$/iu;
 
-const HAS_ID = /^(.*\p{L}.*?)\W+(?:code|id|no|number|ref)\W*$/iu;
+const HAS_ID = /^(.*[\w\p{L}])[^\w\p{L}]*\W(?:code|id|no|number|ref)\W*$/iu;
 /** Whoever approves the hours isn't paid for them. */
 const APPROVES = /\bby$|\b(?:approv\w*|authori[sz]\w*|lead\w*|manager|supervisor)\b/iu;
 
@@ -92,7 +92,7 @@ export function withIdColumn(
   function namesBeside(index: number): number[] {
     const others = names.filter((at) => at !== index);
     const [, who = ""] = HAS_ID.exec(headers[index] ?? "") ?? [];
-    if (others.length > 0 || who === "" || APPROVES.test(who)) return others;
+    if (others.length > 0 || !/\p{L}/u.test(who) || APPROVES.test(who)) return others;
     return headers.flatMap((heading, at) => (at !== index && heading.startsWith(who) ? at : []));
   }
   function ownerBy(cells: ImportCells, index: number): Owner {

@@ -131,9 +131,14 @@ function timeBeside({ time, day }: ClockCell, other: ClockCell): ClockCell["time
   return other.day !== null && typeof other.time === "number" ? 0 : UNREADABLE;
 }
 
-/** Removes a trailing "x", as in "1.5x". */
+/** Removes the "x" of "1.5x" and "x1.5". */
 function withoutTimes(value: ImportCell): ImportCell {
-  return typeof value === "string" ? value.trim().replace(/x$/iu, "").trim() : value;
+  return typeof value === "string"
+    ? value
+        .trim()
+        .replaceAll(/^[x×]|[x×]$/giu, "")
+        .trim()
+    : value;
 }
 
 /** "£400" and "2 days", but not the mark of a formula without a result. */
@@ -154,7 +159,7 @@ const IN_MINUTES = /^(\d+)\s*m(?:ins?|inutes?)?$/iu;
 /** People write one for nothing. */
 const DASH = /^\s*[-–—]+\s*$/u;
 /** Below hours and amounts, so are these. */
-const NOTHING = /^\s*£?\s*(?:[-–—]+|n\/?a|nil|none)\s*$/iu;
+const NOTHING = /^\s*(?:£\s*)?(?:[-–—]+|n\/?a|nil|none)\s*$/iu;
 const PER_HOUR = /\s*(?:\/|\bper |(?<=\d)\s*p\/?)\s*h(?:r|our)?$/iu;
 
 export class RowCells {

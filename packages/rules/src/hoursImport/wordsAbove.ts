@@ -12,7 +12,7 @@ import { dateIn, isOnlyDate } from "./olderDates.ts";
 import { hoursOlder, isTimeHeading, remark } from "./unreadColumns.ts";
 
 /** One word with a digit, such as "E12". */
-const ID = /^\S*\d\S*$/u;
+const ID = /^[^\s\d]*\d\S*$/u;
 
 /** What a row without numbers says. Undefined for a person without hours, and for the headings of the next page. */
 export function wordsIn(

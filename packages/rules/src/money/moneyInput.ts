@@ -1,6 +1,6 @@
 /** The strict reading of a salary or an extra item of a payment. */
 
-const PLAIN_DECIMAL = /^\s*(?:\d+\.?\d*|\.\d+)\s*$/;
+const PLAIN_DECIMAL = /^\s*(?:\d+(?:\.\d*)?|\.\d+)\s*$/;
 
 /** Accepts only a non-negative number or a plain decimal string. `undefined` gives 0. */
 export function parseMoneyInput(input: unknown): { ok: true; value: number } | { ok: false } {

@@ -1,6 +1,6 @@
 /** Amounts as forms, import files and older records hold them: as numbers or as text. */
 
-const PLAIN_DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)$/u;
+const PLAIN_DECIMAL = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)$/u;
 /** Tolerance: far below a penny, but above the floating-point error of any accepted amount. */
 const TINY_POUNDS = 1e-8;
 const TOO_MUCH_POUNDS = 1e9;

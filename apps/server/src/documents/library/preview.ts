@@ -1,7 +1,18 @@
 import { decodeEntities, endOfTag } from "../htmlText.ts";
 
 const PREVIEW_LENGTH = 200;
+/** How much of a text is decoded at once: it can have several megabytes. */
+const PIECE_LENGTH = 1_000;
+const CUT_ENTITY = /&[^;]{0,5}$/u;
 const INLINE_TAG = /^<\/?(?:a|b|code|em|i|mark|s|small|span|strong|sub|sup|u)[\s>]/u;
+
+/** The text at `start`, up to the next tag or to the greatest length. An entity is never cut. */
+function textAt(html: string, start: number): string {
+  const piece = html.slice(start, start + PIECE_LENGTH);
+  const end = piece.indexOf("<");
+  if (end >= 0) return piece.slice(0, end);
+  return piece.length < PIECE_LENGTH ? piece : piece.replace(CUT_ENTITY, "");
+}
 
 /** The first 200 characters of sanitised HTML as plain text. Reads no further than it must. */
 export function buildPreview(html: string): string {
@@ -15,9 +26,9 @@ export function buildPreview(html: string): string {
       piece = INLINE_TAG.test(html.slice(index, index + 10)) ? "" : " ";
       index = endOfTag(html, index);
     } else {
-      const end = html.indexOf("<", index);
-      piece = decodeEntities(html.slice(index, end < 0 ? undefined : end));
-      index = end;
+      const written = textAt(html, index);
+      piece = decodeEntities(written);
+      index += written.length;
     }
     text = (text + piece).replaceAll(/\s+/gu, " ").trimStart();
   }

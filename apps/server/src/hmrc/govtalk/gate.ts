@@ -45,7 +45,7 @@ const MAX_STORED_ERRORS = 500;
 /** They could copy a file of the server into what the tools print. In UTF-16 a NUL would separate their letters. */
 export const ENTITIES = /<!(?:DOCTYPE|ENTITY)|\0/iu;
 /** The message is written as UTF-8. Under another declared encoding the tools would read other markup in it. */
-const DECLARED_ENCODING = /^(\uFEFF?<\?xml[^>]*?)\s*encoding\s*=\s*(?:"[^"]*"|'[^']*')/u;
+const DECLARED_ENCODING = /^(\uFEFF?<\?xml[^>]*?)encoding\s*=\s*(?:"[^"]*"|'[^']*')/u;
 const CREDENTIALS = /(<(?:[\w.-]+:)?(?:SenderID|Value)(?:\s[^>]*)?>)[^<]*/gu;
 
 /** The tax year that the message's own namespace names. */

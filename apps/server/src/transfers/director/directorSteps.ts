@@ -22,7 +22,7 @@ import {
 import { closeCodes, issueCode, type IssuedCode } from "../requests/transferCodes.ts";
 import { assertTransferable, readCompany } from "../shared/companies.ts";
 import { noteOf, reasonOf } from "../shared/input.ts";
-import { assertMayStart, DIRECTOR_PER_DAY } from "../shared/limits.ts";
+import { assertMayStart, type DailyLimit, DIRECTOR_PER_DAY } from "../shared/limits.ts";
 import {
   audit,
   informedAgents,
@@ -42,6 +42,7 @@ import {
 import { awaitsDirector, directorMayCancel, directorView } from "./directorViews.ts";
 
 const BY_DIRECTOR = { byDirector: true };
+const DAILY_LIMIT: DailyLimit = { limit: DIRECTOR_PER_DAY, counted: { flow: "director" } };
 
 async function announceStart(t: CompanyTransfer, answerBy: Date): Promise<void> {
   const names = await namesForNotice(t);
@@ -67,7 +68,7 @@ export async function directorStart(
   assertTransferable(company);
   const { id: toAgentId } = await findAgentByCode(agentCode, company.agentId);
   await assertNoneOpen(company);
-  await assertMayStart(actor.id, DIRECTOR_PER_DAY, { flow: "director" });
+  await assertMayStart(actor.id, DAILY_LIMIT);
 
   const answerBy = daysAfter(new Date(), DAYS.fromAgentSilent);
   const t = await openTransfer(company, {
@@ -78,6 +79,7 @@ export async function directorStart(
     actor,
     event: "director_start",
     note: noteOf(note),
+    dailyLimit: DAILY_LIMIT,
     fields: {
       // Blockers don't refuse a director, who can't clear them. The completion waits for them.
       ...openWorkFields(await gatherOpenItems(company, { toAgentId })),

@@ -27,7 +27,7 @@ import { gatherOpenItems } from "../openWork/gatherOpenItems.ts";
 import { type Actor, assertOwner } from "../shared/actors.ts";
 import { COMPANY_FIELDS, type MovingCompany, readCompany } from "../shared/companies.ts";
 import { directorApproval, directorRequired } from "../shared/directors.ts";
-import { assertMayStart, CLAIMS_PER_DAY } from "../shared/limits.ts";
+import { assertMayStart, CLAIMS_PER_DAY, type DailyLimit } from "../shared/limits.ts";
 import { audit, emailTo, live, namesForNotice, tell } from "../shared/notices.ts";
 import { updateWhere } from "../shared/state.ts";
 import { refusal } from "../shared/transferError.ts";
@@ -142,10 +142,12 @@ export async function claim(actor: Actor, body: Untrusted<ClaimInput>, req?: Req
   });
   if (isBanned) throw refusal.forbidden();
   const method = body.method === "code" ? "code" : "refs";
-  await assertMayStart(actor.id, CLAIMS_PER_DAY[method], {
-    flow: "to_agent",
-    "lookup.method": method,
-  });
+  const dailyLimit: DailyLimit = {
+    limit: CLAIMS_PER_DAY[method],
+    counted: { flow: "to_agent", "lookup.method": method },
+  };
+  // Checked before the search, too, which uses up a code.
+  await assertMayStart(actor.id, dailyLimit);
   const { lookup, found } = await search(actor.id, body);
 
   const t = await store(
@@ -156,6 +158,7 @@ export async function claim(actor: Actor, body: Untrusted<ClaimInput>, req?: Req
       actor,
       req,
       event: "create",
+      dailyLimit,
       fields: { lookup, "approvals.toAgent": acceptance },
     },
     candidatesAmong(found, actor.id),

@@ -20,7 +20,7 @@ import { type Actor, assertAgentSide, companyForFrom, loadAs } from "../shared/a
 import { assertTransferable, type MovingCompany } from "../shared/companies.ts";
 import { directorApproval, directorRequired } from "../shared/directors.ts";
 import { noteOf } from "../shared/input.ts";
-import { assertMayStart, CREATE_PER_DAY } from "../shared/limits.ts";
+import { assertMayStart, CREATE_PER_DAY, type DailyLimit } from "../shared/limits.ts";
 import {
   audit,
   emailTo,
@@ -40,6 +40,8 @@ import {
   openTransfer,
   openWorkFields,
 } from "./newTransfer.ts";
+
+const DAILY_LIMIT: DailyLimit = { limit: CREATE_PER_DAY };
 
 /** Without a director, the owner's declaration that the client instructed the move stands in for the client. */
 function ownersConsent({ id }: Actor, hasDirector: boolean, declared: unknown): TransferFields {
@@ -107,7 +109,7 @@ export async function create(
   const hasDirector = await directorRequired(company._id);
   const consent = isDraft ? {} : ownersConsent(actor, hasDirector, body.clientInstruction);
   await assertNoneOpen(company);
-  await assertMayStart(actor.id, CREATE_PER_DAY);
+  await assertMayStart(actor.id, DAILY_LIMIT);
   const selection = await pickSelection(company, body);
   const options = await checkedOptions(
     company,
@@ -125,6 +127,7 @@ export async function create(
     req,
     event: isDraft ? "draft" : "create",
     note: noteOf(body.note),
+    dailyLimit: DAILY_LIMIT,
     fields: {
       ...consent,
       ...options,

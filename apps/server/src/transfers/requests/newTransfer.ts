@@ -14,6 +14,7 @@ import {
 import { lastPeriodOf, linkCounts } from "../openWork/preflight.ts";
 import { type MovingCompany, takeMarker } from "../shared/companies.ts";
 import { historyEntry, type TransferFields } from "../shared/state.ts";
+import { assertMayStart, type DailyLimit } from "../shared/limits.ts";
 import { refusal } from "../shared/transferError.ts";
 
 export interface NewTransfer extends Pick<
@@ -25,6 +26,7 @@ export interface NewTransfer extends Pick<
   /** The first history entry's event and note. */
   event: string;
   note?: string;
+  dailyLimit: DailyLimit;
   /** By their dotted paths. The rest keep the record's defaults. */
   fields: TransferFields;
 }
@@ -67,15 +69,27 @@ export async function assertNoneOpen({ _id }: MovingCompany): Promise<void> {
   if (await isOpenFor(_id)) throw refusal.open();
 }
 
+function isStartNoTaken(error: unknown): boolean {
+  const { keyPattern = {} } = error as { keyPattern?: object };
+  return isDuplicateKey(error) && Object.hasOwn(keyPattern, "initiatedBy.startNo");
+}
+
 export async function insertTransfer(request: NewTransfer): Promise<CompanyTransfer> {
-  const { actor, req, event, note, fields, ...own } = request;
+  const { actor, req, event, note, dailyLimit, fields, ...own } = request;
+  const startNo = await assertMayStart(actor.id, dailyLimit);
   const record = new CompanyTransfers({
     ...own,
     open: isOpen(own.status),
-    initiatedBy: { type: actor.type, id: actor.id, at: new Date() },
+    initiatedBy: { type: actor.type, id: actor.id, at: new Date(), startNo },
     history: [historyEntry({ from: null, to: own.status, event }, { actor, req, note })],
   });
-  await record.set({ ...freshLife(), ...fields }).save();
+  try {
+    await record.set({ ...freshLife(), ...fields }).save();
+  } catch (error) {
+    // The same person has stored another one since the count. The limit ends this.
+    if (isStartNoTaken(error)) return insertTransfer(request);
+    throw error;
+  }
   return record.toObject();
 }
 

@@ -348,7 +348,8 @@ describe("a claim", () => {
     const { y, claim } = await makeParties(api);
     const byCode = () => y.post("/claim", { method: "code", code: "2222-abcd", ...DECLARED });
     const byRefs = () => y.post("/claim", { ...claim, employerPayeRef: "123/ZZ99" });
-    await Promise.all(Array.from({ length: CLAIMS_PER_DAY.refs }, byRefs));
+    const answers = await Promise.all(Array.from({ length: 3 * CLAIMS_PER_DAY.refs }, byRefs));
+    expect(answers.filter(({ body }) => body.success)).toHaveLength(CLAIMS_PER_DAY.refs);
     expect((await byRefs()).body).toMatchObject({ code: "TRANSFER_RATE", retryAfter: 3_600 });
     const { id } = dataOf(await byCode());
     expect(dataOf(await y.get(`/${id}`)).transfer.company).toEqual({ payeRefMasked: "•••ABCD" });

@@ -31,14 +31,28 @@ export function assertBelowDailyLimit(count: number, limit: number): void {
   if (count >= limit) throw refusal.rate(HOUR_MS / 1_000);
 }
 
-/** Refuses a caller who has started `limit` transfers in the last 24 hours. */
+export interface DailyLimit {
+  limit: number;
+  /** Which of the caller's transfers count; without it, all. */
+  counted?: QueryFilter<CompanyTransfer>;
+}
+
+/**
+ * Refuses a caller who has started `limit` transfers in the last 24 hours. Returns the next one's `startNo`. It is taken if
+ * the caller stores another one meanwhile, and then the count is out of date.
+ */
 export async function assertMayStart(
   callerId: AnyId,
-  limit: number,
-  counted: QueryFilter<CompanyTransfer> = {},
-): Promise<void> {
-  const filter = { "initiatedBy.id": callerId, ...inLastDay(), ...counted };
-  assertBelowDailyLimit(await CompanyTransfers.countDocuments(filter), limit);
+  { limit, counted = {} }: DailyLimit,
+): Promise<number> {
+  const own = { "initiatedBy.id": callerId };
+  const last = await CompanyTransfers.findOne({ ...own, "initiatedBy.startNo": { $exists: true } })
+    .sort({ "initiatedBy.startNo": -1 })
+    .select("initiatedBy.startNo")
+    .lean();
+  const started = await CompanyTransfers.countDocuments({ ...own, ...inLastDay(), ...counted });
+  assertBelowDailyLimit(started, limit);
+  return (last?.initiatedBy.startNo ?? 0) + 1;
 }
 
 const lookupTimes = new Map<string, number[]>();

@@ -45,7 +45,7 @@ export function generateDemoIRmark(text: string): string {
 }
 
 /** An element with its text, an opening tag or a closing one. */
-const PIECES = /<([\w-]+)[^>]*>[^<]*<\/\1>|<\/[^>]+>|<[^>]+>/gu;
+const PIECES = /<([\w-]+)(?:\s[^>]*)?>[^<]*<\/\1>|<\/[^>]+>|<[^>]+>/gu;
 
 /** Pretty-prints: one element per line, indented by two spaces per level. */
 function laidOut(xml: string): string {

@@ -2,6 +2,7 @@ import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestDatabase, type TestDatabase } from "../../../../test/database.ts";
+import { queriesDuring } from "../../../../test/documentsRead.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { makeCompany } from "../../../../test/people.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
@@ -102,4 +103,19 @@ test.each<[string, Client, in2026: boolean, in2027: boolean]>([
   const { _id } = await makeClient(given);
   const years = await Promise.all([2026, 2027].map((year) => companiesWithBenefits([_id], year)));
   expect(years.map((found) => found.has(String(_id)))).toEqual(expected);
+});
+
+test("only the payments of people with a one-off are read", async () => {
+  const { _id } = await makeClient({
+    ...since("2027-05-01", { ...unticked, ...once }),
+    isTaken: true,
+  });
+  const company = await makeCompany({ agentId: new Types.ObjectId() });
+  const payrolls = await Promise.all(
+    Array.from({ length: 20 }, async () => ({ employee: await makeEmployee(company) })),
+  );
+  await makePayRun(company, { payDate: "2027-05-28", payrolls });
+  const queries = await queriesDuring(() => companiesWithBenefits([_id], 2027));
+  const read = queries.filter(({ ns }) => ns.endsWith(".payrolls"));
+  expect(read).toMatchObject([{ docsExamined: 1 }]);
 });

@@ -33,12 +33,15 @@ async function untaxedOneOffs(filter: object): Promise<Id[]> {
     .lean();
   if (oneOffs.length === 0) return [];
   const ids = oneOffs.map(({ _id }) => _id);
-  const employee = { $in: oneOffs.map((oneOff) => oneOff.employee) };
-  const taken = await Payrolls.distinct("undo.oneTimeBenefitIds", {
-    employee,
-    "undo.oneTimeBenefitIds": { $in: ids },
-  });
-  const taxed = new Set(taken.map(String));
+  const payrolls = await pick(Payrolls, ["undo.oneTimeBenefitIds"])
+    .find({
+      company: { $in: oneOffs.map(({ company }) => company) },
+      employee: { $in: oneOffs.map(({ employee }) => employee) },
+      "undo.oneTimeBenefitIds": { $in: ids },
+    })
+    // Otherwise the database may read everybody's payments.
+    .sort({ company: 1, employee: 1 });
+  const taxed = new Set(payrolls.flatMap(({ undo }) => undo?.oneTimeBenefitIds ?? []).map(String));
   return oneOffs.filter(({ _id }) => !taxed.has(String(_id))).map(({ company }) => company);
 }
 
