@@ -83,7 +83,7 @@ test("a payslip is unlocked, read on a phone, printed and downloaded in all thre
     .toBeCloseTo(360);
   const print = await printed(page, "payslip");
   expect(print).toEqual({ sizeMm: A4.toReversed(), pages: [expect.stringContaining("£2,478.24")] });
-  expect(print.pages[0]).not.toMatch(/Download|Shared by|Quorvex/u);
+  expect(print.pages[0]).not.toMatch(/Download|Shared on|Quorvex/u);
 
   const pdf = await saved(page, () => chooseDownload(page, "PDF"));
   const word = await saved(page, () => chooseDownload(page, "Word"));

@@ -204,7 +204,7 @@ test("an empty document can be printed but not downloaded, and shows its waterma
 });
 
 test.for([
-  ["Weir Ltd", "<p>Shared by Weir Ltd · Shared on 1 Jul 2026</p>"],
+  ["Weir Ltd", "<p>Company: Weir Ltd · Shared on 1 Jul 2026</p>"],
   ["", "<p>Shared on 1 Jul 2026</p>"],
 ])("the footer of a document shared by %j", async ([name, line]) => {
   const shared = { company: { name }, sharedByName: name, sharedAt: "2026-06-30T23:30:00Z" };

@@ -55,6 +55,27 @@ export const VALUE_FIELDS: ReadonlySet<string> = new Set([
   "workplacePension",
 ]);
 
+/** Fields of any record, at any depth, that tell a reader of the activity nothing. */
+export const NOISE_KEYS: ReadonlySet<string> = new Set([
+  "_id",
+  "__v",
+  "id",
+  "createdAt",
+  "updatedAt",
+  "updatedBy",
+  "agentId",
+  "companyId",
+  "ownerId",
+  "ownerType",
+  "teamID",
+  "editorMeta",
+  "inPhoneApp",
+  // Whether a task is about a company: `company` says so, too.
+  "template",
+  // Changes with `payePaymentFrequency`.
+  "hmrcPaymentFrequency",
+]);
+
 export interface AuditDiff {
   added?: Fields;
   removed?: Fields;

@@ -204,7 +204,13 @@ export interface CompanyTransfer<Id = string, Instant = string> {
   open: boolean;
   adminQueue: boolean;
   adminReason: TransferAdminReason | null;
-  initiatedBy: { type: Exclude<TransferActorType, "system">; id: Id; at: Instant };
+  initiatedBy: {
+    type: Exclude<TransferActorType, "system">;
+    id: Id;
+    at: Instant;
+    /** Counts what the same person has started. Transfers of earlier releases have none. */
+    startNo?: number;
+  };
   approvals: TransferApprovals<Id, Instant>;
   /** The current agent's declaration that the client instructed the move. */
   attestation: Signed<Id, Instant> & { clientInstruction: boolean };

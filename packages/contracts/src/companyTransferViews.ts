@@ -41,7 +41,10 @@ export interface TransferSideView<Instant = string> {
   updatedAt: Instant;
   /** `fromAgentAdminAt` is for the current agent only. */
   deadlines: { expiresAt: Instant | null; fromAgentAdminAt?: Instant };
-  /** A waiting claimant gets only `payeRefMasked`: what it typed, masked. Empty for a claim by code. */
+  /**
+   * A waiting claimant gets only `payeRefMasked`: what it typed, masked. Empty for a claim by code. After the transfer,
+   * an office that doesn't have the company gets no `employeeCount`, and the last name that it knew.
+   */
   company: (Partial<TransferCompany> & Pick<TransferCompany, "payeRefMasked">) | null;
   counterpart: { officeName: string } | null;
   approvals: {

@@ -31,6 +31,11 @@ export interface BusinessDocument<Id = string, Time = string>
   employee?: Id | null;
   employeeName?: string;
   sharedWith: UserShare<Id, Time>[];
+  /**
+   * Set with `clientVisibility`. Marks without it are from earlier releases, whose phone app showed no documents:
+   * nobody noticed when such a document was then written for somebody else.
+   */
+  inPhoneApp?: boolean;
   folderId?: Id | null;
   /** Only older records have a count here: views are counted on the protected link. */
   viewCount: number;

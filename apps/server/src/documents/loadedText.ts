@@ -7,37 +7,66 @@ export const CHANGED_MEANWHILE = refusedByCode(409, REFUSAL.code, {
   message: bothLanguages(REFUSAL),
 });
 
+/** For a record with several such fields. */
+export const changedMeanwhile = (field: string) =>
+  refusedByCode(409, REFUSAL.code, { message: bothLanguages(REFUSAL), field });
+
 export type SavedRow<Field extends string> = Partial<Record<Field, unknown>> & { updatedAt?: Date };
 
+interface Loaded<Field extends string> {
+  stored: SavedRow<Field>;
+  /** Without a digest, as from an older client, the later save of the field wins. */
+  digests: Partial<Record<Field, unknown>>;
+}
+
 /**
- * Saves the record, unless its `field` is no longer the one that the client loaded. Returns false if it
- * isn't. Without a digest, as from an older client, the later save wins.
+ * Saves the record, unless one of these fields is no longer what the client loaded. Returns that field, or null once
+ * the record is saved.
  */
-export async function saveOverLoaded<Field extends string>(
+export async function saveOverAllLoaded<Field extends string>(
   record: HydratedDocument<SavedRow<Field>>,
-  field: Field,
-  { stored, loadedDigest }: { stored: SavedRow<Field>; loadedDigest: unknown },
-): Promise<boolean> {
-  if (!record.isModified(field) || loadedDigest === undefined) {
+  { stored, digests }: Loaded<Field>,
+): Promise<Field | null> {
+  const fields = (Object.keys(digests) as Field[]).filter(
+    (field) => digests[field] !== undefined && record.isModified(field),
+  );
+  const [first] = fields;
+  if (first === undefined) {
     await record.save();
-    return true;
+    return null;
   }
-  const wanted: unknown = record.get(field);
-  if (isChangedMeanwhile({ loadedDigest, stored: stored[field], wanted })) return false;
+  const changed = fields.find((field) =>
+    isChangedMeanwhile({
+      loadedDigest: digests[field],
+      stored: stored[field],
+      wanted: record.get(field) as unknown,
+    }),
+  );
+  if (changed !== undefined) return changed;
   // Another save can come between the read and this write. The filter doesn't hold the field itself: MongoDB
   // refuses a command above 16 MB, and a letter with pictures can have 10.
   record.$where = { updatedAt: stored.updatedAt ?? null };
   try {
     await record.save();
-    return true;
+    return null;
   } catch (error) {
     if (!(error instanceof mongoose.Error.DocumentNotFoundError)) throw error;
   }
-  // Sharing and filing change the record too, but not this field.
+  // Sharing and filing change the record too, but not these fields.
   const current = await record
     .$model<Model<SavedRow<Field>>>()
     .findById(record._id)
-    .select([field, "updatedAt"])
+    .select([...fields, "updatedAt"])
     .lean<SavedRow<Field> | null>();
-  return current !== null && saveOverLoaded(record, field, { stored: current, loadedDigest });
+  return current === null ? first : saveOverAllLoaded(record, { stored: current, digests });
+}
+
+/** Like `saveOverAllLoaded`, for a record with one such field. True once the record is saved. */
+export async function saveOverLoaded<Field extends string>(
+  record: HydratedDocument<SavedRow<Field>>,
+  field: Field,
+  { stored, loadedDigest }: { stored: SavedRow<Field>; loadedDigest: unknown },
+): Promise<boolean> {
+  const digests = { [field]: loadedDigest } as Record<Field, unknown>;
+  return (await saveOverAllLoaded(record, { stored, digests })) === null;
 }

@@ -1,12 +1,17 @@
 /** An agent's transfers: one, a page of them, and how many wait for an answer. */
 import { TODO_KEYS, type TodoKey, type TransferRole } from "@quorvex/contracts/companyTransfer";
-import type { TransferCompany, TransferView } from "@quorvex/contracts/companyTransferViews";
+import type { TransferView } from "@quorvex/contracts/companyTransferViews";
 import { normalizeRefs } from "@quorvex/rules/rti/employerRefs";
 import { maskPayeRef } from "@quorvex/rules/transfers/references";
 import { nextAction, toSeesCompany } from "@quorvex/rules/transfers/transferRules";
 import { type ViewDetails, viewFor } from "@quorvex/rules/transfers/viewFor";
+import type { Types } from "mongoose";
+import { knownNames } from "../core/transferLock/knownNames.ts";
 import { officeName } from "../core/transferLock/officeName.ts";
+import { pick } from "../platform/database/pick.ts";
+import { isSameId } from "../platform/database/recordId.ts";
 import { readPaging } from "../platform/requests/paging.ts";
+import { Logs } from "../records/core/logs.ts";
 import { type CompanyTransfer, CompanyTransfers } from "../records/transfers/companyTransfers.ts";
 import { Employees } from "../records/workforce/employees.ts";
 import { canRevert } from "./completion/revertRules.ts";
@@ -19,15 +24,38 @@ export type View = TransferView<Date>;
 const PAGE_SIZE = 20;
 const MAX_PAGE_SIZE = 50;
 
-async function companyCard({ companyId }: CompanyTransfer): Promise<TransferCompany | null> {
+/** The company's name when the agent last heard of the transfer. */
+async function nameInLog({ _id, ref }: CompanyTransfer, agentId: Types.ObjectId) {
+  const row = await pick(Logs, ["entity"])
+    .findOne({ "entity.id": _id, agentId })
+    .sort({ createdAt: -1 });
+  const name = row?.entity?.name;
+  return name === ref ? undefined : name;
+}
+
+async function companyCard(
+  t: CompanyTransfer,
+  role: TransferRole,
+): Promise<ViewDetails["company"]> {
+  const { companyId, fromAgentId, toAgentId, open } = t;
   const company = await readCompany(companyId);
   if (!company) return null;
   const { officeNo, payeRef } = normalizeRefs(company);
-  return {
+  const references = {
     id: company._id.toHexString(),
+    payeRefMasked: maskPayeRef(officeNo, payeRef),
+  };
+  const agentId = role === "from" ? fromAgentId : toAgentId;
+  if (!open && agentId && !isSameId(company.agentId, agentId)) {
+    // An agent that never had the company has no names of it but those in the log.
+    const subject = { agentId, company: company._id, companyName: await nameInLog(t, agentId) };
+    const name = (await knownNames([subject])).companyOf(subject)?.companyName;
+    return { ...references, name };
+  }
+  return {
+    ...references,
     name: company.companyName ?? "",
     employeeCount: await Employees.countDocuments({ companyId: company._id, deletedAt: null }),
-    payeRefMasked: maskPayeRef(officeNo, payeRef),
   };
 }
 
@@ -35,7 +63,7 @@ async function detailsFor(t: CompanyTransfer, role: TransferRole): Promise<ViewD
   // Not even read for a waiting claimant: the response time would show that there is a company.
   if (role === "to" && !toSeesCompany(t)) return {};
   const [company, counterpartOffice] = await Promise.all([
-    companyCard(t),
+    companyCard(t, role),
     officeName(role === "from" ? t.toAgentId : t.fromAgentId),
   ]);
   return { company, counterpartOffice };

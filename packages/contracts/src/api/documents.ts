@@ -64,7 +64,18 @@ export interface DocumentInput {
   editorMeta?: EditorMeta | null;
 }
 
+/** The office's own firm, as its letters name it. Team members may not see the company itself. */
+export interface LetterSender {
+  companyName?: string;
+  companyFullAddress?: string;
+  companyCity?: string;
+  companyPostcode?: string;
+  companyTelephone?: string;
+  companyEmail?: string;
+}
+
 export const documentsApi = {
+  sender: route("GET", "/documents/sender").typed<{ response: Success<LetterSender> }>(),
   list: route("GET", "/documents").typed<{
     query: DocumentQuery;
     response: Success<DocumentSummary[]>;
@@ -74,9 +85,13 @@ export const documentsApi = {
     body: DocumentInput;
     response: Success<DocumentView>;
   }>(),
-  /** `loadedDigest` is that of the HTML as it was loaded. */
+  /**
+   * `loadedDigest` is that of the HTML as it was loaded. With `asksAboutReader`, a new text is refused with HAS_READER
+   * if somebody outside the office can read the document, and goes on being able to. Another company or employee
+   * revokes its protected links.
+   */
   update: route("PUT", "/documents/:id", wholePage("html")).typed<{
-    body: Partial<DocumentInput> & LoadedDigest;
+    body: Partial<DocumentInput> & LoadedDigest & { asksAboutReader?: boolean };
     response: Success<DocumentView>;
   }>(),
   remove: route("DELETE", "/documents/:id").typed<{

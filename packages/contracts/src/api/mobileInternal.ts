@@ -81,6 +81,11 @@ export const mobileInternalApi = {
     body: FileAddress;
     response: Success<{ url: string; filename: string; mime: string; expiresAt: string }>;
   }>(),
+  /** Prints a letter, and gives the address of the PDF. Checks what `fileDownload` does. */
+  letterDownload: route("POST", "/internal/mobile/letter-download").typed<{
+    body: { letterId: string; companyId: string };
+    response: Success<{ url: string; filename: string; mime: string; expiresAt: string }>;
+  }>(),
   /** A director's part in a company transfer. The shape of `data` depends on the action. */
   transfer: route("POST", "/internal/mobile/transfer").typed<{
     body: {

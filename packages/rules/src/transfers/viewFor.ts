@@ -1,12 +1,12 @@
 /** A transfer as one of its two agents may see it. */
 import type { CompanyTransfer, TransferRole } from "@quorvex/contracts/companyTransfer";
-import type { TransferCompany, TransferSideView } from "@quorvex/contracts/companyTransferViews";
+import type { TransferSideView } from "@quorvex/contracts/companyTransferViews";
 import { nextAction, toSeesCompany } from "./transferRules.ts";
 
 type Transfer<Instant> = CompanyTransfer<{ toString(): string }, Instant>;
 
 export interface ViewDetails {
-  company?: TransferCompany | null;
+  company?: TransferSideView["company"];
   counterpartOffice?: string;
 }
 

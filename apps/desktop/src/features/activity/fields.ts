@@ -1,5 +1,5 @@
 /** Reads the snapshots and the `meta` of an audit record, which may have any shape. */
-import type { Fields } from "@quorvex/contracts/auditLog";
+import { type Fields, NOISE_KEYS } from "@quorvex/contracts/auditLog";
 import { NO_VALUE } from "../../shared/formats/money.ts";
 import type { en as shared } from "../../shared/i18n/en.ts";
 import { humanize } from "./logTitle.ts";
@@ -7,19 +7,6 @@ import type { T } from "./texts.ts";
 
 const MAX_FIELDS = 6;
 const MAX_VALUE_LENGTH = 44;
-const NOISE_KEYS = new Set([
-  "_id",
-  "__v",
-  "id",
-  "createdAt",
-  "updatedAt",
-  "updatedBy",
-  "agentId",
-  "companyId",
-  "ownerId",
-  "ownerType",
-  "teamID",
-]);
 const PRIORITY_KEYS = [
   "companyName",
   "firstName",

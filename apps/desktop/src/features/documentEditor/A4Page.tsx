@@ -13,11 +13,15 @@ import { listenToPage } from "./page/listeners.ts";
 import { LOOK_CSS } from "./page/look.ts";
 import type { PageEditor } from "./page/pageEditor.ts";
 import { BORDER_CSS } from "./page/tables.ts";
+import { MISSING_VALUES } from "./companies.ts";
 import "./page/page.css";
 import { texts } from "./texts.ts";
 
 const RECOUNT_DELAY_MS = 300;
-const PAGE_CSS = `.page-content { min-height: ${TEXT_HEIGHT_PX}px; }\n${LOOK_CSS}\n${BORDER_CSS}`;
+/** A style sheet, so that the mark is never stored with the letter. */
+const WITHOUT_VALUE = [...MISSING_VALUES].map((value) => `[data-value=${JSON.stringify(value)}]`);
+const MISSING_CSS = `.page-content .variable-highlight:is(${WITHOUT_VALUE.join()}) { background: var(--warning-soft); box-shadow: 0 0 0 1px var(--warning); }`;
+const PAGE_CSS = `.page-content { min-height: ${TEXT_HEIGHT_PX}px; }\n${LOOK_CSS}\n${BORDER_CSS}\n${MISSING_CSS}`;
 
 interface Props {
   editor: PageEditor;

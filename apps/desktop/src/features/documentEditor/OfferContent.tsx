@@ -21,7 +21,8 @@ import { PageEditor } from "./page/pageEditor.ts";
 import { applyTableStyle, type TableStyle, tableStyleOf } from "./page/tables.ts";
 import { openingWords } from "./pdfName.ts";
 import { PDFProgress } from "./PDFProgress.tsx";
-import { SaveDocumentModal } from "./SaveDocumentModal.tsx";
+import { SameReaderDialog } from "./SameReaderDialog.tsx";
+import { type DocumentDetails, openingDetails, SaveDocumentModal } from "./SaveDocumentModal.tsx";
 import { texts } from "./texts.ts";
 import { CompanyButton } from "./toolbar/CompanyButton.tsx";
 import { TableStyleMenuModal } from "./toolbar/TableStyleMenuModal.tsx";
@@ -36,6 +37,12 @@ interface InterruptedText {
   editorMeta: EditorMeta;
 }
 
+interface Saving {
+  opening: DocumentDetails;
+  /** The text becomes a letter of its own, beside the stored one. */
+  isNew?: boolean;
+}
+
 /** The editor for one document; `loaded` is null for a new one. */
 export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
   const t = useT(texts);
@@ -47,17 +54,21 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
   const stored = interrupted?.stored ?? loaded;
   const [editor] = useState(() => new PageEditor(stored?.html ?? "", interrupted?.html));
   const [pageCount, setPageCount] = useState(1);
-  const [isSaving, setSaving] = useState(false);
+  /** What the save dialog opened with. */
+  const [saving, setSaving] = useState<Saving | null>(null);
   const [styledTable, setStyledTable] = useState<HTMLTableElement | null>(null);
-  const choice = useCompanyChoice(editor, stored?.editorMeta ?? interrupted?.editorMeta);
-  const { handleSaveSubmit, saveCopy, question } = useSaving(
+  const choice = useCompanyChoice(editor, interrupted?.editorMeta ?? stored?.editorMeta);
+  const { editorMeta } = choice;
+  const chosenId = editorMeta.selectedCompanyId;
+  // A letter can be filed under one company and filled from another, so it is compared with its own last choice.
+  const newCompanyId = chosenId === stored?.editorMeta.selectedCompanyId ? null : chosenId;
+  const { handleSaveSubmit, saveCopy, question, unsure, closeUnsure } = useSaving(
     editor,
     stored,
-    choice.editorMeta,
-    () => setSaving(false),
+    () => setSaving(null),
   );
   useKeepUnfinished(path, (): InterruptedText | null =>
-    editor.isChanged() ? { stored, html: editor.html(), editorMeta: choice.editorMeta } : null,
+    editor.isChanged() ? { stored, html: editor.html(), editorMeta } : null,
   );
   const pdf = useAction(
     () => downloadDocumentPdf(editor.html(), stored?.title.trim() || openingWords(editor.page)),
@@ -68,6 +79,19 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
   function applyStyle(table: HTMLTableElement, style: TableStyle): void {
     setStyledTable(null);
     editor.run(() => applyTableStyle(table, style));
+  }
+
+  function submit(details: DocumentDetails, hasPicked: boolean): Promise<unknown> {
+    return handleSaveSubmit({
+      details,
+      editorMeta: hasPicked ? choice.fillForSaving(details.company) : editorMeta,
+      isNew: saving?.isNew ?? false,
+    });
+  }
+
+  function startNewLetter(details: DocumentDetails): void {
+    closeUnsure();
+    setSaving({ isNew: true, opening: { ...details, status: "draft", employee: null } });
   }
 
   return (
@@ -82,11 +106,19 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
               {t("documentEditor.pdf.download")}
             </Button>
             {original ? (
-              <Button variant="primary" icon={Copy} onClick={() => saveCopy(original._id)}>
+              <Button
+                variant="primary"
+                icon={Copy}
+                onClick={() => saveCopy({ originalId: original._id, editorMeta, newCompanyId })}
+              >
                 {t("documentEditor.copy.save")}
               </Button>
             ) : (
-              <Button variant="primary" icon={Save} onClick={() => setSaving(true)}>
+              <Button
+                variant="primary"
+                icon={Save}
+                onClick={() => setSaving({ opening: openingDetails(stored, newCompanyId) })}
+              >
                 {t("common.save")}
               </Button>
             )}
@@ -124,13 +156,24 @@ export function OfferContent({ loaded }: { loaded: DocumentView | null }) {
           onClose={() => setStyledTable(null)}
         />
       )}
-      {isSaving && (
+      {saving && (
         <SaveDocumentModal
+          key={String(saving.isNew)}
           stored={stored}
+          opening={saving.opening}
           companies={choice.companies}
-          suggestedCompanyId={choice.company?._id}
-          onSubmit={handleSaveSubmit}
-          onClose={() => setSaving(false)}
+          onSubmit={submit}
+          onClose={() => setSaving(null)}
+        />
+      )}
+      {unsure && (
+        <SameReaderDialog
+          onSave={() => {
+            closeUnsure();
+            return handleSaveSubmit({ ...unsure, isForSameReader: true });
+          }}
+          onNewLetter={() => startNewLetter(unsure.details)}
+          onClose={closeUnsure}
         />
       )}
       {question}

@@ -7,6 +7,7 @@ import { FormGrid } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { useForm } from "@quorvex/ui/useForm.ts";
 import { ChartColumn, File, FilePenLine, Receipt, Tag } from "lucide-react";
+import { useState } from "react";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { fullName } from "../../shared/formats/names.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -27,11 +28,33 @@ export type DocumentDetails = Omit<DocumentInput, "html" | "editorMeta">;
 
 interface Props {
   stored: DocumentView | null;
+  opening: DocumentDetails;
   companies: CardCompany[];
-  /** The company of a new document, until the user chooses another. */
-  suggestedCompanyId: string | undefined;
-  onSubmit: (details: DocumentDetails) => Promise<unknown>;
+  /** `hasPicked`: the user has chosen the company here, and not only left it as it was. */
+  onSubmit: (details: DocumentDetails, hasPicked: boolean) => Promise<unknown>;
   onClose: () => void;
+}
+
+/** What the dialog opens with. `newCompanyId` is a company that was chosen in the editor since the last save. */
+export function openingDetails(
+  stored: DocumentView | null,
+  newCompanyId: string | null,
+): DocumentDetails {
+  if (!stored) return { title: "", type: "offer", status: "draft", company: newCompanyId };
+  const details = detailsOf(stored);
+  // The employee of the same company stays.
+  if (!newCompanyId || newCompanyId === details.company) return details;
+  return { ...details, company: newCompanyId, employee: null };
+}
+
+export function detailsOf({ title, type, status, company, employee }: DocumentView) {
+  return {
+    title,
+    type,
+    status,
+    company: company?._id ?? null,
+    employee: employee?._id ?? null,
+  } satisfies DocumentDetails;
 }
 
 /** The choices of a picker. The stored one stays, even if it is no longer listed. */
@@ -43,18 +66,19 @@ function choices(noneLabel: string, records: { id?: string; label?: string }[]) 
   return [{ value: NONE, label: noneLabel }, ...named];
 }
 
-export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...props }: Props) {
+export function SaveDocumentModal({ stored, opening, companies, onSubmit, onClose }: Props) {
   const t = useT(texts);
   const form = useForm(
     {
-      title: stored?.title ?? "",
-      type: stored?.type ?? "offer",
-      status: stored?.status ?? "draft",
-      company: (stored ? stored.company?._id : props.suggestedCompanyId) ?? "",
-      employee: stored?.employee?._id ?? "",
+      title: opening.title,
+      type: opening.type,
+      status: opening.status,
+      company: opening.company ?? "",
+      employee: opening.employee ?? "",
     },
     ({ title }) => ({ title: !title.trim() && t("documentEditor.save.nameRequired") }),
   );
+  const [hasPicked, setPicked] = useState(false);
   const { company, employee } = form.values;
   const employees = useLoad(() => employeesAPI.getByCompany(company), [company], {
     enabled: company !== "",
@@ -63,13 +87,16 @@ export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...pro
   const chosen = (value: string) => (value === NONE ? "" : value);
 
   const submit = form.submit(({ title, type, status }) =>
-    onSubmit({
-      title: title.trim(),
-      type,
-      status,
-      company: company || null,
-      employee: employee || null,
-    }),
+    onSubmit(
+      {
+        title: title.trim(),
+        type,
+        status,
+        company: company || null,
+        employee: employee || null,
+      },
+      hasPicked,
+    ),
   );
 
   return (
@@ -123,6 +150,7 @@ export function SaveDocumentModal({ stored, companies, onSubmit, onClose, ...pro
           onChange={(value) => {
             if (chosen(value) !== company) form.set("employee", "");
             form.set("company", chosen(value));
+            setPicked(true);
           }}
         />
         <Combobox

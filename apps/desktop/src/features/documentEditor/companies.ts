@@ -1,11 +1,12 @@
 /** The companies as the picker, the cards and the variables see them. */
 import type { CompanyRow } from "@quorvex/contracts/api/companies";
+import type { LetterSender } from "@quorvex/contracts/api/documents";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { containsText } from "@quorvex/rules/text/search";
 import { isOwnVariable, type VariableSource } from "./page/variables.ts";
-import type { T } from "./texts.ts";
+import { type T, texts } from "./texts.ts";
 
-/** `logo` has no source, so it always gives "no information". */
+/** `logo` has no source: no company has one. Letters from earlier releases can hold it. */
 const FIELDS = [
   "companyName",
   "companyNo",
@@ -23,14 +24,9 @@ const FIELDS = [
 export type CardCompany = Partial<Record<(typeof FIELDS)[number] | "_id" | "vat" | "vrn", string>>;
 type Values = Record<string, string | undefined>;
 
-export function toCardCompany(row: CompanyRow): CardCompany {
+function toSender(row: LetterSender): CardCompany {
   return {
-    _id: idText(row._id),
     companyName: row.companyName,
-    companyNo: row.companyNo,
-    directorName: row.directorNames[0],
-    taxNo: row.taxNumber,
-    utr: row.utrNumber,
     address: row.companyFullAddress,
     city: row.companyCity,
     postcode: row.companyPostcode,
@@ -39,10 +35,46 @@ export function toCardCompany(row: CompanyRow): CardCompany {
   };
 }
 
+export function toCardCompany(row: CompanyRow): CardCompany {
+  return {
+    ...toSender(row),
+    _id: idText(row._id),
+    companyNo: row.companyNo,
+    directorName: row.directorNames[0],
+    taxNo: row.taxNumber,
+    utr: row.utrNumber,
+  };
+}
+
 const ownName = (field: string) => `own${field.charAt(0).toUpperCase()}${field.slice(1)}`;
 
+/** What a variable without a value holds, in the language of whoever wrote the letter. */
+export const MISSING_VALUES: ReadonlySet<string> = new Set([
+  "",
+  ...Object.values(texts).flatMap((t) => [
+    t("documentEditor.variables.noInfo"),
+    t("documentEditor.variables.noCompany"),
+  ]),
+]);
+
+/** The values of the "Your company" variables. */
 export function ownValuesOf(company: CardCompany): Values {
   return Object.fromEntries(FIELDS.map((field) => [ownName(field), company[field]]));
+}
+
+function filled(values: Values): Values {
+  const isFilled = (value = "") => !MISSING_VALUES.has(value.trim());
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => isFilled(value)));
+}
+
+/** A team member may not see the firm's record. What letters don't name of it stays as this one already holds it. */
+export function memberOwnValues(sender: LetterSender, held: Values): Values {
+  const { city, postcode, ...firm } = toSender(sender);
+  return {
+    ...filled(ownValuesOf({ city, postcode })),
+    ...filled(held),
+    ...filled(ownValuesOf(firm)),
+  };
 }
 
 export function variableDescriptionsOf(t: T): Record<string, string> {
@@ -53,6 +85,10 @@ export function variableDescriptionsOf(t: T): Record<string, string> {
     ([name, field]) => [ownName(name), t("documentEditor.variables.ownField", { field })] as const,
   );
   return Object.fromEntries([...fields, ...own]);
+}
+
+export function isOffered(variable: string): boolean {
+  return variable !== "logo" && variable !== "ownLogo";
 }
 
 /** A typed name can be anything, such as "toString". */

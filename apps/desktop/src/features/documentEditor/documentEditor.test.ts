@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type CardCompany, chipsOf, searchCompanies } from "./companies.ts";
+import { type CardCompany, chipsOf, memberOwnValues, searchCompanies } from "./companies.ts";
 import { inlineFamily } from "./fonts.ts";
 import { pageCountOf } from "./page/geometry.ts";
 import { linkAddress } from "./page/links.ts";
@@ -57,4 +57,21 @@ test.for<[CardCompany, string[]]>([
   [{ taxNo: " ", city: " ", postcode: "YO1" }, ["YO1"]],
 ])("%j has the chips %j", ([company, chips]) => {
   expect(chipsOf(company).map(({ text }) => text)).toEqual(chips);
+});
+
+test("a member's letter names the firm as it is now, and keeps what else it holds, but no missing value", () => {
+  const sender = { companyName: "Harbour", companyTelephone: " ", companyCity: "Leeds" };
+  const held = {
+    ownCompanyName: "Old name",
+    ownPhone: "0113",
+    ownUtr: "Bilgi yok",
+    ownTaxNo: "No information",
+    ownCompanyNo: "7",
+  };
+  const known = { ownCompanyName: "Harbour", ownPhone: "0113", ownCompanyNo: "7" };
+  expect(memberOwnValues(sender, held)).toEqual({ ...known, ownCity: "Leeds" });
+  expect(memberOwnValues(sender, { ...held, ownCity: "York" })).toEqual({
+    ...known,
+    ownCity: "York",
+  });
 });

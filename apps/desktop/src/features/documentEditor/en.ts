@@ -148,6 +148,12 @@ export const en = {
       failed: "The document couldn't be saved",
       tooLarge: "The document is larger than 10 MB. Remove an image or use a smaller one.",
     },
+    reader: {
+      title: "Is this still for the same reader?",
+      message: "Somebody outside your office can open this document, and will read your new text.",
+      save: "Save",
+      newLetter: "New letter",
+    },
     copy: {
       notice: "This document belongs to {name}. To keep your changes, save your own copy.",
       somebody: "a colleague",

@@ -330,5 +330,7 @@ test("a member saves a copy of the owner's document, which keeps the own company
 
   const [copy] = await documentsCalled("Shared (copy)");
   expect(copy?.html).toMatch(/Edited From .*data-value="Stored town"/u);
+  expect(copy?.company?._id).toBe(copy?.editorMeta.selectedCompanyId);
+  expect(copy?.company).toBeTruthy();
   expect((await documentsCalled("Shared"))[0]?.html).not.toContain("Edited");
 });

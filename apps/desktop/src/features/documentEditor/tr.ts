@@ -154,6 +154,12 @@ export const tr: Translation<typeof en> = {
       failed: "Belge kaydedilemedi",
       tooLarge: "Belge 10 MB'ı aşıyor. Bir görseli kaldırın veya daha küçüğünü kullanın.",
     },
+    reader: {
+      title: "Bu hâlâ aynı okuyucu için mi?",
+      message: "Büronuz dışından biri bu belgeyi açabiliyor ve yeni metninizi okuyacak.",
+      save: "Kaydet",
+      newLetter: "Yeni mektup",
+    },
     copy: {
       notice:
         "Bu belgenin sahibi {name}. Değişikliklerinizi saklamak için kendi kopyanızı kaydedin.",

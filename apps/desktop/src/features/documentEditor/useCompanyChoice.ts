@@ -1,28 +1,55 @@
 import type { EditorMeta } from "@quorvex/contracts/document";
 import { useLayoutEffect, useState } from "react";
+import { documentsAPI } from "../../shared/api/services/documents.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
+import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useUser } from "../../shared/session/useSession.ts";
 import { getCardLabels } from "./cards/cards.tsx";
-import { type CardType, cardTypeOf, renderCard } from "./cards/cardTypes.ts";
-import { type CardCompany, ownValuesOf, toCardCompany, variableSource } from "./companies.ts";
-import { hasCardOfOtherType, placeCard } from "./page/cardPlacement.ts";
+import { type CardType, cardTypeOf, drawnTypeOf, renderCard } from "./cards/cardTypes.ts";
+import {
+  type CardCompany,
+  memberOwnValues,
+  ownValuesOf,
+  toCardCompany,
+  variableSource,
+} from "./companies.ts";
+import { firstCard, placeCard } from "./page/cardPlacement.ts";
 import type { PageEditor } from "./page/pageEditor.ts";
 import { refreshVariables, valuesIn } from "./page/variables.ts";
 import { texts } from "./texts.ts";
 
+/** With the defaults in place of what a stored document lacks. */
+export function editorMetaOf(meta: EditorMeta | undefined) {
+  return {
+    cardType: cardTypeOf(meta?.cardType).id,
+    selectedCompanyId: meta?.selectedCompanyId ?? null,
+  } satisfies EditorMeta;
+}
+
+/** Every command gives the focus to the page. A dialog that stays open over it takes it back. */
+function keepingFocus(change: () => void): void {
+  const focused = document.activeElement;
+  change();
+  if (focused instanceof HTMLElement) focused.focus();
+}
+
 /** The company and the card type that the page's variables and card are filled from. */
-export function useCompanyChoice(editor: PageEditor, stored: EditorMeta | undefined) {
+export function useCompanyChoice(editor: PageEditor, opening: EditorMeta | undefined) {
   const t = useT(texts);
   const rows = useAllCompanies();
-  const [companyId, setCompanyId] = useState(stored?.selectedCompanyId ?? null);
-  const [cardType, setCardType] = useState(() => cardTypeOf(stored?.cardType));
-  // A team member may not see the account's own company. Its stored values then stay.
-  const [storedValues] = useState(() => valuesIn(editor.page));
+  const isMember = useUser()?.type === "team";
+  const sender = useLoad(() => documentsAPI.sender(), [], { enabled: isMember }).data?.data;
+  const [companyId, setCompanyId] = useState(opening?.selectedCompanyId ?? null);
+  const [cardType, setCardType] = useState(() => cardTypeOf(opening?.cardType));
+  const [heldValues] = useState(() => valuesIn(editor.page));
 
   const companies = rows.map(toCardCompany);
   const company = companies.find(({ _id }) => _id === companyId);
   const ownRow = rows.find(({ owner }) => owner);
-  const own = ownRow ? ownValuesOf(toCardCompany(ownRow)) : storedValues;
+  const own = ownRow
+    ? ownValuesOf(toCardCompany(ownRow))
+    : memberOwnValues(sender ?? {}, heldValues);
 
   useLayoutEffect(() => {
     editor.configure({
@@ -35,8 +62,8 @@ export function useCompanyChoice(editor: PageEditor, stored: EditorMeta | undefi
     });
   });
 
-  function handleCompanySelect(chosen: CardCompany): void {
-    const card = renderCard(cardType, { company: chosen, labels: getCardLabels(t) });
+  function fillFrom(chosen: CardCompany, type: CardType | undefined): void {
+    const card = type && renderCard(type, { company: chosen, labels: getCardLabels(t) });
     setCompanyId(chosen._id ?? null);
     editor.run(
       (range, page) => {
@@ -50,21 +77,47 @@ export function useCompanyChoice(editor: PageEditor, stored: EditorMeta | undefi
     );
   }
 
+  function handleCompanySelect(chosen: CardCompany): void {
+    const shown = firstCard(editor.page);
+    // "Variables only" adds no card, but one that is there must not go on naming another company.
+    fillFrom(chosen, cardType.component || !shown ? cardType : drawnTypeOf(shown));
+  }
+
+  /**
+   * Fills the page from the company that was chosen in the save dialog, and returns the editor's new state. Adds no
+   * card: the page then closes, and the client would be the first to see it.
+   */
+  function fillForSaving(id: string | null | undefined): EditorMeta {
+    const chosen = companies.find(({ _id }) => _id === id);
+    if (!chosen || chosen === company) return editorMeta;
+    const shown = firstCard(editor.page);
+    keepingFocus(() => fillFrom(chosen, shown ? drawnTypeOf(shown) : undefined));
+    return { ...editorMeta, selectedCompanyId: chosen._id ?? null };
+  }
+
   function handleCardTypeSelect(type: CardType): void {
     setCardType(type);
     const card = company && renderCard(type, { company, labels: getCardLabels(t) });
-    if (!card || !hasCardOfOtherType(editor.page, card)) return;
-    // The chooser stays open, so it keeps the focus.
-    const focused = document.activeElement;
-    editor.run((range, page) => placeCard(range, page, card), {
-      undo: () => setCardType(cardType),
-      redo: () => setCardType(type),
-    });
-    if (focused instanceof HTMLElement) focused.focus();
+    const shown = firstCard(editor.page);
+    if (!card || !shown || shown.className === card.className) return;
+    keepingFocus(() =>
+      editor.run((range, page) => placeCard(range, page, card), {
+        undo: () => setCardType(cardType),
+        redo: () => setCardType(type),
+      }),
+    );
   }
 
-  const editorMeta: EditorMeta = { cardType: cardType.id, selectedCompanyId: companyId };
-  return { companies, company, cardType, editorMeta, handleCompanySelect, handleCardTypeSelect };
+  const editorMeta = { cardType: cardType.id, selectedCompanyId: companyId } satisfies EditorMeta;
+  return {
+    companies,
+    company,
+    cardType,
+    editorMeta,
+    handleCompanySelect,
+    handleCardTypeSelect,
+    fillForSaving,
+  };
 }
 
 export type CompanyChoice = ReturnType<typeof useCompanyChoice>;

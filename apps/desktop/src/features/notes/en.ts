@@ -2,7 +2,8 @@ export const en = {
   notesModule: {
     page: {
       title: "Notes",
-      description: "Only you can see your notes.",
+      description:
+        "Only you can read your notes. Colleagues see their titles in the activity lists.",
       add: "New note",
       search: "Search notes",
       pageSize: "Notes per page",

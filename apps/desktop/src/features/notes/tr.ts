@@ -5,7 +5,8 @@ export const tr: Translation<typeof en> = {
   notesModule: {
     page: {
       title: "Notlar",
-      description: "Notlarınızı yalnızca siz görürsünüz.",
+      description:
+        "Notlarınızı yalnızca siz okursunuz. Çalışma arkadaşlarınız başlıklarını hareket listelerinde görür.",
       add: "Yeni not",
       search: "Notlarda ara",
       pageSize: "Sayfa başına not",

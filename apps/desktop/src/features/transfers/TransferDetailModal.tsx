@@ -140,6 +140,9 @@ function Decisions({ view, act, mode, setMode }: DecisionsProps) {
   return (
     <Form onSubmit={() => undefined} isChanged={isChanged}>
       {nextAction === "accept" && <AcceptFields {...acceptance} />}
+      {(nextAction === "approve" || nextAction === "submit") && (
+        <Banner tone="info">{t("companyTransfer.afterwards")}</Banner>
+      )}
       {nextAction === "approve" && (
         <Checkbox
           label={t("companyTransfer.detail.copyAll")}

@@ -173,6 +173,7 @@ export function TransferWizardModal({
             {step === 2 && hasDirector && (
               <Banner tone="info">{t("companyTransfer.wizard.director")}</Banner>
             )}
+            {step === 2 && <Banner tone="info">{t("companyTransfer.afterwards")}</Banner>}
             {step === 2 && hasYearEnd && (
               <Checkbox
                 label={t("companyTransfer.wizard.yearEnd")}

@@ -9,6 +9,8 @@ export const en = {
     nobody: "No team member",
     declaration: "We are authorised with HMRC to act for this company",
     instruction: "The client has instructed this move",
+    afterwards:
+      "Afterwards you can't open this client's payroll or uploads. Save what you need first.",
     blockers: "Settle this first",
     warnings: "Worth knowing",
     box: {

@@ -12,6 +12,8 @@ export const tr: Translation<typeof en> = {
     nobody: "Üye atanmasın",
     declaration: "Bu şirket adına işlem yapmak için HMRC nezdinde yetkiliyiz",
     instruction: "Müşteri bu devir için talimat verdi",
+    afterwards:
+      "Devirden sonra bu müşterinin bordrolarını ve yüklediği dosyaları açamazsınız. Gerekenleri önce kaydedin.",
     blockers: "Önce bunları çözün",
     warnings: "Bilmeniz gerekenler",
     box: {

@@ -19,6 +19,10 @@ async function openOffices(companyName: string, payeReference2: string, menuItem
   return { from, to, agentCode };
 }
 
+/** Only the agent that gives the company away reads it. */
+const WARNING =
+  "Afterwards you can't open this client's payroll or uploads. Save what you need first.";
+
 async function askForReversal(app: ClientWindow): Promise<void> {
   await app.button("Reverse the transfer").click();
   await app.page.getByRole("textbox", { name: "Reason" }).fill("The client changed its mind");
@@ -40,12 +44,14 @@ test("a company moves by request, and both agents reverse the move", async () =>
   await from.page.getByRole("checkbox", { name: "Copy all 2" }).check();
   await from.page.getByRole("checkbox", { name: "Copy Fees" }).uncheck();
   await from.button("Next").click();
+  await from.page.getByText(WARNING).waitFor();
   await from.page.getByRole("checkbox", { name: /instructed/u }).check();
   await from.button("Send").click();
   await from.toast("Transfer request sent");
 
   await to.page.getByRole("cell", { name: "Aire Bakery Ltd" }).click();
   expect(await to.button("Accept").isDisabled()).toBe(true);
+  expect(await to.page.getByText(WARNING).count()).toBe(0);
   await to.page.getByRole("checkbox", { name: /authorised/u }).check();
   await to.button("Accept").click();
   await to.page.getByText("After the move").waitFor();
@@ -76,6 +82,7 @@ test("a company is claimed with its one-time code", async () => {
   await from.goto("/transfers");
 
   await from.page.getByRole("cell", { name: "Wharfe Cycles Ltd" }).click();
+  await from.page.getByText(WARNING).waitFor();
   await from.button("Approve").click();
   await from.page.getByText("After the move").waitFor();
   await expect.poll(() => from.page.getByRole("dialog").getByRole("checkbox").count()).toBe(1);

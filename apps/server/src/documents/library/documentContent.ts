@@ -9,6 +9,7 @@ type NotCopied =
   | "status"
   | "folderId"
   | "sharedWith"
+  | "inPhoneApp"
   | "viewCount"
   | "copiedFrom";
 

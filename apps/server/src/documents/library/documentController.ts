@@ -1,5 +1,10 @@
 /** Listing, reading, creating, changing, copying and deleting documents. */
-import type { DocumentInput, DocumentQuery, documentsApi } from "@quorvex/contracts/api/documents";
+import type {
+  DocumentInput,
+  DocumentQuery,
+  documentsApi,
+  LetterSender,
+} from "@quorvex/contracts/api/documents";
 import {
   DOCUMENT_LIMITS,
   DOCUMENT_STATUSES,
@@ -10,12 +15,15 @@ import type { QueryFilter } from "mongoose";
 import { type Actor, ownerFieldsOf } from "../../core/audit/actor.ts";
 import { ACTIONS } from "../../core/audit/auditLog.ts";
 import { getsWholeRecords } from "../../core/access/clientRevision.ts";
+import { pick } from "../../platform/database/pick.ts";
 import { readRows } from "../../platform/requests/readRows.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
 import { type DocumentRow, Documents } from "../../records/documents/documents.ts";
+import { Companies } from "../../records/workforce/companies.ts";
 import { oneOf } from "../../platform/oneOf.ts";
 import { idOf } from "../input.ts";
 import { CHANGED_MEANWHILE, saveOverLoaded } from "../loadedText.ts";
+import { COMPANY_MOVED, hasMovedAway } from "../movedCompany.ts";
 import { buildMutationFilter, isTeamMember } from "../ownership.ts";
 import { LISTED_SHARES, ownShare } from "../shareList.ts";
 import { Refused, refusedInWords } from "../../platform/requests/refused.ts";
@@ -32,6 +40,8 @@ import {
 import { contentOf } from "./documentContent.ts";
 import { cleanContent, nextSubject, verifySubject } from "./documentInput.ts";
 import { expandDocument, expanderFor, type ListedDocument } from "./documentView.ts";
+import { HAS_READER, hasReader, hasSameReader, isMarkedForPhones } from "./readers.ts";
+import { revokeForResource } from "../publicLinks/publicLinkService.ts";
 import { trimmedIn } from "../../platform/requests/texts.ts";
 
 const OWNERS_ONLY = refusedInWords(
@@ -52,6 +62,15 @@ const ACTION_OF_NEW_STATUS = {
 function describe({ type, status, title, companyName }: DocumentRow) {
   return { type, status, title, companyName: companyName || null };
 }
+
+const SENDER_FIELDS = [
+  "companyName",
+  "companyFullAddress",
+  "companyCity",
+  "companyPostcode",
+  "companyTelephone",
+  "companyEmail",
+] as const satisfies (keyof LetterSender)[];
 
 /** For the desktop's list: without the content. */
 const LISTED_FIELDS = {
@@ -99,6 +118,15 @@ export const listDocuments = documentHandler<typeof documentsApi.list>(
       }),
       show: async (rows: ListedDocument[]) => rows.map(await expanderFor(rows, actor)),
     });
+    return res.json({ success: true, data });
+  },
+);
+
+export const getSender = documentHandler<typeof documentsApi.sender>(
+  "getSender",
+  async (_req, res, { agentId }) => {
+    const { _id, ...data } =
+      (await pick(Companies, SENDER_FIELDS).findOne({ agentId, owner: true })) ?? {};
     return res.json({ success: true, data });
   },
 );
@@ -163,8 +191,10 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
     const content =
       typeof body.html === "string" ? await cleanContent(body.html, actor.agentId) : {};
     if (content instanceof Refused) return content;
-    const namesSubject = body.company !== undefined || body.employee !== undefined;
-    const subject = namesSubject ? await verifySubject(nextSubject(body, before), actor) : {};
+    const wanted = nextSubject(body, before);
+    const keepsReader = hasSameReader(before, wanted);
+    // A letter stays with a company that has left the office.
+    const subject = keepsReader ? {} : await verifySubject(wanted, actor);
     if (subject instanceof Refused) return subject;
 
     record.set({
@@ -175,9 +205,18 @@ export const updateDocument = documentHandler<typeof documentsApi.update>(
       ...subject,
     });
     if (body.editorMeta !== undefined) record.set("editorMeta", body.editorMeta ?? {});
+    if (!keepsReader) record.set({ clientVisibility: undefined, inPhoneApp: undefined });
+    const changesPhones = isMarkedForPhones(before) && record.isModified(["html", "title"]);
+    if (keepsReader && changesPhones && (await hasMovedAway(before))) return COMPANY_MOVED;
+    const asks = body.asksAboutReader === true && keepsReader && record.isModified("html");
+    if (asks && (await hasReader(before))) return HAS_READER;
     const loaded = { stored: before, loadedDigest: body.loadedDigest };
     if (!(await saveOverLoaded(record, "html", loaded))) return CHANGED_MEANWHILE;
     const row = record.toObject();
+    if (!keepsReader) {
+      const { _id: resourceId, agentId } = row;
+      await revokeForResource({ kind: "document", resourceId, agentId });
+    }
     await auditDocument(req, row, {
       action: ACTION_OF_NEW_STATUS[row.status === before.status ? "draft" : row.status],
       before: auditSnapshot(before),

@@ -104,6 +104,7 @@ export const setClientVisibility = visibilityHandler<typeof documentsApi.setClie
     if (marks instanceof Refused) return marks;
     const record = await Documents.findOne(buildMutationFilter(actor, req.params.id));
     if (!record) return refusedByCode(404, "DOCUMENT_NOT_FOUND");
+    if (!record.inPhoneApp) record.set({ clientVisibility: undefined, inPhoneApp: true });
     const clientVisibility = await saveMarks(record, marks, actor);
     if (clientVisibility instanceof Refused) return clientVisibility;
     const meta = { documentId: String(record._id), ...clientVisibility };

@@ -1,10 +1,8 @@
 /** Documents as responses show them. */
-import type { Types } from "mongoose";
 import { type Actor, fullName } from "../../core/audit/actor.ts";
+import { knownNames } from "../../core/transferLock/knownNames.ts";
 import { isSameId } from "../../platform/database/recordId.ts";
 import type { DocumentRow } from "../../records/documents/documents.ts";
-import { Companies } from "../../records/workforce/companies.ts";
-import { Employees } from "../../records/workforce/employees.ts";
 import { type ListedShares, sharerFor, withShareCount } from "./userShares.ts";
 
 /** A document as the list reads it: without its content. */
@@ -25,30 +23,21 @@ function shareMarks(row: ListedDocument, viewer: Actor) {
 export function serializeDocument<Row extends ListedDocument>(row: Row, viewer?: Actor) {
   return {
     ...withShareCount(row),
+    clientVisibility: row.inPhoneApp ? row.clientVisibility : undefined,
     companyName: row.companyName ?? "",
     ...(viewer && shareMarks(row, viewer)),
   };
 }
 
-function byId<T extends { _id: Types.ObjectId }>(records: T[]) {
-  const index = new Map(records.map((record) => [String(record._id), record]));
-  return (id: Types.ObjectId | null | undefined) => id && (index.get(String(id)) ?? null);
-}
-
-/** Reads the current names of these documents' companies and employees, and returns their serialiser. */
+/** Reads the names of these documents' companies and employees, and returns their serialiser. */
 export async function expanderFor<Row extends ListedDocument>(
   rows: readonly Row[],
   viewer?: Actor,
 ) {
-  const among = (field: "company" | "employee") => ({
-    _id: { $in: rows.flatMap((row) => row[field] ?? []) },
-  });
-  const [companyOf, employeeOf] = await Promise.all([
-    Companies.find(among("company"), "companyName").lean().then(byId),
-    Employees.find(among("employee"), "firstName lastName").lean().then(byId),
-  ]);
+  const { companyOf, employeeOf } = await knownNames(rows);
   return (row: Row) => {
-    const [company, employee] = [companyOf(row.company), employeeOf(row.employee)];
+    const company = row.company && companyOf(row);
+    const employee = row.employee && employeeOf(row);
     return {
       ...serializeDocument(row, viewer),
       company,

@@ -8,6 +8,7 @@ import { countQueries } from "../../../test/queryCount.ts";
 import { signedIn, type SignedInMember, type SignedInOwner } from "../../../test/people.ts";
 import { Logs } from "../../records/core/logs.ts";
 import { Documents } from "../../records/documents/documents.ts";
+import { Companies } from "../../records/workforce/companies.ts";
 import { beforeNext } from "../../../test/races.ts";
 import { buildPreview } from "./preview.ts";
 
@@ -51,8 +52,17 @@ test.each([
   ["<h1>Offer</h1><p>A&nbsp;<b>b</b>ig &amp;lt; £5</p>", "Offer A big &lt; £5"],
   ['<style>p > b {}</style><img alt="a > b">Text', "Text"],
   [`<p>${"x".repeat(199)}😀</p>`, "x".repeat(199)],
+  // Long texts are decoded in pieces.
+  [`${" ".repeat(997)}&amp;lt; x`, "&lt; x"],
 ])("the preview of %s", (html, preview) => {
   expect(buildPreview(html)).toBe(preview);
+});
+
+test("the preview of a long text decodes only its beginning", () => {
+  const replaceAll = vi.spyOn(String.prototype, "replaceAll");
+  expect(buildPreview("word ".repeat(100_000))).toHaveLength(199);
+  const texts = replaceAll.mock.contexts.map(String);
+  expect(texts.join("").length).toBeLessThan(10_000);
 });
 
 describe("a document", () => {
@@ -222,6 +232,36 @@ describe("a document", () => {
       employerScope: "all",
     });
   });
+});
+
+test("the phone app's mark ends with the reader, and one of an earlier release doesn't count", async () => {
+  const company = agent.company.id;
+  const { id: employee } = await makeEmployee(agent.company);
+  const path = await create("/documents", { company, employee, html: "<p>Salary</p>" });
+  const mark = (marks: object) => ask("PUT", `${path}/client-visibility`, marks);
+  const shown = async () => (await ask("GET", path)).body.data.clientVisibility;
+  const onlyEmployee = { employer: false, employee: true, employerScope: "all" };
+
+  await Documents.updateOne({ _id: idIn(path) }, { clientVisibility: { employer: true } });
+  expect(await shown()).toBeUndefined();
+  await mark({ employee: true });
+  expect(await shown()).toEqual(onlyEmployee);
+  const text = { html: "<p>Another salary</p>", asksAboutReader: true };
+  expect((await ask("PUT", path, text)).body.code).toBe("HAS_READER");
+  await ask("PUT", path, { title: "Renamed", company, employee });
+  expect(await shown()).toEqual(onlyEmployee);
+  await ask("PUT", path, { employee: null });
+  expect(await shown()).toBeUndefined();
+  expect((await ask("PUT", path, text)).status).toBe(200);
+
+  // After a move, the former office may still withdraw the letter, but not rewrite it.
+  await mark({ employer: true });
+  const next = await signedIn("agent");
+  await Companies.updateOne({ _id: company }, { agentId: next.user._id });
+  expect((await ask("PUT", path, { html: "<p>Rewritten</p>" })).body.code).toBe("COMPANY_MOVED");
+  expect((await ask("PUT", path, { status: "archived" })).status).toBe(200);
+  expect((await mark({ employer: false })).status).toBe(200);
+  expect((await ask("PUT", path, { html: "<p>Rewritten</p>", company })).status).toBe(200);
 });
 
 test.each(["/documents", "/folders"] as const)(

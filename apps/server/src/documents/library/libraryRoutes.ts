@@ -5,6 +5,7 @@ import * as sharing from "./documentSharing.ts";
 import * as folders from "./folderController.ts";
 
 export const documentRoutes = featureRouter("/documents");
+documentRoutes.serve(documentsApi.sender, documents.getSender);
 documentRoutes.serve(documentsApi.list, documents.listDocuments);
 documentRoutes.serve(documentsApi.get, documents.getDocument);
 documentRoutes.serve(documentsApi.create, documents.createDocument);

@@ -7,7 +7,7 @@ import { startApiProcess } from "../../../test/apiProcess.ts";
 import { startTestStore, type TestStore, uploadFile } from "../../../test/objectStore.ts";
 import { makeEmployee, makePayRun } from "../../../test/payRuns.ts";
 import { readPdf } from "../../../test/pdfFiles.ts";
-import { signedIn, type SignedInOwner } from "../../../test/people.ts";
+import { makeCompany, signedIn, type SignedInOwner } from "../../../test/people.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../test/settings.ts";
 import { linkFields, newVisitor } from "../../../test/visitor.ts";
 import { Logs } from "../../records/core/logs.ts";
@@ -220,6 +220,45 @@ describe("a link", () => {
     const { link } = await SHARE[kind]();
     await act();
     expect((await visitor.ask("view", link)).body).toEqual(NOT_FOUND);
+  });
+
+  test("to a letter ends when the letter is written for somebody else", async () => {
+    const company = office.company.id;
+    const { id: other } = await makeCompany({ agentId: office.user._id });
+    const id = await makeDocument({ employee: employee.id });
+    const save = async (fields: object) => {
+      const { status, body } = await ask("PUT", `/documents/${id}`, fields);
+      return body.code ?? status;
+    };
+    const closed = { status: 404, body: NOT_FOUND };
+    const { link } = await linkTo("document", id);
+
+    // What says nothing of another reader leaves the link open, and so does a refused save.
+    const stale = { html: "<p>Dear Bob</p>", loadedDigest: "stale" };
+    expect(await save({ title: "Offer", company, employee: employee.id })).toBe(200);
+    expect(await save({ ...stale, employee: null })).toBe("CHANGED_MEANWHILE");
+    expect(await save({ html: "<p>Dear Bob</p>", asksAboutReader: true })).toBe("HAS_READER");
+    const { html } = (await ask("GET", `/documents/${id}`)).body.data;
+    expect(await save({ html, title: "Offer 2", asksAboutReader: true })).toBe(200);
+    expect((await visitor.ask("view", link)).status).toBe(401);
+
+    expect(await save({ company: other, html: "<p>Dear Bob</p>", asksAboutReader: true })).toBe(
+      200,
+    );
+    expect(await visitor.ask("view", link)).toMatchObject(closed);
+    expect(await save({ company, employee: employee.id })).toBe(200);
+    expect(await visitor.ask("view", link)).toMatchObject(closed);
+    expect(await save({ html: "<p>Dear Ann</p>", asksAboutReader: true })).toBe(200);
+    const renewed = (await linkTo("document", id)).link;
+    expect(await save({ employee: null })).toBe(200);
+    expect(await visitor.ask("view", renewed)).toMatchObject(closed);
+  });
+
+  test("to a letter that names no company stays open when the letter is saved", async () => {
+    const id = await makeDocument({ company: null });
+    const { link } = await linkTo("document", id, { type: "code", code: "BLUE2026" });
+    await ask("PUT", `/documents/${id}`, { html: "<p>New</p>", company: null, employee: null });
+    expect((await visitor.ask("view", link)).status).toBe(401);
   });
 
   test.each(["p45", "payrun"] as const)(

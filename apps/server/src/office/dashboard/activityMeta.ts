@@ -11,7 +11,7 @@ import {
   SHARE_TARGET_KINDS,
   type ShareTarget,
 } from "@quorvex/contracts/api/dashboard";
-import { type Fields, VALUE_FIELDS } from "@quorvex/contracts/auditLog";
+import { type Fields, NOISE_KEYS, VALUE_FIELDS } from "@quorvex/contracts/auditLog";
 import type { PayrollBatch } from "@quorvex/contracts/payRun";
 import { isoOrNull } from "../../platform/isoTime.ts";
 import type { Log } from "../../records/core/logs.ts";
@@ -77,6 +77,10 @@ function change(field: string, kind: ActivityChange["kind"], values: Fields = {}
   return { ...row, from: changeValue(values["from"]), to: changeValue(values["to"]) };
 }
 
+/** A diff also names fields of nested records, such as "editorMeta.cardType". */
+const isNoise = ({ field }: ActivityChange): boolean =>
+  field.split(".").some((key) => NOISE_KEYS.has(key));
+
 function changesOf(diff: Fields, meta: Fields): ActivityChange[] | undefined {
   const entriesOf = (kind: ActivityChange["kind"]) => Object.entries(plain(diff[kind]));
   const fromDiff = [
@@ -88,7 +92,8 @@ function changesOf(diff: Fields, meta: Fields): ActivityChange[] | undefined {
   const fromNames = (Array.isArray(names) ? names : []).flatMap((name: unknown) =>
     typeof name === "string" && name ? [change(name, "changed")] : [],
   );
-  const rows = (fromDiff.length > 0 ? fromDiff : fromNames).slice(0, MAX_CHANGES);
+  const told = (fromDiff.length > 0 ? fromDiff : fromNames).filter((row) => !isNoise(row));
+  const rows = told.slice(0, MAX_CHANGES);
   return rows.length > 0 ? rows : undefined;
 }
 

@@ -75,7 +75,7 @@ export const listNotes = actorHandler<typeof notesApi.list>(
         .lean(),
       Notes.countDocuments(filter),
     ]);
-    return pagedList((await expandAll(notes)).map(noteView), paging, total);
+    return pagedList((await expandAll(notes, actor.agentId)).map(noteView), paging, total);
   },
 );
 
@@ -83,7 +83,7 @@ export const getNote = actorHandler<typeof notesApi.get>(
   "noteController getNote",
   async (actor, { params }) => {
     const note = await Notes.findOne({ _id: params.id, ...ownedBy(actor) }).lean();
-    return note ? success(noteView(await expand(note))) : NOTE_NOT_FOUND;
+    return note ? success(noteView(await expand(note, actor.agentId))) : NOTE_NOT_FOUND;
   },
 );
 
@@ -93,7 +93,11 @@ export const createNote = actorHandler<typeof notesApi.create>(
     const { body } = req;
     const _id = sentRecordId(actor, body.clientId);
     const sent = await Notes.findOne({ _id, ...ownedBy(actor) }).lean();
-    if (sent) return { ...success(noteView(await expand<Note>(sent))), isRepeat: true } as const;
+    if (sent)
+      return {
+        ...success(noteView(await expand<Note>(sent, actor.agentId))),
+        isRepeat: true,
+      } as const;
     const title = trimmed(body.title);
     if (!title) return TITLE_REQUIRED;
     const type = oneOf(TEMPLATES, body.type) ?? "default";
@@ -109,7 +113,7 @@ export const createNote = actorHandler<typeof notesApi.create>(
     } satisfies Record<keyof NewNote, unknown>;
     const record = await new Notes({ _id, ...ownedBy(actor), ...fields }).save();
     syncSoon("note", record.id);
-    const note = await expand<Note>(record.toObject());
+    const note = await expand<Note>(record.toObject(), actor.agentId);
     await auditCreated(req, note);
     return success(noteView(note));
   },
@@ -138,7 +142,7 @@ export const updateNote = actorHandler<typeof notesApi.update>(
     } satisfies Record<keyof NoteChanges, unknown>;
     if (!(await saveChanges(record, changes))) return NOTE_NOT_FOUND;
     syncSoon("note", record.id);
-    const { before, after } = await expandChange<Note>(stored, record.toObject());
+    const { before, after } = await expandChange<Note>(stored, record.toObject(), actor.agentId);
     await auditUpdated(req, before, after);
     return success(noteView(after));
   },
@@ -150,7 +154,7 @@ export const deleteNote = actorHandler<typeof notesApi.remove>(
     const note = await Notes.findOneAndDelete({ _id: req.params.id, ...ownedBy(actor) }).lean();
     if (!note) return NOTE_NOT_FOUND;
     syncSoon("note", String(note._id), { gone: true, doc: ownedBy(actor) });
-    await auditDeleted(req, await expand(note), trimmed(req.body.reason));
+    await auditDeleted(req, await expand(note, actor.agentId), trimmed(req.body.reason));
     return { success: true, message: "Not silindi / Note deleted" } as const;
   },
 );

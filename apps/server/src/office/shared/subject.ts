@@ -3,10 +3,9 @@ import type { ExpandedSubject, Subject, Template } from "@quorvex/contracts/work
 import type { Types } from "mongoose";
 import { verifyCompanyAndEmployeeScope } from "../../core/access/companyAccess.ts";
 import type { Actor } from "../../core/audit/actor.ts";
+import { knownNames, type NamingRow } from "../../core/transferLock/knownNames.ts";
 import { type Refused, refusedInWords } from "../../platform/requests/refused.ts";
 import type { Untrusted } from "../../platform/requests/routes.ts";
-import { Companies } from "../../records/workforce/companies.ts";
-import { Employees } from "../../records/workforce/employees.ts";
 
 type Id = Types.ObjectId;
 
@@ -46,46 +45,44 @@ export async function nextSubject(
   return checkSubject(actor, { company, employee });
 }
 
-function distinctIds(ids: readonly (Id | null)[]): string[] {
-  return [...new Set(ids.filter(Boolean).map(String))];
-}
+/** The office whose record it is. Tasks and events name it; for a note the caller says it. */
+type Office<Row> = Row extends { agentId: Id } ? [] : [agentId: Id];
 
-/**
- * Reads the names for all these rows with at most two queries, and returns the function that puts
- * them into one row. A company or employee that no longer exists becomes null.
- */
-async function subjectExpander(rows: readonly Subject<Id>[]) {
-  const companyIds = distinctIds(rows.map((row) => row.company));
-  const employeeIds = distinctIds(rows.map((row) => row.employee));
-  const [companies, employees] = await Promise.all([
-    companyIds.length > 0 ? Companies.find({ _id: { $in: companyIds } }, "companyName").lean() : [],
-    employeeIds.length > 0
-      ? Employees.find({ _id: { $in: employeeIds } }, "firstName lastName").lean()
-      : [],
-  ]);
-  const companyById = new Map(
-    companies.map(({ _id, companyName = "" }) => [String(_id), { _id, companyName }]),
-  );
-  const employeeById = new Map(
-    employees.map(({ _id, firstName, lastName }) => [String(_id), { _id, firstName, lastName }]),
-  );
+/** Returns the function that puts the names into one row. A company or employee that no longer exists becomes null. */
+async function subjectExpander(rows: readonly Subject<Id>[], office: [agentId?: Id]) {
+  const naming = ({ company, employee, agentId }: Subject<Id> & { agentId?: Id }): NamingRow => ({
+    agentId: office[0] ?? agentId,
+    company,
+    employee,
+  });
+  const { companyOf, employeeOf } = await knownNames(rows.map(naming));
   return <Row extends Subject<Id>>(row: Row): Expanded<Row> => ({
     ...row,
-    company: companyById.get(String(row.company)) ?? null,
-    employee: employeeById.get(String(row.employee)) ?? null,
+    company: companyOf(naming(row)),
+    employee: employeeOf(naming(row)),
   });
 }
 
-export async function expand<Row extends Subject<Id>>(row: Row): Promise<Expanded<Row>> {
-  return (await subjectExpander([row]))(row);
+export async function expand<Row extends Subject<Id>>(
+  row: Row,
+  ...office: Office<Row>
+): Promise<Expanded<Row>> {
+  return (await subjectExpander([row], office))(row);
 }
 
-export async function expandAll<Row extends Subject<Id>>(rows: readonly Row[]) {
-  return rows.map(await subjectExpander(rows));
+export async function expandAll<Row extends Subject<Id>>(
+  rows: readonly Row[],
+  ...office: Office<Row>
+) {
+  return rows.map(await subjectExpander(rows, office));
 }
 
 /** The audit snapshots of an update. Both are expanded: a name beside a bare id would show as a change. */
-export async function expandChange<Row extends Subject<Id>>(before: Row, after: Row) {
-  const expandRow = await subjectExpander([before, after]);
+export async function expandChange<Row extends Subject<Id>>(
+  before: Row,
+  after: Row,
+  ...office: Office<Row>
+) {
+  const expandRow = await subjectExpander([before, after], office);
   return { before: expandRow(before), after: expandRow(after) };
 }

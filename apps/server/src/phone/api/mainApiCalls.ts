@@ -27,6 +27,11 @@ const UPLOADS: Proxied = {
   code: "MOBILE_UPLOAD_FAILED",
   message: "Yükleme başarısız. / Upload failed.",
 };
+const LETTERS: Proxied = {
+  ...UPLOADS,
+  timeoutMs: PDF_TIMEOUT_MS,
+  unreachable: "documentUnavailable",
+};
 const TRANSFERS: Proxied = {
   timeoutMs: 30_000,
   unreachable: "transferUnavailable",
@@ -117,6 +122,11 @@ export const uploads = {
   downloadUrl: (link: MobileLink, fileId: string) =>
     proxy(internal.fileDownload, fileOf(link, fileId), UPLOADS),
 };
+
+/** The address of a letter's PDF. The caller must have checked that the link may see the letter. */
+export function letterUrl({ companyId }: MobileLink, letterId: string) {
+  return proxy(internal.letterDownload, { letterId, companyId: String(companyId) }, LETTERS);
+}
 
 export type TransferCall = BodyOf<typeof internal.transfer>;
 

@@ -1,6 +1,6 @@
 /**
  * Adapts the phone app's data when a company moves to another agent, and when the move is reverted. Links and
- * payslips belong to the company and stay; chats and requests belong to an agent. Both functions are idempotent
+ * payslips belong to the company and stay; chats, requests and invitation letters belong to an agent. Both functions are idempotent
  * and never throw.
  */
 import { CLIENT_CHAT_KINDS } from "@quorvex/contracts/chat";
@@ -11,6 +11,8 @@ import { codeOf, logFor } from "../../platform/log.ts";
 import { type AnyId, isRecordId } from "../../platform/database/recordId.ts";
 import { Files } from "../../records/documents/files.ts";
 import { ChatConversations } from "../../records/office/chatConversations.ts";
+import { MobileInviteGroups } from "../../records/phone/mobileInviteGroups.ts";
+import { MobileInvites } from "../../records/phone/mobileInvites.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 
 /** A revert names the agents as the transfer did: the company goes back from `toAgentId` to `fromAgentId`. */
@@ -48,28 +50,56 @@ async function restoreChats(companyId: AnyId, tenantId: AnyId): Promise<number> 
 }
 
 /**
- * A request's attachments go with it. Otherwise the office that has lost the request could still delete them. They
- * leave that office's folders and its members' shares.
+ * What the client uploaded goes with the client, and a request's attachments with the request. Otherwise the office that
+ * has lost them could still delete them. They leave that office's folders and its members' shares. A pending upload goes
+ * along, too: the phone completes it later.
  */
-async function handOverAttachments({
-  companyId,
-  fromAgentId,
-  toAgentId,
-}: CompanyMove): Promise<void> {
+async function handOverFiles({ companyId, fromAgentId, toAgentId }: CompanyMove): Promise<void> {
   const requests = await ServiceRequests.find({ companyId, agentId: fromAgentId })
     .select("attachments.fileId thread.attachments.fileId")
     .lean();
   const attached = requests
     .flatMap((request) => [request, ...request.thread])
     .flatMap(({ attachments = [] }) => attachments);
-  for (const { fileId: _id } of attached) {
+  const uploaded = await Files.distinct("_id", {
+    company: companyId,
+    ownerType: "client",
+    deletedAt: null,
+    // Earlier releases left them with the office of the time, which may not be this one.
+    agentId: { $ne: toAgentId },
+  });
+  const moving: [AnyId, object][] = [
+    ...attached.map(({ fileId }): [AnyId, object] => [fileId, { agentId: fromAgentId }]),
+    ...uploaded.map((_id): [AnyId, object] => [_id, { agentId: { $ne: toAgentId } }]),
+  ];
+  for (const [_id, owner] of moving) {
     const before = await Files.findOneAndUpdate(
-      { _id, agentId: fromAgentId },
+      { _id, ...owner },
       { $set: { agentId: toAgentId, folderId: null, sharedWith: [] } },
       KEEP_UPDATED_AT,
     ).lean();
     if (before) await uncountInFolder(before);
   }
+}
+
+/**
+ * A letter's code, birth date and NI number would open the payslips of the new office. A letter to people of several
+ * companies goes on inviting for the others. Mailed invitations stay: they went to the person's own address.
+ */
+async function revokeLetters({ companyId, fromAgentId }: CompanyMove): Promise<void> {
+  const groupIds = await MobileInvites.distinct("groupId", { companyId, usedAt: null });
+  const letterIds = await MobileInviteGroups.distinct("_id", {
+    _id: { $in: groupIds },
+    // A repeated call must leave the new office's letters alone.
+    agentId: fromAgentId,
+    codeHash: { $exists: true },
+  });
+  const openRows = { groupId: { $in: letterIds }, usedAt: null, revokedAt: null };
+  const revoked = { $set: { revokedAt: new Date() } };
+  await MobileInvites.updateMany({ ...openRows, companyId }, revoked);
+  const keptIds = await MobileInvites.distinct("groupId", openRows);
+  const emptied = { _id: { $in: letterIds, $nin: keptIds }, revokedAt: null };
+  await MobileInviteGroups.updateMany(emptied, revoked);
 }
 
 const FROM_PREVIOUS_TEAM = { "thread.$[reply].prevTeam": true };
@@ -129,7 +159,8 @@ export function onCompanyTransfer(move: CompanyMove & { transferId?: AnyId }) {
     // A company that returns to an earlier agent continues its chats with that agent.
     await restoreChats(companyId, toAgentId);
     // Before the requests, by which a repeated call finds them.
-    await handOverAttachments(move);
+    await handOverFiles(move);
+    await revokeLetters(move);
     const requestsMoved = await handOverRequests(move);
     return { chatsArchived, requestsMoved, ownersPushed: await tellOwners(companyId, transferId) };
   });
@@ -140,7 +171,9 @@ export function onCompanyTransferReverted(move: CompanyMove) {
   return runHook("onCompanyTransferReverted", move, async () => {
     await archiveChats(companyId, toAgentId);
     const chatsRestored = await restoreChats(companyId, fromAgentId);
-    await handOverAttachments({ companyId, fromAgentId: toAgentId, toAgentId: fromAgentId });
+    const back = { companyId, fromAgentId: toAgentId, toAgentId: fromAgentId };
+    await handOverFiles(back);
+    await revokeLetters(back);
     const { modifiedCount } = await ServiceRequests.updateMany(
       { companyId, agentId: toAgentId },
       { $set: { agentId: fromAgentId, ...FROM_PREVIOUS_TEAM } },

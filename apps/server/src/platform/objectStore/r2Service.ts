@@ -70,6 +70,20 @@ export function presignUpload(upload: {
   return presign({ method: "PUT", key, headers }, ttl);
 }
 
+export async function storeObject(object: {
+  key: string;
+  mime: string;
+  bytes: Uint8Array<ArrayBuffer>;
+}): Promise<void> {
+  const { key, mime, bytes: body } = object;
+  const { url } = await presignUpload({ key, mime, size: body.length });
+  const signal = AbortSignal.timeout(settings().R2_TIMEOUT_MS);
+  const headers = { "content-type": mime };
+  const response = await fetch(url, { method: "PUT", headers, body, signal, redirect: "error" });
+  await response.body?.cancel();
+  if (!response.ok) throw new Error(`R2 PUT failed with status ${response.status}`);
+}
+
 export function presignDownload(download: {
   key: string;
   filename?: string;

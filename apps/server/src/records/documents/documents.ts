@@ -29,6 +29,7 @@ const schema = recordSchema<DocumentRow>(
     folderId: { type: ObjectId, ref: "DocumentFolder", index: true },
     viewCount: { type: Number, default: 0 },
     ...clientVisibilityFields,
+    inPhoneApp: Boolean,
     editorMeta: { type: Mixed, default: () => ({}) },
     copiedFrom,
   },

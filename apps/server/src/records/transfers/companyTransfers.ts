@@ -61,6 +61,7 @@ const schema = recordSchema<CompanyTransfer>(
       type: { type: String, enum: ["agent", "team", "director", "admin"] },
       id: ObjectId,
       at: Date,
+      startNo: Number,
     }),
     approvals: {
       fromAgent: { type: Approval, default: () => ({}) },
@@ -145,6 +146,11 @@ schema.index({ open: 1, "deadlines.expiresAt": 1 });
 schema.index({ adminQueue: 1, status: 1 });
 schema.index({ companyId: 1, status: 1 });
 schema.index({ "initiatedBy.id": 1, createdAt: -1 });
+// Of several that one person starts at the same moment, each is counted before the next is stored.
+schema.index(
+  { "initiatedBy.id": 1, "initiatedBy.startNo": 1 },
+  { unique: true, partialFilterExpression: { "initiatedBy.startNo": { $exists: true } } },
+);
 // For the sweep, so that it doesn't read transfers that need no more work.
 schema.index({ status: 1, completedAt: -1 });
 schema.index({ status: 1, revertApplyingAt: 1 });

@@ -35,6 +35,7 @@ import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
 import { ServiceRequests } from "../../records/phone/serviceRequests.ts";
 import { CompanyArchiveAccess } from "../../records/transfers/companyArchiveAccess.ts";
 import { CompanyTransfers } from "../../records/transfers/companyTransfers.ts";
+import { FormerNames } from "../../records/transfers/formerNames.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { sweep } from "../sweep.ts";
@@ -163,6 +164,76 @@ test("a move hands everything over, and its revert hands it back", async () => {
     toReview: [madeByY.id],
     archive: 404,
   });
+});
+
+test("an office knows the names of a client that it has lost as they were on that day", async () => {
+  const parties = await makeParties(api);
+  const { x, y, company } = parties;
+  const employee = await makeEmployee(company, { firstName: "Ann", lastName: "Low" });
+  const subject = { company: company.id, employee: employee.id };
+  const about = { ...subject, template: "company", type: "company", title: "Call" };
+  const event = { ...about, type: "meeting", startDate: "2026-11-02T09:00:00.000Z" };
+  async function addRecords(who: typeof x): Promise<void> {
+    for (const [path, body] of [
+      ["/tasks", about],
+      ["/notes", about],
+      ["/events", event],
+      ["/documents", { title: "Offer", ...subject }],
+    ] as const) {
+      expect((await who.call("POST", path, body)).body).toMatchObject({ success: true });
+    }
+  }
+  async function rename(companyName: string, firstName: string): Promise<void> {
+    await Companies.updateOne({ _id: company._id }, { companyName });
+    await Employees.updateOne({ _id: employee._id }, { firstName });
+  }
+  /** Each list's only record that names the company. */
+  async function namesFor(who: typeof x): Promise<string[]> {
+    const lists = ["/tasks", "/notes", "/events", "/documents"].map(async (path) => {
+      const { data } = (await who.call("GET", path)).body;
+      const rows = (Array.isArray(data) ? data : data.items) as (typeof data)[];
+      return rows.map((row) => `${row.company.companyName}: ${row.employee.firstName}`);
+    });
+    return [...new Set((await Promise.all(lists)).flat())];
+  }
+  await addRecords(x);
+  await rename("Brontë Ltd", "Anna");
+  const id = await moveCompany(parties);
+  const transferFor = async (who: typeof x) => dataOf(await who.get(`/${id}`)).transfer.company;
+  await addRecords(y);
+  await rename("Calder Ltd", "Annie");
+  expect(await namesFor(x)).toEqual(["Brontë Ltd: Anna"]);
+  expect(await namesFor(y)).toEqual(["Calder Ltd: Annie"]);
+  expect(await transferFor(x)).toEqual({
+    id: company.id,
+    name: "Brontë Ltd",
+    payeRefMasked: expect.any(String),
+  });
+  expect(await transferFor(y)).toMatchObject({ name: "Calder Ltd", employeeCount: 1 });
+
+  // Earlier releases stored no names of people: the office keeps those that it could see until now.
+  await FormerNames.deleteMany({ agentId: x._id });
+  expect(await namesFor(x)).toEqual(["Brontë Ltd: Annie"]);
+  await rename("Calder Ltd", "Annette");
+  expect(await namesFor(x)).toEqual(["Brontë Ltd: Annie"]);
+
+  await revert(parties, id);
+  await rename("Airton Ltd", "Nan");
+  expect(await namesFor(x)).toEqual(["Airton Ltd: Nan"]);
+  expect(await namesFor(y)).toEqual(["Calder Ltd: Annette"]);
+  expect(await transferFor(x)).toMatchObject({ name: "Airton Ltd", employeeCount: 1 });
+  expect(await transferFor(y)).not.toHaveProperty("employeeCount");
+});
+
+test("an agent who declined a company isn't told its later name", async () => {
+  const parties = await makeParties(api, { companyName: "Brontë Ltd" });
+  const { y, company } = parties;
+  const id = await request(parties);
+  expect(dataOf(await y.post(`/${id}/reject`, REASON)).transfer.status).toBe("rejected");
+  await Companies.updateOne({ _id: company._id }, { companyName: "Calder Ltd" });
+  const { transfer } = dataOf(await y.get(`/${id}`));
+  expect(transfer.company.name).toBe("Brontë Ltd");
+  expect(transfer.company).not.toHaveProperty("employeeCount");
 });
 
 test("both agents are mailed their next steps, and employees get a notice until they close it", async () => {
@@ -326,6 +397,18 @@ test("chosen files that have left the company since aren't copied", async () => 
   expect(dataOf(await y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe("completed");
   const nothing = { filesCopied: 0, documentsCopied: 0, copyFailed: 2 };
   expect((await stored(id)).carry).toMatchObject(nothing);
+});
+
+test("the client's own uploads aren't offered for copying, and one that was chosen earlier isn't missed", async () => {
+  const parties = await withFile();
+  const { x, y, company } = parties;
+  const id = await request(parties, COPY_ALL);
+  await Files.updateMany({ agentId: x._id }, { ownerType: "client" });
+  const { files } = dataOf(await x.get(`/preflight?companyId=${company.id}`));
+  expect(files).toEqual([]);
+  expect(dataOf(await y.post(`/${id}/accept`, DECLARED)).transfer.status).toBe("completed");
+  expect((await stored(id)).carry).toMatchObject({ filesCopied: 0, copyFailed: 0 });
+  expect(await Files.distinct("agentId", { company: company._id })).toEqual([y._id]);
 });
 
 test("a claim isn't approved with files that are too large for the new agent", async () => {

@@ -171,7 +171,14 @@ async function prepareJob(t: CompanyTransfer): Promise<CopyJob> {
 
 /** A copy that fails is counted and never stops the others. Copies of an earlier try count as made. */
 export async function copySelection(t: CompanyTransfer): Promise<CopyCounts> {
-  const { copyFileIds, copyDocumentIds } = t.options;
+  const { copyDocumentIds } = t.options;
+  // A transfer that was opened under an earlier release can name uploads of the client, which move by themselves.
+  const uploads = await Files.distinct("_id", {
+    _id: { $in: t.options.copyFileIds },
+    ownerType: "client",
+  });
+  const moved = new Set(uploads.map(String));
+  const copyFileIds = t.options.copyFileIds.filter((id) => !moved.has(String(id)));
   const chosen = copyFileIds.length + copyDocumentIds.length;
   if (chosen === 0) return { files: 0, documents: 0, failed: 0 };
   const job = await prepareJob(t);

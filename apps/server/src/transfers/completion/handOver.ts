@@ -3,6 +3,7 @@
  * employees and pay runs keep `updatedAt`: the archive tells the two agents' records apart by it.
  */
 import type { Types } from "mongoose";
+import { rememberNames } from "../../core/transferLock/knownNames.ts";
 import { resolveForFormerOwners } from "../../core/notifications/notify.ts";
 import { dropUserEverywhere } from "../../core/realtime/dropUser.ts";
 import { CLOSING_LINKS, handOverLinks } from "../../documents/publicLinks/publicLinkService.ts";
@@ -39,6 +40,7 @@ export async function changeOwner(
   memberId: Types.ObjectId | null,
 ): Promise<void> {
   const { transferId, companyId, fromAgentId, toAgentId } = handOver;
+  await rememberNames(companyId, fromAgentId);
   await Companies.updateOne(
     {
       _id: companyId,

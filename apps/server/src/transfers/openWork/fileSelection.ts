@@ -25,7 +25,13 @@ export async function companyFiles({ _id, agentId }: Tenancy): Promise<CompanyFi
   const employeeIds = employees.map((employee) => employee._id);
   const ofCompany = { agentId, $or: [{ company: _id }, { employee: { $in: employeeIds } }] };
   const [files, documents] = await Promise.all([
-    Files.find({ ...ofCompany, ...AVAILABLE, pool: { $ne: "support" } })
+    // What the client uploaded on the phone moves with the client.
+    Files.find({
+      ...ofCompany,
+      ...AVAILABLE,
+      pool: { $ne: "support" },
+      ownerType: { $ne: "client" },
+    })
       .select("originalName size employeeName")
       .sort({ createdAt: 1 })
       .lean(),

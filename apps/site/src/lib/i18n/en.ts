@@ -28,7 +28,7 @@ export const en = {
   downloadDocx: "Word",
   downloadHtml: "Web page",
   print: "Print",
-  sharedBy: "Shared by {name}",
+  company: "Company: {name}",
   sharedOn: "Shared on {date}",
   viewCount: "Views: {count}",
   expiresOn: "Expires on {date}",

@@ -30,7 +30,7 @@ export const tr: typeof en = {
   downloadDocx: "Word",
   downloadHtml: "Web sayfası",
   print: "Yazdır",
-  sharedBy: "Paylaşan: {name}",
+  company: "Şirket: {name}",
   sharedOn: "Paylaşım tarihi: {date}",
   viewCount: "Görüntülenme: {count}",
   expiresOn: "Son geçerlilik tarihi: {date}",

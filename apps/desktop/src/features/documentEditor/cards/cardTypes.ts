@@ -16,6 +16,12 @@ export function cardTypeOf(id: string | null | undefined): CardType {
   return cardTypes.find((type) => type.id === id) ?? cardTypes[0];
 }
 
+/** The type that a card was drawn from: each has its own class list. */
+export function drawnTypeOf(card: Element): CardType | undefined {
+  const props = { company: {} };
+  return cardTypes.find((type) => renderCard(type, props)?.className === card.className);
+}
+
 /** A card as plain nodes that React no longer owns; null for the type that adds no card. */
 export function renderCard({ component }: CardType, props: CardProps): Element | null {
   if (!component) return null;

@@ -3,9 +3,13 @@ import { caretAtStart, closest, emptyParagraph, rangeAtEnd, select } from "./dom
 
 const CARD = "[data-company-card]";
 
+export function firstCard(page: HTMLElement): Element | null {
+  return page.querySelector(CARD);
+}
+
 /** Replaces the first card, or adds one at the range. Further cards stay as they are. */
 export function placeCard(range: Range, page: HTMLElement, card: Element): void {
-  const first = page.querySelector(CARD);
+  const first = firstCard(page);
   if (first) {
     first.replaceWith(card);
     return select(
@@ -20,12 +24,6 @@ export function placeCard(range: Range, page: HTMLElement, card: Element): void 
   const next = emptyParagraph();
   card.after(next);
   caretAtStart(next);
-}
-
-/** True if the first card was drawn from another template. Each template has its own class list. */
-export function hasCardOfOtherType(page: HTMLElement, card: Element): boolean {
-  const first = page.querySelector(CARD);
-  return first !== null && first.className !== card.className;
 }
 
 export function removeCard(deleteButton: Element): void {

@@ -11,6 +11,11 @@ export function imageProblem({ type, size }: Pick<File, "type" | "size">) {
   return (size * 4) / 3 > MAX_HTML_CHARS ? "tooLarge" : null;
 }
 
+function newImage(src: string, alt: string): HTMLImageElement {
+  const style = "display: block; width: 300px; height: auto; max-width: 100%;";
+  return create("img", { src, alt, draggable: "false", style });
+}
+
 /** Rejects if the file can't be read or holds no picture. */
 export async function readImage(file: File): Promise<HTMLImageElement> {
   const src = await new Promise<string>((resolve, reject) => {
@@ -19,19 +24,32 @@ export async function readImage(file: File): Promise<HTMLImageElement> {
     reader.addEventListener("error", () => reject(new Error("unreadable file")));
     reader.readAsDataURL(file);
   });
-  const style = "display: block; width: 300px; height: auto; max-width: 100%;";
-  const image = create("img", { src, alt: file.name, draggable: "false", style });
+  const image = newImage(src, file.name);
   await image.decode();
   return image;
 }
 
-export function insertImageAtCaret(range: Range, image: HTMLImageElement): void {
+function resizable(image: HTMLImageElement): HTMLElement {
   const attributes = {
     class: "resizable-img-container",
     contenteditable: "false",
     style: "display: inline-block; position: relative; max-width: 100%; vertical-align: bottom;",
   };
-  const container = create("span", attributes, image);
+  return create("span", attributes, image);
+}
+
+/** An image of the editor, made anew from a pasted one. Null for any other, such as a web page's. */
+export function copyOfOwnImage(container: Element): HTMLElement | null {
+  const pasted = container.querySelector("img");
+  const src = pasted?.getAttribute("src") ?? "";
+  if (!pasted || !IMAGE_TYPES.some((type) => src.startsWith(`data:${type};base64,`))) return null;
+  const image = newImage(src, pasted.alt);
+  if (/^[\d.]+px$/u.test(pasted.style.width)) image.style.width = pasted.style.width;
+  return resizable(image);
+}
+
+export function insertImageAtCaret(range: Range, image: HTMLImageElement): void {
+  const container = resizable(image);
   range.collapse(false);
   range.insertNode(container);
   caretAfter(container);

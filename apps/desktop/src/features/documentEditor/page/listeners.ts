@@ -89,6 +89,16 @@ export function listenToPage(
     if (clipboardData) editor.run((range) => handlePaste(range, clipboardData, editor.variables));
   }
 
+  /**
+   * The browser leaves variables and images off the clipboard, because they can't be selected by themselves. If they
+   * always could, they would stop somebody from typing over a selection.
+   */
+  function includeAtoms(): void {
+    page.classList.add("is-copying");
+    // The browser copies after the event.
+    setTimeout(() => page.classList.remove("is-copying"));
+  }
+
   browserCommand("defaultParagraphSeparator", "p");
   document.addEventListener("selectionchange", () => editor.rememberSelection(), { signal });
   page.addEventListener("focusout", () => editor.rememberSelection(), { signal });
@@ -98,5 +108,7 @@ export function listenToPage(
   page.addEventListener("input", handleChange, { signal });
   page.addEventListener("click", handleContentClick, { signal });
   page.addEventListener("pointerdown", handlePress, { signal });
+  page.addEventListener("copy", includeAtoms, { signal });
+  page.addEventListener("cut", includeAtoms, { signal });
   page.addEventListener("paste", paste, { signal });
 }

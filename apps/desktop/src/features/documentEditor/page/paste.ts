@@ -1,6 +1,7 @@
 import { parseBody } from "../printHtml.ts";
 import { BLOCK } from "./blocks.ts";
-import { caretAfter, create, deleteRange, rangeAtEnd, select, textNodesIn } from "./dom.ts";
+import { ATOM, caretAfter, create, deleteRange, rangeAtEnd, select, textNodesIn } from "./dom.ts";
+import { copyOfOwnImage } from "./images.ts";
 import { cleanupPastedFragment, processLists, splitNestedDivs } from "./pasteCleanup.ts";
 import { sanitizeHtml } from "./pasteFilter.ts";
 import { applyTableStyle, buildTable, tableStyleOf } from "./tables.ts";
@@ -40,9 +41,12 @@ function cleanPaste(body: HTMLElement, source: VariableSource): void {
   removeComments(body);
   for (const variable of body.querySelectorAll(VARIABLE))
     variable.replaceWith(variable.textContent);
-  // The filter takes a table's id and classes, so a table of the editor is built anew afterwards.
+  // The filter takes a table's id and classes, and all images. The editor's own are built anew afterwards.
   const ownTables = [...body.querySelectorAll<HTMLTableElement>("table[data-table-id]")].map(
     (table) => ({ table, style: tableStyleOf(table) }),
+  );
+  const ownImages = [...body.querySelectorAll(".resizable-img-container")].map(
+    (container) => [container, copyOfOwnImage(container)] as const,
   );
   cleanupPastedFragment(body);
   for (const strong of body.querySelectorAll("strong")) strongToSpan(strong);
@@ -55,7 +59,20 @@ function cleanPaste(body: HTMLElement, source: VariableSource): void {
     applyTableStyle(rebuilt, style);
     table.replaceWith(rebuilt);
   }
+  for (const [container, image] of ownImages) if (image) container.replaceWith(image);
   highlightVariables(body, source);
+}
+
+/** The place after everything that can be seen in a block. */
+function selectEnd(block: Element): void {
+  const atom = [...block.querySelectorAll(ATOM)].at(-1);
+  const text = textNodesIn(block).findLast(({ data }) => data.trim());
+  const isTextLast =
+    text &&
+    !atom?.contains(text) &&
+    atom?.compareDocumentPosition(text) === Node.DOCUMENT_POSITION_FOLLOWING;
+  if (atom && !isTextLast) caretAfter(atom);
+  else select(rangeAtEnd(text ?? block));
 }
 
 export function handlePaste(range: Range, clipboard: DataTransfer, source: VariableSource): void {
@@ -66,10 +83,6 @@ export function handlePaste(range: Range, clipboard: DataTransfer, source: Varia
   const last = fragment.lastChild;
   if (!last) return;
   deleteRange(range).insertNode(fragment);
-  if (last instanceof Element && last.matches(BLOCK)) {
-    const text = textNodesIn(last).findLast(({ data }) => data.trim());
-    const variable = text?.parentElement?.closest(VARIABLE);
-    if (variable) caretAfter(variable);
-    else select(rangeAtEnd(text ?? last));
-  } else caretAfter(last);
+  if (last instanceof Element && last.matches(BLOCK)) selectEnd(last);
+  else caretAfter(last);
 }

@@ -1,13 +1,13 @@
 import { ClipboardPaste } from "lucide-react";
 import { useT } from "../../../shared/i18n/language.tsx";
-import { variableDescriptionsOf } from "../companies.ts";
+import { isOffered, variableDescriptionsOf } from "../companies.ts";
 import { isOwnVariable } from "../page/variables.ts";
 import { texts } from "../texts.ts";
 import { Choice } from "./ToolMenu.tsx";
 
 export function VariableMenu({ onVariableSelect }: { onVariableSelect: (name: string) => void }) {
   const t = useT(texts);
-  const variables = Object.entries(variableDescriptionsOf(t));
+  const variables = Object.entries(variableDescriptionsOf(t)).filter(([name]) => isOffered(name));
   return (
     <div className="grid grid-cols-2 divide-x">
       {(["selectedCompany", "ownCompany"] as const).map((section) => {

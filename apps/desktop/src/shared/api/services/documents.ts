@@ -6,6 +6,7 @@ import { operation, service, withField, withReason } from "../service.ts";
 
 export const documentsAPI = {
   ...service({
+    sender: documentsApi.sender,
     list: documentsApi.list,
     get: documentsApi.get,
     create: documentsApi.create,

@@ -1,4 +1,4 @@
-/** Stored files that the agent has shared with an employee or with the employer. */
+/** Stored files and letters that the agent has shared with an employee or with the employer. */
 import type { CompanyFile } from "@quorvex/contracts/api/mobile/employerViews";
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import { employeeFileFilter, employerFileFilter } from "@quorvex/rules/phone/visibility";
@@ -8,10 +8,13 @@ import { downloadName } from "../../../documents/files/fileNames.ts";
 import { presignDownload } from "../../../platform/objectStore/r2Service.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
+import { pick } from "../../../platform/database/pick.ts";
+import { Documents } from "../../../records/documents/documents.ts";
 import { AVAILABLE, Files } from "../../../records/documents/files.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { idIn } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
+import { letterUrl } from "../mainApiCalls.ts";
 import { employmentOf } from "./payslips.ts";
 
 const MAX_FILES = 500;
@@ -19,13 +22,46 @@ const MAX_FOLDERS = 200;
 /** Ends the walk to the root if the parents form a loop. */
 const MAX_DEPTH = 50;
 
-function visibleTo(link: MobileLink) {
-  const shared =
-    link.kind === "employee"
-      ? employeeFileFilter(employmentOf(link))
-      : employerFileFilter(link, hasPermission(link, "view.ownerFiles"));
-  return { ...shared, ...AVAILABLE };
+function sharedWith(link: MobileLink) {
+  return link.kind === "employee"
+    ? employeeFileFilter(employmentOf(link))
+    : employerFileFilter(link, hasPermission(link, "view.ownerFiles"));
 }
+
+const visibleTo = (link: MobileLink) => ({ ...sharedWith(link), ...AVAILABLE });
+
+function visibleLetters(link: MobileLink) {
+  const { deletedAt: _onlyFilesHaveIt, ...marked } = sharedWith(link);
+  return { ...marked, inPhoneApp: true };
+}
+
+/** As phones show them: a PDF, which is printed when it is opened. So its size isn't known. */
+async function newestLetters(link: MobileLink) {
+  const fields = [
+    "title",
+    "employeeName",
+    "agentId",
+    "clientVisibilitySetAt",
+    "createdAt",
+  ] as const;
+  const letters = await pick(Documents, fields)
+    .find(visibleLetters(link))
+    .sort({ clientVisibilitySetAt: -1 })
+    .limit(MAX_FILES);
+  return letters.map(({ title, clientVisibilitySetAt, createdAt, ...letter }) => ({
+    ...letter,
+    originalName: `${title}.pdf`,
+    mime: "application/pdf",
+    extension: "pdf",
+    size: 0,
+    createdAt: clientVisibilitySetAt ?? createdAt,
+    ownerType: "agent",
+    pool: "",
+  }));
+}
+
+const newestFirst = <Row extends { createdAt: Date }>(rows: Row[]): Row[] =>
+  rows.toSorted((one, other) => other.createdAt.getTime() - one.createdAt.getTime());
 
 function newestFiles(link: MobileLink, only: { folderId?: AnyId | null } = {}) {
   return Files.find({ ...visibleTo(link), ...only })
@@ -35,8 +71,8 @@ function newestFiles(link: MobileLink, only: { folderId?: AnyId | null } = {}) {
 }
 
 export async function sharedDocuments(link: MobileLink) {
-  const files = await newestFiles(link);
-  return files.map(({ _id, originalName, mime, size, createdAt }) => ({
+  const files = await Promise.all([newestFiles(link), newestLetters(link)]);
+  return newestFirst(files.flat()).map(({ _id, originalName, mime, size, createdAt }) => ({
     id: _id,
     kind: "file" as const,
     name: originalName,
@@ -47,7 +83,13 @@ export async function sharedDocuments(link: MobileLink) {
 }
 
 export async function fileAddress(link: MobileLink, fileId: string) {
-  const file = found(await Files.findOne({ ...visibleTo(link), _id: idIn(fileId) }).lean());
+  const _id = idIn(fileId);
+  const file = await Files.findOne({ ...visibleTo(link), _id }).lean();
+  if (!file) {
+    found(await Documents.exists({ ...visibleLetters(link), _id }));
+    const { url, expiresAt, mime } = await letterUrl(link, _id);
+    return { url, expiresAt, mime };
+  }
   const { key, mime } = file;
   const { url, expiresAt } = await presignDownload({ key, filename: downloadName(file) });
   return { url, expiresAt, mime };
@@ -103,10 +145,12 @@ async function subfolders(link: MobileLink, parentId: AnyId | null) {
 
 export async function browseFiles(link: MobileLink, asked: unknown) {
   const folderId = isRecordId(asked) ? asked : null;
-  const [path, folders, files] = await Promise.all([
+  const [path, folders, files, letters] = await Promise.all([
     pathTo(link.companyId, folderId),
     subfolders(link, folderId),
     newestFiles(link, { folderId }),
+    // The folders of letters are the office's own.
+    folderId ? [] : newestLetters(link),
   ]);
   if (folderId && path.length === 0) throw refusal("notFound");
   if (
@@ -115,12 +159,13 @@ export async function browseFiles(link: MobileLink, asked: unknown) {
     (await Files.exists({ company: link.companyId, folderId, ...AVAILABLE }))
   )
     throw refusal("folderForbidden");
-  const shared = files.filter((file) => fileSource(file) !== "you");
+  const listed = newestFirst([...files, ...letters]);
+  const shared = listed.filter((file) => fileSource(file) !== "you");
   const officeIds = [...new Set(shared.map(({ agentId }) => String(agentId)))];
   const offices = new Map(
     await Promise.all(officeIds.map(async (id) => [id, await officeName(id)] as const)),
   );
-  const items = files.map((file) => {
+  const items = listed.map((file) => {
     const { _id, originalName, mime, extension, size, employeeName, createdAt } = file;
     return {
       id: _id,

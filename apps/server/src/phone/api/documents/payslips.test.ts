@@ -1,14 +1,17 @@
+import type { P60Item } from "@quorvex/contracts/api/mobile/employee";
 import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { PayRunEntry } from "@quorvex/contracts/payRunEntry";
 import { generatePayslipHtmlString } from "@quorvex/rules/payslip/payslipHtml";
 import { signedPounds } from "@quorvex/rules/payslip/payslipFormats";
 import { paid, payBenefit, payEntry, payFacts } from "@quorvex/rules/test/payFacts";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { Types } from "mongoose";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../../test/people.ts";
 import { makeLink, switchAppsOn } from "../../../../test/phone.ts";
+import { clock } from "../../../platform/clock.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { summaryFromPayroll } from "../../services/publication/summary.ts";
@@ -17,6 +20,7 @@ let api: TestMobileApi;
 beforeAll(async () => {
   api = await startTestMobileApi();
 });
+afterEach(() => void vi.restoreAllMocks());
 afterAll(() => api.stop());
 
 const PAY_DAY = "2026-10-30";
@@ -116,18 +120,55 @@ test.each<[name: string, facts: Partial<PayrollCreateRow>, entry?: Partial<PayRu
   expect(shown).toEqual(printedLines(generatePayslipHtmlString({ payroll })));
 });
 
-test.each([
-  ["2027-04-04", { state: "not_eligible", reasonCode: "P60_LEAVER" }],
-  ["2027-04-05", { state: "not_ended", reasonCode: "P60_YEAR_NOT_ENDED" }],
-])("only who works on the year's last day gets its P60: the last day is %s", async (day, p60) => {
+const LEAVER = { state: "not_eligible", reasonCode: "P60_LEAVER" };
+const notYet = (dueBy: string) => ({
+  state: "not_ended",
+  reasonCode: "P60_YEAR_NOT_ENDED",
+  dueBy,
+});
+
+test.each<{ today: string; left?: string; p60s: Record<string, object> }>([
+  { today: "2027-04-05", p60s: { "2026-27": notYet("2027-05-31") } },
+  { today: "2027-04-05", left: "2027-04-04", p60s: { "2026-27": LEAVER } },
+  // The year that has just ended stays until its P60 has been made. Only its last day counts.
+  {
+    today: "2027-04-12",
+    p60s: { "2027-28": notYet("2028-05-31"), "2026-27": notYet("2027-05-31") },
+  },
+  {
+    today: "2027-04-12",
+    left: "2027-04-10",
+    p60s: { "2027-28": LEAVER, "2026-27": notYet("2027-05-31") },
+  },
+  // The P45 covers only the year in which somebody left.
+  {
+    today: "2027-04-12",
+    left: "2027-03-31",
+    p60s: {
+      "2027-28": { state: "not_eligible", reasonCode: "P60_NO_PAY" },
+      "2026-27": LEAVER,
+    },
+  },
+])("P60s on $today of somebody who left on $left", async ({ today, left, p60s }) => {
+  vi.spyOn(clock, "today").mockReturnValue(today);
   const company = await makeCompany({ agentId: (await makeUser())._id });
   await switchAppsOn(company);
-  const leavingDetails = { status: true, dateOfLeaving: new Date(day) };
+  const leavingDetails = left ? { status: true, dateOfLeaving: new Date(left) } : {};
   const { _id: employeeId } = await makeEmployee(company, { leavingDetails });
   const { account, phone } = await api.signedIn();
   const of = { accountId: account._id, companyId: company._id, employeeId } as const;
   const link = await makeLink({ ...of, kind: "employee" });
-  expect(await phone.data(`GET /employments/${String(link._id)}/p60`)).toEqual({
-    items: [{ taxYear: "2026-27", ...p60 }],
+  const payslip = (taxYear: string, withdrawnAt?: Date) => ({
+    ...of,
+    payrollId: new Types.ObjectId(),
+    batchId: company._id,
+    publishedAt: new Date(),
+    withdrawnAt,
+    period: { taxYear },
   });
+  await PayslipPublications.create(payslip("26-27"), payslip("25-26", new Date()));
+  const { items } = await phone.data<{ items: P60Item[] }>(
+    `GET /employments/${String(link._id)}/p60`,
+  );
+  expect(items).toEqual(Object.entries(p60s).map(([taxYear, p60]) => ({ taxYear, ...p60 })));
 });

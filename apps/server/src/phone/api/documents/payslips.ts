@@ -62,6 +62,11 @@ export function visibleVersions(
     .lean<Publication[]>();
 }
 
+/** The tax years with a payslip, such as "26-27". */
+export async function paidYears(employment: Employment): Promise<ReadonlySet<unknown>> {
+  return new Set(await PayslipPublications.distinct("period.taxYear", visibleTo(employment)));
+}
+
 export async function findPublication(
   employment: Employment,
   pubId: unknown,

@@ -7,19 +7,24 @@ import { auditRowsOf, makeBureau } from "../../../../test/bureau.ts";
 import { startTestMail, type TestMail } from "../../../../test/mail.ts";
 import { startTestStore, type TestStore } from "../../../../test/objectStore.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
+import { readPdf } from "../../../../test/pdfFiles.ts";
 import { makeCompany, makeUser } from "../../../../test/people.ts";
 import { makeLink, makePhoneAccount } from "../../../../test/phone.ts";
 import { loadTestSettings, TEST_VALUES } from "../../../../test/settings.ts";
 import { closePrinter } from "../../../documents/pdf/printPdf.ts";
 import { readRenderGrant } from "../../../documents/publicLinks/grants.ts";
 import { AdminUsers } from "../../../records/admin/adminUsers.ts";
+import { Documents } from "../../../records/documents/documents.ts";
 import { Files } from "../../../records/documents/files.ts";
 import { P60Documents } from "../../../records/documents/p60Documents.ts";
 import { MobileAccounts } from "../../../records/phone/mobileAccounts.ts";
 import { MobileDevices } from "../../../records/phone/mobileDevices.ts";
+import { liveGroups, MobileInviteGroups } from "../../../records/phone/mobileInviteGroups.ts";
+import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import type { CompanyRecord } from "../../../records/workforce/companies.ts";
 import { deviceState } from "../../services/devices/deviceState.ts";
+import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
 import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
 import { publishBatch, republishPayroll } from "../../services/publication/publish.ts";
 import { resolveAttachments } from "../../services/requests/attachments.ts";
@@ -164,7 +169,25 @@ describe("for the mobile API", () => {
     ).toBeUndefined();
   });
 
-  test("a request's attachments open for the new office's owner after a transfer, until a revert", async () => {
+  test("a letter is printed as its reader sees it, unless it is no longer meant for the phone app", async () => {
+    const html = '<p>Dear <span class="variable-highlight" data-value="Ann">{{name}}</span></p>';
+    const { agentId, _id } = company;
+    const owner = { agentId, ownerId: agentId, ownerType: "agent", company: _id } as const;
+    const letter = await Documents.create({ ...owner, title: "Offer", html, inPhoneApp: true });
+    const open = () => call("letter-download", { letterId: letter.id });
+    const textAt = async (url: string) =>
+      (await readPdf(Buffer.from(await (await fetch(url)).arrayBuffer()))).text;
+    const { url, filename } = (await open()).body.data;
+    expect(filename).toBe("Offer.pdf");
+    // Ann's address stays open for a while. What is then written for Bob must not appear there.
+    await letter.set({ html: "<p>Dear Bob</p>" }).save();
+    expect(await textAt((await open()).body.data.url)).toContain("Dear Bob");
+    expect(await textAt(url)).toContain("Dear Ann");
+    await letter.set({ inPhoneApp: undefined }).save();
+    expect((await open()).status).toBe(404);
+  });
+
+  test("what the client uploaded opens for the new office's owner after a transfer, until a revert", async () => {
     const [previous, next] = [await makeBureau(api), await makeBureau(api)];
     const { _id: companyId } = previous.ann.company;
     const link = await makeLink({ companyId });
@@ -200,14 +223,54 @@ describe("for the mobile API", () => {
     const move = { companyId, fromAgentId: previous.owner.id, toAgentId: next.owner.id };
 
     expect(await statuses()).toEqual([404, 404, 404]);
+    await Files.updateOne({ _id: unattached }, { status: "pending" });
     await onCompanyTransfer(move);
-    expect(await statuses()).toEqual([200, 200, 404]);
+    // The phone completes an upload that it had begun before the move.
+    await Files.updateOne({ _id: unattached }, { status: "uploaded" });
+    expect(await statuses()).toEqual([200, 200, 200]);
     expect(await statuses(next.ann)).toEqual([404, 404, 404]);
-    expect(await statuses(previous.owner)).toEqual([404, 404, 200]);
+    expect(await statuses(previous.owner)).toEqual([404, 404, 404]);
     expect((await previous.owner.call("DELETE", `/files/${onRequest}`)).status).toBe(404);
     await onCompanyTransferReverted(move);
     expect(await statuses()).toEqual([404, 404, 404]);
     expect(await statuses(previous.owner)).toEqual([200, 200, 200]);
+  });
+
+  test("an office's unused letters stop inviting to a company that it loses, and go on for its others", async () => {
+    const [{ _id: fromAgentId }, { _id: toAgentId }] = [await makeUser(), await makeUser()];
+    const [moving, staying] = [
+      await makeCompany({ agentId: fromAgentId }),
+      await makeCompany({ agentId: fromAgentId }),
+    ];
+    const letter = async (agentId: Types.ObjectId, ...companies: CompanyRecord[]) => {
+      const targets = await Promise.all(
+        companies.map(async (one) => ({
+          companyId: one._id,
+          employeeId: (await makeEmployee(one))._id,
+        })),
+      );
+      return createInviteGroup({ agentId, kind: "employee", letter: true, targets });
+    };
+    const [only, shared] = [
+      await letter(fromAgentId, moving),
+      await letter(fromAgentId, moving, staying),
+    ];
+    const move = { companyId: moving._id, fromAgentId, toAgentId };
+    await onCompanyTransfer(move);
+    // The hook is repeated if it failed, perhaps after the new office has printed letters of its own.
+    const next = await letter(toAgentId, moving);
+    await onCompanyTransfer(move);
+    const openCompanies = async ({ group: { _id: groupId } }: typeof only) => {
+      const isLive = await MobileInviteGroups.exists({ _id: groupId, ...liveGroups() });
+      const rows = await MobileInvites.find({ groupId, ...openInvites() }).lean();
+      return isLive && rows.map(({ companyId }) => String(companyId));
+    };
+    expect(await openCompanies(only)).toBeNull();
+    expect(await openCompanies(shared)).toEqual([staying.id]);
+    expect(await openCompanies(next)).toEqual([moving.id]);
+    await onCompanyTransferReverted(move);
+    expect(await openCompanies(next)).toBeNull();
+    expect(await openCompanies(shared)).toEqual([staying.id]);
   });
 });
 

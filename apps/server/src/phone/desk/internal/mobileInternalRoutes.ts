@@ -7,6 +7,7 @@ import { settings } from "../../../platform/settings.ts";
 import { type DirectorOperations, directorTransfer } from "./directorTransfer.ts";
 import { documentPdf, renderGrant } from "./documents.ts";
 import { fileComplete, fileDownload, filePresign } from "./files.ts";
+import { letterDownload } from "./letters.ts";
 
 function limit(group: "PDF" | "FILE" | "TRANSFER") {
   return perMinuteLimit("MOBILE_RATE_LIMITED", () => settings()[`MOBILE_INTERNAL_${group}_MAX`]);
@@ -22,6 +23,7 @@ export function mobileInternalRoutes(director: DirectorOperations): FeatureRoute
   const documentLimit = limit("PDF");
   routes.serve(mobileInternalApi.documentPdf, documentLimit, documentPdf);
   routes.serve(mobileInternalApi.renderGrant, documentLimit, renderGrant);
+  routes.serve(mobileInternalApi.letterDownload, documentLimit, letterDownload);
 
   const fileLimit = limit("FILE");
   routes.serve(mobileInternalApi.filePresign, fileLimit, filePresign);
