@@ -115,15 +115,19 @@ test("a send shows once, whether it is retried, answered late or refused as too 
       clientIds.push((request.postDataJSON() as { clientId: string }).clientId);
   });
 
+  // Until the conversation can be read again, nobody knows.
+  const READ = /\/messages\?/u;
+  await page.route(READ, (route) => route.abort());
   await page.route(SEND, (route) => route.abort(), { times: 1 });
   await write(page, "Hours are in.");
   await bubble(page, "May have arrived").waitFor();
+  await page.unroute(READ);
   await input(page).fill("And");
   const path = new URL(page.url()).pathname;
   await button(page, "Back").click();
   await page.waitForURL((url) => url.pathname !== path);
   await button(page, /^Messages/u).click();
-  await bubble(page, "May have arrived").waitFor();
+  await bubble(page, "Not sent").waitFor();
   expect(await input(page).inputValue()).toBe("And");
   await button(page, "Retry").click();
   await button(page, /^Hours are in/u).waitFor();
@@ -153,10 +157,10 @@ test("a send shows once, whether it is retried, answered late or refused as too 
   const texts = (await desk.read()).messages.map(({ text }) => text);
   expect(texts.slice(-3)).toEqual(["Hours are in.", "And the bonus.", "One more."]);
 
-  // This one may be stored, so its retry must keep the id.
+  // A slow one may still be stored, so its retry must keep the id.
   await page.route(SEND, (route) => route.abort(), { times: 1 });
   await write(page, "That is all.");
-  await bubble(page, "May have arrived").waitFor();
+  await bubble(page, "Not sent").waitFor();
   await refuseNext();
   await button(page, "Retry").click();
   await shown(page, /^Too many messages/u).waitFor();

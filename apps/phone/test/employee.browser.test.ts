@@ -9,7 +9,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { button, field, type PhoneApp, shown, startPhoneApp, unlock } from "./app.ts";
 import { pickDate } from "./conversations.ts";
 import { offerTransfer, type Office, officeOf } from "./office.ts";
-import { reaches } from "./steps.ts";
+import { loseAnswers, reaches } from "./steps.ts";
 
 let app: PhoneApp;
 let office: Office;
@@ -231,6 +231,8 @@ describe("during the tax year", () => {
     await button(page, "Add to my companies").click();
     await shown(page, "4 attempts left.").waitFor();
     await field(page, "NI number").fill("ab100102a");
+    // The job is added, and the phone learns it only from the list.
+    await loseAnswers(page, "**/confirm", 2);
     await button(page, "Add to my companies").click();
     await reaches(page, "/employee");
     await page.getByTestId("shell.company").click();
@@ -262,7 +264,11 @@ describe("during the tax year", () => {
 describe("after the tax year", () => {
   useApp("2027-04-20");
 
-  test("the P60 is announced on the home, previewed and saved", async () => {
+  test("the P60 is awaited, announced on the home, previewed and saved", async () => {
+    const early = await app.openAs("employee", { path: "/employee/documents" });
+    await shown(early.page, "By 31 May 2027").waitFor();
+    await shown(early.page, "P60 2026/27").waitFor();
+    await screenshot(early.page, "phone", "documents before the P60");
     const tom = office.employees.find(({ firstName }) => firstName === "Tom");
     await office.data("POST", `/employees/${tom?._id as string}/p60`, {
       taxYear: 2026,
@@ -270,7 +276,7 @@ describe("after the tax year", () => {
     });
     const { page } = await app.openAs("employee");
     await button(page, "Your P60 is ready").click();
-    await shown(page, "Available after 5 April").waitFor();
+    await shown(page, "By 31 May 2028").waitFor();
     await screenshot(page, "phone", "documents-with-P60");
     await button(page, "P60 2026/27").click();
     expect(await viewedBytes(page)).toBe("%PDF-");

@@ -273,6 +273,8 @@ test("an Owner invites one Viewer and restricts another", async () => {
   await field(page, "Email").fill(clerk.email);
   await confirmed(button(page, "Send invitation"));
   expect(await app.servers.phone(clerk).mailed(/\/invite\/([\w-]+)/u)).not.toBe("");
+  await shown(page, "Invitation sent to c••••@joinery.example").waitFor();
+  await screenshot(page, "phone", "team, invited");
 
   await button(page, /Viewer/u).click();
   await page.getByRole("switch", { name: "HMRC payments" }).click();

@@ -103,6 +103,14 @@ test("a letter's code links two companies in turn, and the person switches betwe
   await finishFirstRun(page);
   await answer(page, invitation);
   await button(page, "Next company").click();
+  // The second company needs a new token, and the lost answer has spent that one too.
+  let sends = 0;
+  await page.route(/\/accept$/u, async (route) => {
+    sends += 1;
+    if (sends !== 2) return route.continue();
+    await route.fetch();
+    return route.abort();
+  });
   await answer(page, invitation);
   await button(page, "Open my payslips").click();
   await page.getByTestId("shell.company").getByText("North Road Cafe Ltd").click();

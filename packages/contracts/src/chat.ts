@@ -125,6 +125,12 @@ export interface ClientConversationRow {
   unread: number;
 }
 
+/** A client chat with a message that nobody in the office has read. */
+export interface WaitingChat {
+  conversationId: string;
+  companyId: string;
+}
+
 /** A client chat's message, on the desktop and on the phone. */
 export interface ClientMessageView {
   id: string;

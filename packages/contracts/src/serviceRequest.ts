@@ -90,6 +90,8 @@ export interface ClientRequestRow {
   createdAt: string;
   /** The other side has written since the reader last looked. */
   unread: boolean;
+  /** Whom it is about. Absent if it is about nobody, or if the record isn't found. */
+  employeeName?: string | null;
 }
 
 export interface RequestContent {

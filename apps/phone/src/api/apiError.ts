@@ -24,6 +24,8 @@ export type ErrorRecord = Partial<Omit<MobileErrorBody, "success">> &
     sessionUnknown?: "no_response" | "server_error";
     /** Some send of this write got no answer. Also on the refusal of a repeat, which says nothing about the first. */
     isLost?: boolean;
+    /** When the last send of a write ended: a read that began later shows whether it has arrived. */
+    failedAt?: number;
   };
 
 export class ApiError extends Error {

@@ -92,8 +92,9 @@ export async function write(
       return tryOnce();
     });
   } catch (error) {
+    const failedAt = Date.now();
     if (epoch === getEpoch()) await soon(markAllOutdated());
-    throw new ApiError({ ...errorOf(error), ...asked, isLost: hasLostAnswer });
+    throw new ApiError({ ...errorOf(error), ...asked, isLost: hasLostAnswer, failedAt });
   }
 }
 

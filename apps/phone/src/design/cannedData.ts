@@ -351,7 +351,12 @@ const CANNED: Canned = {
     getPayslipHtml: { html: "<h1>Payslip</h1><p>Amelia Hart, October 2026</p>" },
     getP60s: {
       items: [
-        { taxYear: "2026-27", state: "not_ended", reasonCode: "P60_YEAR_NOT_ENDED" },
+        {
+          taxYear: "2026-27",
+          state: "not_ended",
+          reasonCode: "P60_YEAR_NOT_ENDED",
+          dueBy: "2027-05-31",
+        },
         { taxYear: "2025-26", state: "ready" },
       ],
     },
@@ -443,6 +448,7 @@ const CANNED: Canned = {
     },
     getContacts: {
       frozen: false,
+      invited: [{ inviteId: "invited", role: "viewer", email: "k***@design.example" }],
       permissionCatalog: [...PERMISSION_CATALOG],
       items: [
         { linkId: "owner", role: "owner", status: "active", email: "a***@design.example" },

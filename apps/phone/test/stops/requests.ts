@@ -153,7 +153,8 @@ export const stops: Stop[] = [
     comesLast: true,
     async act({ page, t, ...watched }) {
       watched.allowProblem(/ERR_FAILED/u);
-      await page.route(/\/messages$/u, (route) => route.abort());
+      // Nothing can be read either: a later read would tell.
+      await page.route(/\/messages(?:\?|$)/u, (route) => route.abort());
       await field(page, t("chat.writeMessage")).fill("P45");
       await button(page, t("requests.send")).click();
       await shown(page, t("chat.maybeSent")).waitFor();

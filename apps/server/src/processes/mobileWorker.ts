@@ -10,6 +10,7 @@ import { EXPORT_QUEUE } from "../phone/api/export/exportQueue.ts";
 import { processExport } from "../phone/api/export/processExport.ts";
 import { backoffFor, type Delivery, deliverNotification } from "../phone/push/deliver.ts";
 import { publishBatch } from "../phone/services/publication/publish.ts";
+import { markUnmarkedChats } from "../phone/services/chat/unmarkedChats.ts";
 import { reconcile } from "../phone/services/publication/reconcile.ts";
 import { runReminderJob, sweepReminders } from "../phone/services/requests/reminders.ts";
 import { consume, type Consumer } from "../platform/redis/consumers.ts";
@@ -21,6 +22,7 @@ import { runProcess } from "./runProcess.ts";
 
 const log = logFor("mobile worker");
 const REMINDER_SWEEP_MS = 5 * 60_000;
+const DAY_MS = 24 * 60 * 60_000;
 /** Shorter than the process manager's time limit for a stop. */
 const MAIL_LIMIT_MS = 25_000;
 
@@ -75,6 +77,7 @@ await runProcess(async () => {
   const stopTimers = [
     repeat("reconcile", settings().MOBILE_RECONCILE_MS, () => reconcile()),
     repeat("reminder sweep", REMINDER_SWEEP_MS, () => sweepReminders()),
+    repeat("unmarked chats", DAY_MS, () => markUnmarkedChats()),
   ];
   log.info(
     `hazır — mobile-push + mobile-publish + mobile-reminders + pusula uzlaştırıcı (worker sayısı ${CONSUMERS.length})`,

@@ -10,6 +10,7 @@ import type {
   ClientMessageView,
   NamedRef,
   RefKind,
+  WaitingChat,
 } from "../chat.ts";
 import { route, type Success } from "./route.ts";
 
@@ -53,6 +54,10 @@ export const chatApi = {
 };
 
 export const clientChatApi = {
+  /** The chats of active companies with a message that nobody in the office has read; the latest is last. */
+  waiting: route("GET", "/chat/clients/waiting").typed<{
+    response: Success<{ chats: WaitingChat[] }>;
+  }>(),
   conversations: route("GET", "/chat/clients").typed<{
     query: { companyId: string; archived?: boolean };
     response: Success<{ conversations: ClientConversationRow[] }>;

@@ -1,16 +1,21 @@
 import type { ChatConversationRow } from "@quorvex/contracts/chat";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { useLocation, useNavigate } from "react-router";
 import { useT } from "../../shared/i18n/language.tsx";
 import { NotificationCenter, transportsByFocus } from "../../shared/notices/notificationCenter.ts";
-import { useLiveEvent } from "../../shared/realtime/useLive.ts";
+import {
+  forgetSignals,
+  isWaiting,
+  readSignals,
+  shownClientChat,
+} from "../../shared/notices/waitingChats.ts";
+import { useLiveEvent, useLiveReload } from "../../shared/realtime/useLive.ts";
 import { useActiveUserId } from "../../shared/session/useSession.ts";
 import { useAppSelector } from "../../shared/state/hooks.ts";
 import { type Message, PREVIEW_LENGTH } from "./chatState.ts";
 import { chat } from "./chatStore.ts";
-import { clientSignals, noteClientMessage } from "./clientSignals.ts";
 import { texts } from "./texts.ts";
-import { chatPageOf, personName } from "./wording.ts";
+import { useOpenChat } from "./useOpenChat.ts";
+import { personName } from "./wording.ts";
 
 const MAX_NOTICE_LINKS = 50;
 
@@ -19,17 +24,17 @@ export function ChatBridge() {
   const t = useT(texts);
   const userId = useActiveUserId();
   const prefs = useAppSelector((state) => state.notifications.prefs);
-  const location = useLocation();
-  const navigate = useNavigate();
+  const openChat = useOpenChat();
   /** Notice id to conversation id; null for a client's message, which leads to the clients' side. */
   const links = useRef(new Map<string, string | null>());
 
   useEffect(() => {
     if (!userId) return undefined;
     chat.start();
+    void readSignals();
     return () => {
       chat.stop();
-      clientSignals.set([]);
+      forgetSignals();
     };
   }, [userId]);
 
@@ -61,22 +66,26 @@ export function ChatBridge() {
 
   const open = useEffectEvent((noticeId: string | null) => {
     const conversationId = links.current.get(noticeId ?? "");
-    if (conversationId === undefined) return;
-    const page = chatPageOf(location);
-    const place = conversationId ? `c=${conversationId}` : "side=clients";
-    if (page) void navigate(page + place, { replace: true });
-    else chat.openBubble(conversationId, conversationId ? "team" : "clients");
+    if (conversationId !== undefined) openChat(conversationId);
   });
 
   useEffect(() => chat.setNotifier((message, row) => notify(message, row)), []);
   useEffect(() => NotificationCenter.bindClickHandler((id) => open(id)), []);
 
   async function onClientMessage(conversationId: string, messageId: string): Promise<void> {
-    if (!(await noteClientMessage(conversationId, messageId))) return;
+    await readSignals();
+    const isSeen = shownClientChat.get() === conversationId && document.hasFocus();
+    if (isSeen || !isWaiting(conversationId)) return;
     raise(`chat-${messageId}`, null, t("chat.clients.notice"), t("chat.clients.noticeBody"));
   }
   useLiveEvent("chat:message", (event) => {
     if ("messageId" in event) void onClientMessage(event.conversationId, event.messageId);
   });
+  // A colleague may have read it.
+  useLiveReload(
+    "chat:read",
+    () => void readSignals(),
+    ({ conversationId }) => isWaiting(conversationId),
+  );
   return null;
 }

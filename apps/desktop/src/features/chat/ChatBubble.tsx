@@ -5,10 +5,9 @@ import { lazy, Suspense } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useT } from "../../shared/i18n/language.tsx";
 import { canAccessMenu } from "../../shared/navigation/access.ts";
-import { useObservable } from "../../shared/observable.ts";
+import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
 import { useUser } from "../../shared/session/useSession.ts";
 import { chat, useChat } from "./chatStore.ts";
-import { clientSignals } from "./clientSignals.ts";
 import { texts } from "./texts.ts";
 import { chatPageOf } from "./wording.ts";
 
@@ -17,7 +16,7 @@ const ChatPanel = lazy(async () => ({ default: (await import("./ChatPanel.tsx"))
 export function ChatBubble() {
   const t = useT(texts);
   const { canChat, totalUnread, ui } = useChat();
-  const waitingClients = useObservable(clientSignals).length;
+  const waitingClients = useWaitingChats().length;
   const location = useLocation();
   const navigate = useNavigate();
   const fullPage = canAccessMenu(useUser()?.type, "myTeam") ? "/my-team?tab=chat" : "/team-chat";

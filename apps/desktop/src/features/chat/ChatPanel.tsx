@@ -1,11 +1,10 @@
 import { SegmentedControl } from "@quorvex/ui/SegmentedControl";
 import { useEffect, useState } from "react";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useObservable } from "../../shared/observable.ts";
+import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
 import type { ChatSide } from "./chatState.ts";
 import { chat, useChat } from "./chatStore.ts";
 import { ClientChat } from "./ClientChat.tsx";
-import { clientSignals } from "./clientSignals.ts";
 import { ConversationList, type Opened } from "./ConversationList.tsx";
 import { ConversationView } from "./ConversationView.tsx";
 import { Panes } from "./Panes.tsx";
@@ -31,7 +30,7 @@ export function ChatPanel({ nonce, ...props }: Props) {
 function Panel({ compact, conversationId, side: firstSide = "team", onNavigate }: Props) {
   const t = useT(texts);
   const { conversations, totalUnread } = useChat();
-  const waitingClients = useObservable(clientSignals).length;
+  const waitingClients = useWaitingChats().length;
   const [side, setSide] = useState(firstSide);
   const [opened, setOpened] = useState<Opened | null>(() => {
     const id =

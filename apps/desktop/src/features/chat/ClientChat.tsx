@@ -14,10 +14,9 @@ import { fullName } from "../../shared/formats/names.ts";
 import { useAllCompanies } from "../../shared/hooks/useAllCompanies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { useObservable } from "../../shared/observable.ts";
+import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { ClientConversation } from "./ClientConversation.tsx";
-import { clientSignals } from "./clientSignals.ts";
 import { whenText } from "./ConversationList.tsx";
 import { ListRow, PaneHeader, Panes } from "./Panes.tsx";
 import { texts } from "./texts.ts";
@@ -37,7 +36,7 @@ function useEmployeeNames(rows: ClientConversationRow[] = []): Partial<Record<st
 export function ClientChat({ header }: { header?: ReactNode }) {
   const t = useT(texts);
   const companies = useAllCompanies();
-  const signals = useObservable(clientSignals);
+  const signals = useWaitingChats();
   const [chosenId, setChosenId] = useState(signals.at(-1)?.companyId);
   const [archived, setArchived] = useState(false);
   const [openId, setOpenId] = useState<string>();

@@ -6,10 +6,10 @@ import { clientChatAPI } from "../../shared/api/services/office.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { readSignals, shownClientChat } from "../../shared/notices/waitingChats.ts";
 import { listen } from "../../shared/observable.ts";
 import { useLiveReload } from "../../shared/realtime/useLive.ts";
 import { run } from "./chatData.ts";
-import { clearSignal, shownClientChat } from "./clientSignals.ts";
 import { Composer } from "./Composer.tsx";
 import { Balloon, MessageList } from "./MessageList.tsx";
 import { texts } from "./texts.ts";
@@ -22,14 +22,15 @@ function useReadMark(id: string, seq: number | undefined, onRead: () => void): v
     return () => shownClientChat.set(null);
   }, [id]);
   useEffect(() => {
-    function mark(): void {
+    async function mark(): Promise<void> {
       if (!seq || !document.hasFocus()) return;
-      clearSignal(id);
       // A failed mark leaves the unread number, and the next focus tries again.
-      clientChatAPI.markRead(id, { seq }).then(onRead, () => undefined);
+      if (!(await clientChatAPI.markRead(id, { seq }).catch(() => null))) return;
+      onRead();
+      await readSignals();
     }
-    mark();
-    return listen(window, "focus", mark);
+    void mark();
+    return listen(window, "focus", () => void mark());
   }, [id, seq, onRead]);
 }
 

@@ -2,14 +2,20 @@ import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { DEMO_INSTALL_ID, PHONE_LOGINS } from "@quorvex/demo";
 import { startPhoneServers } from "@quorvex/server/test/wholeSystem/phoneServers";
-import { expect, onTestFinished, test } from "vitest";
+import { screenshot } from "@quorvex/test-kit/tour";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import type { ClientWindow } from "../../../test/window.ts";
 
 const desktop = setUpDesktop();
 
-test("a client's message is signalled on any page, and answered", async () => {
-  const servers = await startPhoneServers(desktop.system);
-  onTestFinished(() => servers.stop());
+let servers: Awaited<ReturnType<typeof startPhoneServers>>;
+beforeAll(async () => {
+  servers = await startPhoneServers(desktop.system);
+});
+afterAll(() => servers.stop());
+
+async function employeePhone() {
   const phone = await Object.assign(servers.phone(PHONE_LOGINS.employee), {
     installId: DEMO_INSTALL_ID,
   }).signIn();
@@ -18,7 +24,43 @@ test("a client's message is signalled on any page, and answered", async () => {
     "POST /conversations/open",
     { linkId },
   );
-  const path = `/conversations/${conversation.id}/messages`;
+  return { phone, path: `/conversations/${conversation.id}/messages` };
+}
+
+test("a message that came while the office was closed waits until somebody has read it", async () => {
+  const { phone, path } = await employeePhone();
+  await phone.data(`POST ${path}`, { text: "Am I paid before Christmas?" });
+  await phone.data(`POST ${path}`, { text: "It is on a Friday." });
+
+  const [app, colleague] = [
+    await desktop.open("/modules", { today: "real" }),
+    await desktop.open("/modules", { today: "real" }),
+  ];
+  const bell = (window: ClientWindow) => window.button(/^Notifications/u);
+  const unread = async (window: ClientWindow) =>
+    Number(/\d+/u.exec((await bell(window).getAttribute("aria-label")) ?? "")?.[0] ?? 0);
+  const chatNumber = () => colleague.page.getByRole("complementary", { name: "Chat" }).innerText();
+  // A colleague has written too.
+  await expect.poll(chatNumber).toBe("2");
+  const before = await unread(colleague);
+  // The dashboard counts as the bell does.
+  await colleague.goto("/dashboard");
+  await colleague.button(new RegExp(`^Unread notifications ${before}\\b`, "u")).waitFor();
+  // Only a message that comes now is announced.
+  expect(await app.page.getByText("New message from a client").count()).toBe(0);
+
+  await bell(app).click();
+  await screenshot(app.page, "desktop", "bell, waiting client");
+  await app.button(/^1 chat with an unread message from a client/u).click();
+  await screenshot(app.page, "desktop", "chat, waiting client");
+  await app.button(/^Tom/u).click();
+  await app.page.getByRole("log").getByText("Am I paid before Christmas?").waitFor();
+  await expect.poll(chatNumber).toBe("1");
+  await expect.poll(() => unread(colleague)).toBe(before - 1);
+});
+
+test("a client's message is signalled on any page, and answered", async () => {
+  const { phone, path } = await employeePhone();
 
   const app = await desktop.open("/modules", { today: "real", allow: [/ERR_FAILED POST .*chat/u] });
   await app.page.getByText("1 online").waitFor();
@@ -47,7 +89,10 @@ test("a client's message is signalled on any page, and answered", async () => {
   await app.page.getByRole("log").getByText("Yes, all six hours.").waitFor();
 
   const { items } = await phone.data<PhoneMessagePage>(`GET ${path}`);
-  expect(items.map(({ text }) => text)).toEqual(["Is my overtime in?", "Yes, all six hours."]);
+  expect(items.map(({ text }) => text).slice(-2)).toEqual([
+    "Is my overtime in?",
+    "Yes, all six hours.",
+  ]);
 });
 
 test("a conversation list that fails to load says so, and can be read again", async () => {

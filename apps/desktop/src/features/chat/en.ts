@@ -71,6 +71,10 @@ export const en = {
       noneText: "A chat appears here when the employer or an employee writes from the phone app.",
       notice: "New message from a client",
       noticeBody: "Click here to answer.",
+      waiting: {
+        one: "{count} chat with an unread message from a client",
+        other: "{count} chats with unread messages from clients",
+      },
       sendFailed: "The message couldn't be sent",
     },
   },

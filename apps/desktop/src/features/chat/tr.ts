@@ -68,6 +68,10 @@ export const tr: Translation<typeof en> = {
       noneText: "İşveren veya bir çalışan telefon uygulamasından yazdığında sohbet burada görünür.",
       notice: "Bir müşteriden yeni mesaj",
       noticeBody: "Yanıtlamak için buraya tıklayın.",
+      waiting: {
+        one: "{count} sohbette müşteriden okunmamış mesaj var",
+        other: "{count} sohbette müşteriden okunmamış mesaj var",
+      },
       sendFailed: "Mesaj gönderilemedi",
     },
   },

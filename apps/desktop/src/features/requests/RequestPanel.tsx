@@ -65,6 +65,7 @@ export function RequestPanel({ requestId, directory, onChanged }: Props) {
         request &&
         [
           request.ref,
+          request.employeeName !== request.subject && request.employeeName,
           directory.companyName(request.companyId),
           t(`requests.source.${request.source}`),
           formatDateTime(request.createdAt),

@@ -29,7 +29,13 @@ export function RequestRow({ row, directory, isOpen, onOpen }: Props) {
           <RequestStatusBadge status={row.status} />
         </span>
         <span className="truncate text-sm text-muted">
-          {[directory.companyName(row.companyId), row.subject && kind].filter(Boolean).join(" · ")}
+          {[
+            row.employeeName !== row.subject && row.employeeName,
+            directory.companyName(row.companyId),
+            row.subject && kind,
+          ]
+            .filter(Boolean)
+            .join(" · ")}
         </span>
         <span className="flex justify-between gap-2 text-xs text-muted">
           <span className="truncate">

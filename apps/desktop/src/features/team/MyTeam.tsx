@@ -13,6 +13,7 @@ import { useNavigate, useSearchParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { usePersistedState } from "../../shared/hooks/usePersistedState.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { fetchTeams, selectTeams } from "../../shared/state/slices/teams.ts";
 import { TeamMemberTimeline } from "../activity/TeamMemberTimeline.tsx";
@@ -35,6 +36,7 @@ type Opened =
 export default function MyTeam() {
   const t = useT(texts);
   const { canChat, totalUnread } = useChat();
+  const waitingClients = useWaitingChats().length;
   const [query, setQuery] = useSearchParams();
   const hasMembers = useAppSelector(selectTeams).length > 0;
   const [opened, setOpened] = useState<Opened>();
@@ -64,7 +66,11 @@ export default function MyTeam() {
         onChange={(next) => setQuery(next === "chat" ? { tab: next } : {}, { replace: true })}
         tabs={[
           { value: "members", label: t("myTeam.members") },
-          canChat && { value: "chat", label: t("myTeam.chat"), count: totalUnread },
+          canChat && {
+            value: "chat",
+            label: t("myTeam.chat"),
+            count: totalUnread + waitingClients,
+          },
         ]}
       >
         {tab === "chat" ? <FullChat /> : <Members onOpen={setOpened} />}

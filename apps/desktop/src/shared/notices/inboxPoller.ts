@@ -9,7 +9,6 @@ import { notificationsAPI } from "../api/services/inbox.ts";
 import { sharedT } from "../i18n/translate.ts";
 import { combine, every, type Unsubscribe } from "../observable.ts";
 import { realtime } from "../realtime/realtime.ts";
-import { isAppPath } from "../shell/bridge.ts";
 import {
   fetchInbox,
   fetchNotificationPrefs,
@@ -20,12 +19,13 @@ import {
 import { store } from "../state/store.ts";
 import { getItem, removeItem, setItem } from "../storage.ts";
 import { NotificationCenter, transportsByFocus } from "./notificationCenter.ts";
+import { type NoticeState, noticeTarget } from "./noticeTarget.ts";
 import { takeUnseen } from "./seenIds.ts";
 
 export interface InboxPollerOptions {
   /** The item's text in the user's language. */
   describe: (item: NotificationView) => { title: string; body?: string };
-  navigate: (path: string) => unknown;
+  navigate: (path: string, options: { state: NoticeState }) => unknown;
 }
 
 const MOST_ALERTS = 3;
@@ -135,7 +135,8 @@ export function startInboxPoller(
   function onClick(id: string | null): void {
     const item = alerted.get(id);
     if (item) void store.dispatch(markNotificationRead(item._id));
-    if (item?.link && isAppPath(item.link)) navigate(item.link);
+    const target = item && noticeTarget(item);
+    if (target) navigate(target.path, { state: target.state });
     else if (item || id === SUMMARY_ID) openInbox();
   }
 

@@ -11,7 +11,7 @@ export function useInboxPoller(options: InboxPollerOptions): void {
     if (!userId) return undefined;
     return startInboxPoller(userId, {
       describe: (item) => describe(item),
-      navigate: (path) => navigate(path),
+      navigate: (path, state) => navigate(path, state),
     });
   }, [userId]);
 }

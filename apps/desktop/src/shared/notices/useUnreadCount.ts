@@ -1,8 +1,10 @@
 import { useAnnouncements } from "../announcements/announcements.ts";
 import { useAppSelector } from "../state/hooks.ts";
+import { useWaitingChats } from "./waitingChats.ts";
 
-/** The unread notifications and announcements, as the bell counts them. */
+/** The unread notifications and announcements and the clients' chats that wait, as the bell counts them. */
 export function useUnreadCount(): number {
   const notifications = useAppSelector((state) => state.notifications.unreadCount);
-  return notifications + useAnnouncements().items.filter(({ read }) => !read).length;
+  const announcements = useAnnouncements().items.filter(({ read }) => !read).length;
+  return notifications + announcements + useWaitingChats().length;
 }

@@ -1,12 +1,13 @@
 import type { ClientMessageView } from "@quorvex/contracts/chat";
-import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { expect, test } from "vitest";
 import { TRANSLATORS } from "../../i18n/translate";
 import {
   EMPTY_THREAD,
+  type NewestPage,
   PAGE_SIZE,
   readSince,
   type Thread,
+  withFailure,
   withMessages,
   withNewestPage,
   withOlderPage,
@@ -28,7 +29,8 @@ const message = (seq: number, more?: Partial<ClientMessageView>): ClientMessageV
 /** Only even numbers, because `seq` may have gaps. */
 const history = (count: number) =>
   Array.from({ length: count }, (_, index) => message(2 * (index + 1)));
-const pageOf = (items: ClientMessageView[]) => ({ items, readSeqOther: 0 }) as PhoneMessagePage;
+const pageOf = (items: ClientMessageView[]) =>
+  ({ items, readSeqOther: 0, readAt: 0 }) as unknown as NewestPage;
 
 async function reread(thread: Thread, stored: ClientMessageView[]): Promise<Thread> {
   const page = await readSince(thread.syncedSeq, (before = Number.POSITIVE_INFINITY) =>
@@ -68,6 +70,33 @@ test("an outgoing entry goes once its message is read, and not for another one w
   const others = [message(2, { text: "OK" }), message(3, { mine: true, text: "OK" })];
   const thread = withNewestPage({ ...EMPTY_THREAD, outbox }, pageOf([stored, ...others]));
   expect(thread.outbox.map(({ clientId }) => clientId)).toEqual(["c2"]);
+});
+
+test.each([
+  ["a read that was under way when the line broke proves nothing", { readAt: 9 }, "maybeSent"],
+  ["a read that began afterwards came without it", { readAt: 10 }, "notSent"],
+  [
+    "the read didn't go back far enough",
+    { readAt: 10, items: history(PAGE_SIZE), createdAt: "2026-07-01T09:00:00Z" },
+    "maybeSent",
+  ],
+])("a message without an answer: %s", (_why, read, failed) => {
+  const {
+    items = [],
+    createdAt = "2026-07-01T11:00:00Z",
+    readAt,
+  } = read as {
+    items?: ClientMessageView[];
+    createdAt?: string;
+    readAt: number;
+  };
+  const sending = { ...EMPTY_THREAD, outbox: [{ clientId: "c1", text: "OK", createdAt }] };
+  const page = { ...pageOf(items), readAt };
+  const lost = { failed: "maybeSent", failedAt: 10 } as const;
+  // The read can end before the failure is known on the screen, or after it.
+  const known = withFailure(withNewestPage(sending, page), "c1", lost);
+  const knownBefore = withNewestPage(withFailure(sending, "c1", lost), page);
+  expect([known, knownBefore].map(({ outbox }) => outbox[0]?.failed)).toEqual([failed, failed]);
 });
 
 test("separators follow UTC days, also in British Summer Time", () => {

@@ -8,9 +8,14 @@ export interface Outgoing {
   clientId: string;
   text: string;
   createdAt: string;
-  /** Absent while it is being sent. "maybeSent": some send of it got no answer. */
+  /** Absent while it is being sent. "maybeSent": some send of it got no answer, and no later read has told. */
   failed?: "notSent" | "maybeSent";
+  /** When its last send ended. */
+  failedAt?: number;
 }
+
+/** What the newest messages were when the read began. */
+export type NewestPage = PhoneMessagePage & { readAt: number };
 
 export interface Thread {
   /** In `seq` order. The numbers may have gaps. */
@@ -20,6 +25,8 @@ export interface Thread {
   syncedSeq: number | null;
   hasOlder: boolean;
   readSeqOther: number;
+  /** When the last read began. */
+  readAt: number;
 }
 
 export const EMPTY_THREAD: Thread = {
@@ -28,6 +35,7 @@ export const EMPTY_THREAD: Thread = {
   syncedSeq: null,
   hasOlder: false,
   readSeqOther: 0,
+  readAt: 0,
 };
 
 /** A message can be read before its send is answered, or although the answer was lost. Then its outgoing entry goes. */
@@ -53,16 +61,45 @@ export const withOutgoing = (thread: Thread, entry: Outgoing): Thread => ({
   outbox: [...withoutOutgoing(thread, entry.clientId).outbox, entry],
 });
 
+/** A message that a later read came without wasn't sent, if the read went back far enough. */
+function withProof(thread: Thread): Thread {
+  const { messages, hasOlder, readAt } = thread;
+  const isMissing = ({ createdAt, failedAt = Number.POSITIVE_INFINITY }: Outgoing): boolean =>
+    failedAt <= readAt && (!hasOlder || (messages[0]?.createdAt ?? createdAt) < createdAt);
+  return {
+    ...thread,
+    outbox: thread.outbox.map((entry) =>
+      entry.failed === "maybeSent" && isMissing(entry) ? { ...entry, failed: "notSent" } : entry,
+    ),
+  };
+}
+
+/** The read that tells has usually ended before the failure is known here. */
 export const withFailure = (
   thread: Thread,
   clientId: string,
-  failed: Outgoing["failed"],
-): Thread => ({
-  ...thread,
-  outbox: thread.outbox.map((entry) =>
-    entry.clientId === clientId ? { ...entry, failed } : entry,
-  ),
-});
+  failure: Pick<Outgoing, "failed" | "failedAt">,
+): Thread =>
+  withProof({
+    ...thread,
+    outbox: thread.outbox.map((entry) =>
+      entry.clientId === clientId ? { ...entry, ...failure } : entry,
+    ),
+  });
+
+const LONGEST_SEND_MS = 60_000;
+
+/** The unsent messages of a screen that was left. What was still being sent then may be so now. */
+export const reopened = (unsent: readonly Outgoing[]): Outgoing[] =>
+  unsent.map((entry) =>
+    entry.failed
+      ? entry
+      : {
+          ...entry,
+          failed: "maybeSent",
+          failedAt: Date.parse(entry.createdAt) + LONGEST_SEND_MS,
+        },
+  );
 
 export const withReadMark = (thread: Thread, seq: number): Thread => ({
   ...thread,
@@ -76,19 +113,22 @@ export const withOlderPage = (thread: Thread, items: readonly ClientMessageView[
 
 export const withNewestPage = (
   thread: Thread,
-  { items, readSeqOther }: PhoneMessagePage,
-): Thread => ({
-  ...withReadMark(withMessages(thread, items), readSeqOther),
-  syncedSeq: items.at(-1)?.seq ?? 0,
-  hasOlder: thread.syncedSeq === null ? items.length >= PAGE_SIZE : thread.hasOlder,
-});
+  { items, readSeqOther, readAt }: NewestPage,
+): Thread =>
+  withProof({
+    ...withReadMark(withMessages(thread, items), readSeqOther),
+    syncedSeq: items.at(-1)?.seq ?? 0,
+    hasOlder: thread.syncedSeq === null ? items.length >= PAGE_SIZE : thread.hasOlder,
+    readAt,
+  });
 
 /** The newest page, extended backwards until it meets `syncedSeq`: more than a page can arrive between two reads. */
 export async function readSince(
   syncedSeq: number | null,
   readPage: (before?: number) => Promise<PhoneMessagePage>,
-): Promise<PhoneMessagePage> {
-  const newest = await readPage();
+): Promise<NewestPage> {
+  const readAt = Date.now();
+  const newest = { ...(await readPage()), readAt };
   if (syncedSeq === null) return newest;
   let page = newest.items;
   let items = page;

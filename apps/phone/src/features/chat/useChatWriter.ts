@@ -63,12 +63,14 @@ export function useChatWriter({
 
   /** A refused retry says nothing about the first send, so its entry stays, and with it the client id. */
   function settleFailure({ clientId, text }: Outgoing, error: unknown, earlier?: Outgoing): void {
-    const { status, code, isLost } = errorOf(error);
+    const { status, code, isLost, failedAt } = errorOf(error);
     const isTooFast = status === 429;
     if (isTooFast) setWaitEndsAtMs(Date.now() + RATE_LIMIT_WAIT_MS);
     if (isTooFast ? earlier : code !== ARCHIVED) {
-      const failed = isLost ? "maybeSent" : (earlier?.failed ?? "notSent");
-      return setThread((thread) => withFailure(thread, clientId, failed));
+      const failure = isLost
+        ? ({ failed: "maybeSent", failedAt } as const)
+        : { failed: earlier?.failed ?? "notSent", failedAt: earlier?.failedAt };
+      return setThread((thread) => withFailure(thread, clientId, failure));
     }
     setThread((thread) => withoutOutgoing(thread, clientId));
     if (!isTooFast) return turnReadOnly();

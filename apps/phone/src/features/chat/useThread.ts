@@ -1,4 +1,3 @@
-import type { PhoneMessagePage } from "@quorvex/contracts/phoneChat";
 import { useIsFocused } from "expo-router";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getMessages, listConversations, markRead } from "../../api/chat";
@@ -11,9 +10,11 @@ import { invalidatePrefix } from "../../lib/queryCache";
 import { onRead, presencePing } from "../../lib/realtime";
 import {
   EMPTY_THREAD,
+  type NewestPage,
   type Outgoing,
   PAGE_SIZE,
   readSince,
+  reopened,
   type Thread,
   withNewestPage,
   withOlderPage,
@@ -67,7 +68,7 @@ export function useThread(linkId: string, conversationId: string) {
   const [unsent, changeUnsent] = useKept<Outgoing[]>(`chat:${conversationId}:unsent`, []);
   const [thread, setThread] = useState<Thread>(() => ({
     ...EMPTY_THREAD,
-    outbox: unsent.map((entry) => ({ ...entry, failed: entry.failed ?? "maybeSent" })),
+    outbox: reopened(unsent),
   }));
   const { outbox } = thread;
   const keepUnsent = useEffectEvent((entries: Outgoing[]) => changeUnsent(() => entries));
@@ -75,7 +76,7 @@ export function useThread(linkId: string, conversationId: string) {
   const readPage = (before?: number) => getMessages(conversationId, { before, limit: PAGE_SIZE });
   const query = useQuery(`messages:${conversationId}`, () => readSince(thread.syncedSeq, readPage));
   const { data, refetch } = query;
-  const [mergedPage, setMergedPage] = useState<PhoneMessagePage>();
+  const [mergedPage, setMergedPage] = useState<NewestPage>();
   if (data && data !== mergedPage) {
     setMergedPage(data);
     setThread((before) => withNewestPage(before, data));

@@ -8,8 +8,11 @@ export function sizeLabel(bytes = 0): string {
   return bytes < MB ? `${Math.round(bytes / KB)} KB` : `${(bytes / MB).toFixed(1)} MB`;
 }
 
+/** A letter has no size: it is printed when somebody opens it. */
 export const fileLine = ({ extension, mime, size, officeName }: CompanyFile): string =>
-  [extension.toUpperCase() || mime, sizeLabel(size), officeName].filter(Boolean).join(" · ");
+  [extension.toUpperCase() || mime, size > 0 && sizeLabel(size), officeName]
+    .filter(Boolean)
+    .join(" · ");
 
 export function sourceBadge({ source }: CompanyFile, isViewer: boolean) {
   if (source === "system") return ["neutral", "employer.fileSourceSystem"] as const;

@@ -1,4 +1,5 @@
 import type { P45State, P60Item, SharedDocument } from "@quorvex/contracts/api/mobile/employee";
+import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { getP45, getP60s, getSharedDocuments, getSharedDocumentUrl } from "../../api/employee";
 import { AppText } from "../../components/AppText";
@@ -42,7 +43,7 @@ function ReadyRow(params: { kind: "p60" | "p45"; title: string; taxYear?: string
 function P60Row({ item }: { item: P60Item }) {
   const t = useT();
   const title = t("payslips.p60Year", { year: taxYearWithSlash(item.taxYear) });
-  const missing = missingP60(item);
+  const missing = missingP60(item, ukToday());
   if (!missing) return <ReadyRow kind="p60" title={title} taxYear={item.taxYear.slice(0, 4)} />;
   const [line, badge] = missing;
   return (
@@ -51,7 +52,7 @@ function P60Row({ item }: { item: P60Item }) {
       leadingIcon="doc"
       tone="muted"
       title={title}
-      subtitle={t(line)}
+      subtitle={t(line, { date: formatDate(item.dueBy) })}
       right={<Badge label={t(badge)} />}
     />
   );

@@ -1,3 +1,4 @@
+import type { MeView } from "@quorvex/contracts/api/mobile/me";
 import type { InviteGroupView, InviteItem } from "@quorvex/contracts/phoneAccess";
 import { router } from "expo-router";
 import { useEffect, useState } from "react";
@@ -25,8 +26,8 @@ import { withLiveToken } from "./letterCode";
 interface OpenInvitation {
   token: string;
   invitation: InviteGroupView;
-  /** The signed-in account's address. */
-  email?: string;
+  /** The signed-in account. */
+  me?: MeView;
 }
 
 const isOpen = ({ state }: InviteItem): boolean => state === "pending" || state === "locked";
@@ -37,7 +38,7 @@ async function load(token: string): Promise<OpenInvitation | null> {
   const gate = isSignedIn() ? null : await lockedPath();
   if (!gate) {
     const invitation = await withLiveToken(token, resolveInvite);
-    return { token, invitation, email: isSignedIn() ? (await getMe()).account.email : undefined };
+    return { token, invitation, me: isSignedIn() ? await getMe() : undefined };
   }
   rememberDestination(invitePath(token));
   resetTo(gate);
@@ -69,8 +70,25 @@ function NeedsAccount({ token, invitation: { kind, items } }: OpenInvitation) {
   );
 }
 
+/** Why nothing is left to confirm. After a lost answer, the company may be among the account's own already. */
+function endOf({ me, invitation: { kind, items } }: OpenInvitation): Outcome {
+  if (items.some(({ state }) => state === "pending_admin")) return "pending";
+  const own = me?.links.find(
+    (link) =>
+      link.kind === kind &&
+      link.status === "active" &&
+      items.some(({ companyName }) => companyName === link.company.name),
+  );
+  return own ? { id: own.linkId, kind, role: own.role ?? undefined } : "invalid";
+}
+
 /** One company at a time, the locked ones last. */
-function Companies({ token, email = "", invitation: { kind, items } }: OpenInvitation) {
+function Companies(opened: OpenInvitation) {
+  const {
+    token,
+    me,
+    invitation: { kind, items },
+  } = opened;
   const [position, setPosition] = useState(0);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const queue = ["pending", "locked"].flatMap((state) =>
@@ -83,12 +101,7 @@ function Companies({ token, email = "", invitation: { kind, items } }: OpenInvit
     setOutcome(null);
   }
 
-  if (!item)
-    return (
-      <InviteResult
-        outcome={items.some(({ state }) => state === "pending_admin") ? "pending" : "invalid"}
-      />
-    );
+  if (!item) return <InviteResult outcome={endOf(opened)} />;
   if (outcome)
     return (
       <InviteResult outcome={outcome} onNext={position + 1 < queue.length ? next : undefined} />
@@ -97,7 +110,7 @@ function Companies({ token, email = "", invitation: { kind, items } }: OpenInvit
     <ConfirmCompany
       key={item.inviteId}
       token={token}
-      email={email}
+      email={me?.account.email ?? ""}
       kind={kind}
       item={item}
       onOutcome={setOutcome}

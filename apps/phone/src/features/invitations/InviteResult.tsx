@@ -10,8 +10,10 @@ import { rememberDestination } from "../../session/destination";
 import { isLocked } from "../../session/lock";
 import { switchTo } from "../../session/nav";
 
+type NewLink = Pick<LinkView, "id" | "kind" | "role">;
+
 /** The new link, or why there is none to open. */
-export type Outcome = LinkView | "invalid" | "taken" | "pending";
+export type Outcome = NewLink | "invalid" | "taken" | "pending";
 
 const WITHOUT_LINK = {
   invalid: {
@@ -36,13 +38,13 @@ const WITHOUT_LINK = {
 
 export const leaveInvitation = (): void => goBack(isLocked() ? PATHS.login : PATHS.companies);
 
-function addedText({ kind, role }: LinkView) {
+function addedText({ kind, role }: NewLink) {
   if (kind === "employee") return "auth.employeeAddedBody";
   return role === "viewer" ? "auth.viewerAddedBody" : "auth.ownerAddedBody";
 }
 
 /** The company opens without an authenticator too, so an Owner is offered its set-up here. */
-function AuthenticatorButton({ link }: { link: LinkView }) {
+function AuthenticatorButton({ link }: { link: NewLink }) {
   const t = useT();
   if (useMe().data?.account.mfaEnabled !== false) return null;
   function setUp(): void {

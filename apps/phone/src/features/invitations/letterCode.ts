@@ -12,17 +12,30 @@ export async function openByCode(code: string): Promise<string> {
   return token;
 }
 
-/** Makes a call with the route's token, or with a new one if that came from a code and has been spent. */
+/**
+ * Makes a call with the route's token, or with a new one if that came from a code and has been spent. An acceptance
+ * whose answer was lost has spent the new one too: its repeat needs another, and then gets the answer.
+ */
 export async function withLiveToken<Result>(
   routeToken: string,
   send: (token: string) => Promise<Result>,
 ): Promise<Result> {
   const letter = opened?.routeToken === routeToken ? opened : null;
-  try {
-    return await send(letter?.liveToken ?? routeToken);
-  } catch (error) {
-    if (!letter || errorOf(error).status !== 404) throw error;
+  if (!letter) return send(routeToken);
+  const sendRenewed = async (): Promise<Result> => {
     letter.liveToken = (await resolveInviteByCode(letter.code)).exchangeToken;
     return send(letter.liveToken);
+  };
+  try {
+    return await send(letter.liveToken);
+  } catch (error) {
+    if (errorOf(error).status !== 404) throw error;
+  }
+  try {
+    return await sendRenewed();
+  } catch (error) {
+    const { status, isLost } = errorOf(error);
+    if (status !== 404 || !isLost) throw error;
+    return sendRenewed();
   }
 }

@@ -1,6 +1,6 @@
 import type { DiscoveredItem } from "@quorvex/contracts/phoneAccess";
 import { ukToday } from "@quorvex/rules/calendar/days";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { errorOf } from "../../api/apiError";
 import { confirmDiscovered } from "../../api/links";
 import { AppText } from "../../components/AppText";
@@ -78,9 +78,26 @@ function Refusal({ error }: { error: unknown }) {
   );
 }
 
-function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
+const keyOf = ({ candidateId }: DiscoveredItem): string => `job:${candidateId}`;
+
+function goHome(added: DiscoveredItem): void {
+  invalidate("me");
+  invalidate(DISCOVERED_KEY);
+  forgetKept(keyOf(added));
+  resetTo(PATHS.employee);
+}
+
+/** "unknown": the answer was lost. */
+type Adding = "sending" | "unknown" | null;
+
+interface ConfirmJobProps {
+  candidate: DiscoveredItem;
+  onAdding: (state: Adding) => void;
+}
+
+function ConfirmJob({ candidate, onAdding }: ConfirmJobProps) {
   const t = useT();
-  const key = `job:${candidate.candidateId}`;
+  const key = keyOf(candidate);
   const { values, set, isDirty } = useDraft(key, { dob: null as string | null, nino: "" });
   const { dob, nino } = values;
   useReopensAfterLock(isDirty);
@@ -89,14 +106,11 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
 
   function add(): void {
     const answers = { dob: dob ?? "", ...(asksNino && { nino: nino.replace(/\s/gu, "") }) };
+    onAdding("sending");
     run({
       send: () => confirmDiscovered(candidate.candidateId, answers),
-      onDone() {
-        invalidate("me");
-        invalidate(DISCOVERED_KEY);
-        forgetKept(key);
-        resetTo(PATHS.employee);
-      },
+      onDone: () => goHome(candidate),
+      onFailed: (error) => onAdding(errorOf(error).isLost ? "unknown" : null),
     });
   }
 
@@ -138,7 +152,15 @@ function ConfirmJob({ candidate }: { candidate: DiscoveredItem }) {
 
 export function NewJobScreen() {
   const t = useT();
-  const { candidate, data, error, refetch } = useNewJob();
+  const { candidate: offered, data, error, refetch } = useNewJob();
+  const [sent, setSent] = useState<{ job: DiscoveredItem; state: Adding }>();
+  // The list is read again before a lost answer is noticed, and a job that was added has left it by then.
+  const isListed = data?.items.some(({ candidateId }) => candidateId === sent?.job.candidateId);
+  const added = sent?.state === "unknown" && isListed === false ? sent.job : null;
+  useEffect(() => {
+    if (added) goHome(added);
+  }, [added]);
+  const candidate = sent?.state ? sent.job : offered;
   if (error) {
     return (
       <Frame>
@@ -146,7 +168,14 @@ export function NewJobScreen() {
       </Frame>
     );
   }
-  if (candidate) return <ConfirmJob key={candidate.candidateId} candidate={candidate} />;
+  if (candidate)
+    return (
+      <ConfirmJob
+        key={candidate.candidateId}
+        candidate={candidate}
+        onAdding={(state) => setSent({ job: candidate, state })}
+      />
+    );
   return (
     <Frame>
       {data ? (

@@ -3,6 +3,7 @@ import { ukToday } from "@quorvex/rules/calendar/days";
 import { router } from "expo-router";
 import { useState } from "react";
 import { Button } from "../../components/Button";
+import { Footnote } from "../../components/Footnote";
 import { IconButton } from "../../components/IconButton";
 import { LinkGate } from "../../components/LinkGate";
 import { ListItem } from "../../components/ListItem";
@@ -18,7 +19,7 @@ import { hasRequestsClosed } from "../../lib/activeLink";
 import { goBack, useParam } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { type RequestTab, useRequestList } from "./requestData";
-import { isClosed, kindLook, rowTone, titleOf, waitingFirst } from "./requestLook";
+import { aboutOf, isClosed, kindLook, rowTone, titleOf, waitingFirst } from "./requestLook";
 import { StatusBadge } from "./StatusBadge";
 
 const openNewRequest = (): void => router.push(`${PATHS.requests}/new`);
@@ -32,7 +33,8 @@ function RequestRow({ request }: { request: ClientRequestRow }) {
       leadingIcon={kindLook(kind).icon}
       tone={rowTone(status)}
       title={titleOf(request, t)}
-      subtitle={reference}
+      subtitle={aboutOf(request)}
+      detail={<Footnote>{reference}</Footnote>}
       right={<StatusBadge status={status} />}
       onPress={() => router.push(`${PATHS.requests}/${id}`)}
     />

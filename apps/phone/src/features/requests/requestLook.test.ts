@@ -1,7 +1,8 @@
+import type { ClientRequestRow } from "@quorvex/contracts/serviceRequest";
 import { expect, test } from "vitest";
 import { TRANSLATORS } from "../../i18n/translate";
 import { requestAnswers } from "./answers";
-import { kindLook, statusLook, waitingFirst } from "./requestLook";
+import { aboutOf, kindLook, statusLook, waitingFirst } from "./requestLook";
 
 test("requests that wait for the person come first, and otherwise the order stays", () => {
   const rows = ["open", "waiting_client", "in_progress", "waiting_client"].map((status, id) => ({
@@ -9,6 +10,15 @@ test("requests that wait for the person come first, and otherwise the order stay
     id,
   }));
   expect(waitingFirst(rows).map(({ id }) => id)).toEqual([1, 3, 0, 2]);
+});
+
+test.each([
+  ["employer", "Final pay", "Joan Ward"],
+  ["employer", "Joan Ward", undefined],
+  ["employee", "Final pay", undefined],
+] as const)("a row of the %s called %s names %s", (source, subject, name) => {
+  const row = { source, subject, employeeName: "Joan Ward" } as ClientRequestRow;
+  expect(aboutOf(row)).toBe(name);
 });
 
 test("a kind or a status from a newer service is still drawn", () => {

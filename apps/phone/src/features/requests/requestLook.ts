@@ -73,6 +73,10 @@ export const kindLabel = (kind: string, t: Translator): string => t(kindLook(kin
 export const titleOf = ({ subject, kind }: ClientRequestRow, t: Translator): string =>
   subject || kindLabel(kind, t);
 
+/** Whom an employer's request is about, unless its title says so. An employee's own requests don't name them. */
+export const aboutOf = ({ source, subject, employeeName }: ClientRequestRow): string | undefined =>
+  source === "employer" && employeeName && employeeName !== subject ? employeeName : undefined;
+
 export function rowTone(status: string) {
   if (status === "waiting_client") return "amber";
   return isClosed(status) ? "muted" : "violet";

@@ -14,7 +14,7 @@ import { useT } from "../../i18n/language";
 import { goBack } from "../../lib/navigation";
 import { PATHS } from "../../lib/paths";
 import { useRequestList } from "../requests/requestData";
-import { kindLook, titleOf } from "../requests/requestLook";
+import { aboutOf, kindLook, titleOf } from "../requests/requestLook";
 import { StatusBadge } from "../requests/StatusBadge";
 import { changeSubtitle, sentChanges } from "./sentChanges";
 
@@ -33,7 +33,8 @@ function SentRow({ request }: { request: ClientRequestRow }) {
       testID={`w08.req.${request.id}`}
       leadingIcon={kindLook(request.kind).icon}
       title={titleOf(request, t)}
-      subtitle={changeSubtitle(request, t)}
+      subtitle={aboutOf(request)}
+      detail={<Footnote>{changeSubtitle(request, t)}</Footnote>}
       right={<StatusBadge status={request.status} />}
       onPress={() => router.push(`${PATHS.requests}/${request.id}`)}
     />

@@ -43,13 +43,13 @@ function ContactRow({ contact, mayChange }: { contact: Contact; mayChange: boole
   );
 }
 
-function Team({ list: { items, frozen } }: { list: ContactList }) {
+function Team({ list: { items, invited = [], frozen } }: { list: ContactList }) {
   const t = useT();
   const mayChange = useEmployer().role === "owner" && !frozen;
   return (
     <>
       {frozen && <FrozenNote />}
-      {items.length === 0 && (
+      {items.length + invited.length === 0 && (
         <EmptyState
           icon="users"
           title={t("employer.noTeamTitle")}
@@ -58,6 +58,16 @@ function Team({ list: { items, frozen } }: { list: ContactList }) {
       )}
       {items.map((contact) => (
         <ContactRow key={contact.linkId} contact={contact} mayChange={mayChange} />
+      ))}
+      {invited.map(({ inviteId, email, role }) => (
+        <ListItem
+          wrapTitle
+          key={inviteId}
+          leadingIcon="mail"
+          tone="muted"
+          title={t("employer.invitationSent", { email })}
+          subtitle={t(`employer.${role}`)}
+        />
       ))}
       {mayChange && (
         <Button

@@ -166,6 +166,7 @@ export const en = {
   statusPending: "Pending",
   statusSuspended: "Suspended",
   noTeamTitle: "Nobody yet",
+  invitationSent: "Invitation sent to {email}",
   noTeamBody: "The Owners and Viewers of this company appear here.",
   teamFootnote:
     "Owners are added by your payroll agent. A pending owner is being checked by Quorvex because their email isn’t one of the company’s registered emails.",
@@ -391,6 +392,7 @@ export const tr: Translation<typeof en> = {
   statusPending: "Beklemede",
   statusSuspended: "Askıda",
   noTeamTitle: "Henüz kimse yok",
+  invitationSent: "Davet gönderildi: {email}",
   noTeamBody: "Bu şirketin Sahipleri ve Görüntüleyicileri burada görünür.",
   teamFootnote:
     "Sahipleri bordro büronuz ekler. Bekleyen bir sahibin e-postası şirketin kayıtlı e-postalarından olmadığı için Quorvex tarafından kontrol edilir.",

@@ -63,7 +63,13 @@ export async function appendMessage(
   const createdAt = new Date();
   const { tenantId, lastSeq: seq } = await ChatConversations.findByIdAndUpdate(
     conversationId,
-    { $inc: { lastSeq: 1 }, $set: { lastMessageAt: createdAt } },
+    {
+      $inc: { lastSeq: 1 },
+      $set: {
+        lastMessageAt: createdAt,
+        ...(draft.senderKind === "client" && { awaitsOffice: true }),
+      },
+    },
     { returnDocument: "after" },
   )
     .orFail()

@@ -25,6 +25,8 @@ export interface ChatConversation<Kind = TeamChatKind | ClientChatKind> {
   /** Client chats only: read-only since this time. */
   archivedAt: Date | null;
   archivedReason?: ChatArchiveReason;
+  /** Client chats only: a client has written, and nobody in the office has read it yet. */
+  awaitsOffice?: true;
   /** The last number handed out. No message has it when that send was refused or is still running. */
   lastSeq: number;
   lastMessageAt: Date | null;
@@ -44,6 +46,7 @@ const schema = recordSchema<ChatConversation>(
     employeeId: ObjectId,
     archivedAt: noDate,
     archivedReason: { type: String, enum: ["transfer", "left"] },
+    awaitsOffice: Boolean,
     lastSeq: { type: Number, default: 0 },
     lastMessageAt: noDate,
   },
@@ -52,5 +55,6 @@ const schema = recordSchema<ChatConversation>(
 
 schema.index({ tenantId: 1, members: 1 });
 schema.index({ tenantId: 1, companyId: 1, kind: 1 });
+schema.index({ tenantId: 1, awaitsOffice: 1 }, { partialFilterExpression: { awaitsOffice: true } });
 
 export const ChatConversations = mongoose.model("ChatConversation", schema);

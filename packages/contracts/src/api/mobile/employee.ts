@@ -1,4 +1,5 @@
 /** The employee's side of the phone app. `:linkId` is one of the caller's active employee links. */
+import type { Day } from "../../payPeriod.ts";
 import { type FileResponse, route, type Success } from "../route.ts";
 import type { AccountLink } from "./me.ts";
 import type { PayslipDetail, PubSummary } from "./payslips.ts";
@@ -34,7 +35,10 @@ export interface P60Item {
   /** Such as "2025-26". */
   taxYear: string;
   state: "ready" | "not_ended" | "not_eligible";
+  /** Also P60_YEAR_NOT_ENDED in the weeks after the year's end: older apps know no other word for "not yet". */
   reasonCode?: "P60_YEAR_NOT_ENDED" | "P60_LEAVER" | "P60_NO_PAY";
+  /** With "not_ended": the day by which the employer has to give it. */
+  dueBy?: Day;
 }
 
 export interface P45State {

@@ -5,7 +5,13 @@
 import type { HmrcFrequency } from "../../company.ts";
 import type { LiabilityBreakdown } from "../../hmrcLiability.ts";
 import type { PayFrequency } from "../../payPeriod.ts";
-import type { LinkRole, LinkStatus, PermissionEntry, PermissionKey } from "../../phoneAccess.ts";
+import type {
+  InvitedContact,
+  LinkRole,
+  LinkStatus,
+  PermissionEntry,
+  PermissionKey,
+} from "../../phoneAccess.ts";
 import type { EmploymentState } from "./me.ts";
 import type { PayslipPeriod } from "./payslips.ts";
 
@@ -220,6 +226,8 @@ export interface Contact {
 
 export interface ContactList {
   items: Contact[];
+  /** For Owners: invitations that are still open. Not among `items`, which earlier apps take for links. */
+  invited?: Pick<InvitedContact, "inviteId" | "email" | "role">[];
   /** The company is moving to another agent: contacts can't be changed. */
   frozen: boolean;
   permissionCatalog: PermissionEntry[];

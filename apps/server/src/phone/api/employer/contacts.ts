@@ -1,5 +1,5 @@
 /** A company's Owners and Viewers. An Owner manages the Viewers, except while the company is being transferred. */
-import type { Contact } from "@quorvex/contracts/api/mobile/employerViews";
+import type { Contact, ContactList } from "@quorvex/contracts/api/mobile/employerViews";
 import type { ViewerPermissions } from "@quorvex/contracts/phoneAccess";
 import { effectivePermissions, PERMISSION_CATALOG } from "@quorvex/rules/phone/mobilePermissions";
 import { auditLog } from "../../../core/audit/auditLog.ts";
@@ -11,6 +11,7 @@ import { logFor } from "../../../platform/log.ts";
 import { type MobileLink, MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { companyReadModel } from "../../../records/readModels.ts";
 import { createInviteGroup } from "../../services/invitations/createInviteGroup.ts";
+import { invitedContacts } from "../../services/invitations/invitedContacts.ts";
 import { inviteUrl } from "../../services/invitations/inviteUrl.ts";
 import { looksLikeEmail, maskedAccountEmails } from "../../services/links/addresses.ts";
 import { assertNotFrozen, isFrozen, LISTED, revokeLink } from "../../services/links/links.ts";
@@ -22,13 +23,17 @@ import {
 import { addressIn } from "../frame/input.ts";
 import { found, refusal } from "../frame/refusals.ts";
 
-/** Only an Owner sees the Viewers' permissions. */
-export async function listContacts({ companyId, role: callerRole }: MobileLink) {
-  const [links, frozen] = await Promise.all([
+/** Only an Owner sees the Viewers' permissions, and who is invited. */
+export async function listContacts({
+  companyId,
+  role: callerRole,
+}: MobileLink): Promise<ContactList> {
+  const [links, frozen, invited] = await Promise.all([
     MobileLinks.find({ companyId, kind: "employer", ...LISTED })
       .sort({ _id: 1 })
       .lean(),
     isFrozen(companyId),
+    callerRole === "owner" ? invitedContacts(companyId) : [],
   ]);
   const emailOf = await maskedAccountEmails(links.map(({ accountId }) => accountId));
   const items = links.map((link): Contact => {
@@ -46,7 +51,12 @@ export async function listContacts({ companyId, role: callerRole }: MobileLink) 
         })
       : contact;
   });
-  return { items, frozen, permissionCatalog: PERMISSION_CATALOG };
+  return {
+    items,
+    invited: invited.map(({ inviteId, email, role }) => ({ inviteId, email, role })),
+    frozen,
+    permissionCatalog: [...PERMISSION_CATALOG],
+  };
 }
 
 /** Inviting the same address again replaces the earlier invitation. */

@@ -1,18 +1,26 @@
+import type { ClientVisibility } from "@quorvex/contracts/sharing";
 import { Types } from "mongoose";
-import type { EmployerHome, PaymentYear } from "@quorvex/contracts/api/mobile/employerViews";
+import type {
+  ContactList,
+  EmployerHome,
+  PaymentYear,
+} from "@quorvex/contracts/api/mobile/employerViews";
 import type { OpeningYtd } from "@quorvex/contracts/employee";
 import type { NiLettersAndValues } from "@quorvex/contracts/payroll";
 import type { IssuedLine, PayslipDetail } from "@quorvex/contracts/api/mobile/payslips";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import { startTestMobileApi, type TestMobileApi } from "../../../../test/mobileApi.ts";
+import { makeEps } from "../../../../test/epss.ts";
 import { makeEmployee, makePayRun } from "../../../../test/payRuns.ts";
 import { makeCompany, makeUser } from "../../../../test/people.ts";
 import { makeLink, openTransferOf, switchAppsOn } from "../../../../test/phone.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { clock } from "../../../platform/clock.ts";
+import { Documents } from "../../../records/documents/documents.ts";
 import { FileFolders } from "../../../records/documents/fileFolders.ts";
 import { Files } from "../../../records/documents/files.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
+import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
@@ -124,14 +132,15 @@ test("after a change of software, a payment says what comes on top, and the year
     nic: { ...nic, employerNIC: 10_400 },
   } as OpeningYtd;
   const employee = await makeEmployee(company, { openingYtd });
-  const rtiSettings = { epsBroughtForward: { 2026: { eaClaimed: true } } };
+  const rtiSettings = { epsBroughtForward: { 2026: { eaClaimed: true, cisSetOff: 300 } } };
   await Companies.updateOne({ _id: company._id }, { rtiSettings });
+  await makeEps(company, { content: { cisSuffered: 340 } });
   const NIlettersAndValues = { totalEmpNICYTD: 10_650 } as NiLettersAndValues;
   const payrolls = [{ employee, figuresToDate: { totalTax: 1000 }, NIlettersAndValues }];
   await makePayRun(company, { payDate: "2026-09-18", payrolls });
-  // 100 of tax and 250 of NI, less the last 100 of the allowance.
+  // 100 of tax and 250 of NI, less the last 100 of the allowance and the CIS that wasn't set off yet.
   expect(await phone.data(`GET ${at}/payments/26-27/6`)).toMatchObject({
-    hmrc: { amount: 250 },
+    hmrc: { amount: 210 },
     alsoReportedBefore: true,
     ea: { used: 10_500, cap: 10_500, usedUpInMonth: 6 },
   });
@@ -389,6 +398,39 @@ describe("hours", () => {
   });
 });
 
+test("a letter is listed for those whom it is marked for", async () => {
+  const { agentId, company, phone, at, person } = await business();
+  const employee = await makeEmployee(company);
+  const [ann, bob] = [
+    await person({ kind: "employee", role: undefined, employeeId: employee._id }),
+    await person({ kind: "employee", employeeId: (await makeEmployee(company))._id }),
+  ];
+  const viewer = await person({ role: "viewer", permissions: [] });
+  const marked = async (title: string, marks: Partial<ClientVisibility>, inPhoneApp = true) => {
+    const unmarked = { employer: false, employee: false, employerScope: "all" } as const;
+    const clientVisibility = { ...unmarked, ...marks };
+    const owner = { agentId, ownerId: agentId, ownerType: "agent", company: company._id } as const;
+    const letter = { ...owner, employee: employee._id, title, clientVisibility, inPhoneApp };
+    return String((await Documents.create(letter))._id);
+  };
+  const contract = await marked("Contract", { employee: true });
+  await marked("Offer", { employer: true });
+  await marked("Salaries", { employer: true, employerScope: "owner" });
+  await marked("Of an earlier release", { employer: true, employee: true }, false);
+
+  const namesFor = async (who: Pick<typeof ann, "phone" | "at">, list: string) => {
+    const { items } = await who.phone.data<{ items: { name: string }[] }>(`GET ${who.at}/${list}`);
+    return items.map(({ name }) => name).toSorted();
+  };
+  expect(await namesFor(ann, "documents")).toEqual(["Contract.pdf"]);
+  expect(await namesFor(bob, "documents")).toEqual([]);
+  expect(await namesFor({ phone, at }, "files")).toEqual(["Offer.pdf", "Salaries.pdf"]);
+  expect(await namesFor(viewer, "files")).toEqual(["Offer.pdf"]);
+  expect(await bob.phone.outcome(`GET ${bob.at}/documents/${contract}/url`)).toBe(
+    "404 MOBILE_NOT_FOUND",
+  );
+});
+
 test("a Viewer without the key sees neither an Owner's file nor its folder", async () => {
   const { agentId, company, person, phone, at } = await business();
   const owned = {
@@ -440,6 +482,27 @@ test("a Viewer's step-up isn't spent at an Owner's route, and a transfer freezes
   expect(await phone.outcome(`DELETE ${at}/contacts/${viewer.linkId}`)).toBe(
     "409 MOBILE_LINKS_FROZEN",
   );
+});
+
+test("an Owner reads who is invited until the invitation is accepted or has expired", async () => {
+  const { company, person, phone, at } = await business();
+  const viewer = await person({ role: "viewer" });
+  const invite = async () =>
+    phone.data(
+      `POST ${at}/contacts`,
+      { email: "kate@home.example" },
+      await phone.stepUp("contact_invite"),
+    );
+  const invited = async (who = phone, of = at) =>
+    (await who.data<ContactList>(`GET ${of}/contacts`)).invited;
+  await invite();
+  await invite();
+  expect(await invited()).toEqual([
+    { inviteId: expect.any(String), role: "viewer", email: "k•••@home.example" },
+  ]);
+  expect(await invited(viewer.phone, viewer.at)).toEqual([]);
+  await MobileInvites.updateMany({ companyId: company._id }, { expiresAt: new Date() });
+  expect(await invited()).toEqual([]);
 });
 
 test("an employee sees the latest visible version of each own payslip, in the order of the pay dates", async () => {

@@ -9,7 +9,7 @@ import { clock } from "../../../platform/clock.ts";
 import { pick, type Picked } from "../../../platform/database/pick.ts";
 import { containingWords, MAX_SEARCH_LENGTH } from "../../../platform/database/searchPattern.ts";
 import { BY_PAYDAY, Payrolls } from "../../../records/payRuns/payrolls.ts";
-import { MobileInvites } from "../../../records/phone/mobileInvites.ts";
+import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { Employees } from "../../../records/workforce/employees.ts";
 import { linkedEmployeeIds } from "../../services/links/links.ts";
@@ -118,7 +118,11 @@ async function appStates(
 ): Promise<(employeeId: string) => StaffRow["appState"]> {
   const [linked, invitedIds] = await Promise.all([
     linkedEmployeeIds(ids),
-    MobileInvites.distinct("employeeId", { companyId, employeeId: { $in: ids }, usedAt: null }),
+    MobileInvites.distinct("employeeId", {
+      companyId,
+      employeeId: { $in: ids },
+      ...openInvites(),
+    }),
   ]);
   const invited = new Set(invitedIds.map(String));
   return (employeeId) => {

@@ -1,13 +1,14 @@
 /** A company's phone switches, and the people who are linked to it. */
 import type { mobileAccessApi } from "@quorvex/contracts/api/mobileAccess";
-import type { InvitedContact, LinkedContact, PhoneSwitches } from "@quorvex/contracts/phoneAccess";
+import type { LinkedContact, PhoneSwitches } from "@quorvex/contracts/phoneAccess";
 import { callerId } from "../../../core/access/signedInRequest.ts";
 import { oneOf } from "../../../platform/oneOf.ts";
 import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import { MobileInvites, openInvites } from "../../../records/phone/mobileInvites.ts";
 import { MobileLinks } from "../../../records/phone/mobileLinks.ts";
 import { Companies } from "../../../records/workforce/companies.ts";
-import { maskedAccountEmails, maskEmail } from "../../services/links/addresses.ts";
+import { invitedContacts } from "../../services/invitations/invitedContacts.ts";
+import { maskedAccountEmails } from "../../services/links/addresses.ts";
 import { assertNotFrozen, LISTED, revokeLink } from "../../services/links/links.ts";
 import { setPermissionsAsAgent } from "../../services/links/viewerPermissions.ts";
 import { PhoneError, type PhoneRefusal } from "../../services/phoneError.ts";
@@ -32,19 +33,6 @@ async function linkedContacts(companyId: AnyId): Promise<LinkedContact[]> {
       ...(role === "viewer" && { permissions, permissionsVersion }),
     }),
   );
-}
-
-async function invitedContacts(companyId: AnyId): Promise<InvitedContact[]> {
-  const rows = await MobileInvites.find({ companyId, kind: "employer", ...openInvites() })
-    .sort({ createdAt: 1 })
-    .lean();
-  return rows.map(({ _id, email, role = "viewer", permissions = [] }) => ({
-    inviteId: String(_id),
-    email: maskEmail(email),
-    role,
-    status: "invited",
-    ...(role === "viewer" && { permissions }),
-  }));
 }
 
 export const getCompany = dataHandler<Api["getCompany"]>("getCompany", async (req) => {

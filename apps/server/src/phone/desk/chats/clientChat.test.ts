@@ -7,6 +7,7 @@ import { makeEmployee } from "../../../../test/payRuns.ts";
 import { makeLink, notifiedTypes, refusalOf, switchAppsOn } from "../../../../test/phone.ts";
 import { loadTestSettings } from "../../../../test/settings.ts";
 import { setLocal } from "../../../core/realtime/mobileEmit.ts";
+import { ChatConversations } from "../../../records/office/chatConversations.ts";
 import { ChatMessageLogs } from "../../../records/office/chatMessageLogs.ts";
 import { ChatMessages } from "../../../records/office/chatMessages.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
@@ -25,6 +26,7 @@ import {
   openConversation,
   relayTyping,
 } from "../../services/chat/conversations.ts";
+import { markUnmarkedChats } from "../../services/chat/unmarkedChats.ts";
 import { onCompanyTransfer, onCompanyTransferReverted } from "../../services/onCompanyTransfer.ts";
 import { createRequest } from "../../services/requests/createRequest.ts";
 
@@ -101,6 +103,60 @@ test("a phone's message is unread on the desktop, and the answer reaches the pho
   });
   const page = await bureau.ann.call("GET", `${messagesOf(conversationId)}?limit=-1&before=abc`);
   expect(page.body.data).toMatchObject({ readSeqOther: 1, messages: [{ seq: 2, mine: true }] });
+});
+
+test("a message of last night waits for the whole office until one of them has read it", async () => {
+  const waiting = async (who: (typeof bureau)["ann"]) =>
+    (await who.call("GET", "/chat/clients/waiting")).body.data.chats;
+  const read = (seq: number) =>
+    bureau.owner.call("POST", `/chat/clients/${conversationId}/read`, { seq });
+  const { conversationId } = await postMessage({ link, text: "Is my tax code right?" });
+  const chat = { conversationId, companyId: company.id };
+  expect(await Promise.all([bureau.owner, bureau.ann, bureau.ben].map(waiting))).toEqual([
+    [chat],
+    [chat],
+    [],
+  ]);
+  // What another phone of the client reads says nothing about the office.
+  await markRead({ conversationId, accountId: link.accountId, seq: 1 });
+  expect(await waiting(bureau.ann)).toEqual([chat]);
+  await Companies.updateOne({ _id: company._id }, { status: "inactive" });
+  expect(await waiting(bureau.owner)).toEqual([]);
+  await Companies.updateOne({ _id: company._id }, { status: "active" });
+
+  const ann = await connect(api.url, bureau.ann.token);
+  await postMessage({ link, text: "Or is it the old one?" });
+  await read(1);
+  expect(await waiting(bureau.ann)).toEqual([chat]);
+  await read(2);
+  expect(await waiting(bureau.ann)).toEqual([]);
+  await expect.poll(() => ann.events("chat:read")).toEqual([{ conversationId, seq: 2 }]);
+
+  await postMessage({ link, text: "Hello?" });
+  await bureau.owner.call("POST", messagesOf(conversationId), { text: "It is right." });
+  expect(await waiting(bureau.ann)).toEqual([]);
+});
+
+test("messages that came under an earlier release wait too, unless they were read or are old", async () => {
+  const chatOf = async (text: string) => {
+    const employeeId = (await makeEmployee(company))._id;
+    const other = await makeLink({ companyId: company._id, employeeId });
+    return (await postMessage({ link: other, text })).conversationId;
+  };
+  const [unread, read, answered, old] = [
+    await chatOf("Am I paid before Christmas?"),
+    await chatOf("Thank you!"),
+    await chatOf("Is it on a Friday?"),
+    await chatOf("Thanks."),
+  ];
+  await markRead({ conversationId: read, userId: bureau.ann.id, seq: 1 });
+  await bureau.ann.call("POST", messagesOf(answered), { text: "Yes." });
+  await ChatConversations.updateOne({ _id: old }, { lastMessageAt: new Date("2026-01-05") });
+  await ChatConversations.updateMany({}, { $unset: { awaitsOffice: true } });
+
+  await markUnmarkedChats();
+  const { chats } = (await bureau.ann.call("GET", "/chat/clients/waiting")).body.data;
+  expect(chats).toEqual([{ conversationId: unread, companyId: company.id }]);
 });
 
 test("a phone process reaches the desktop's socket over the bridge, and reads companies only through their view", async () => {

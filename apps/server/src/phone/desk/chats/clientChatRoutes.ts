@@ -2,7 +2,7 @@
 import { clientChatApi } from "@quorvex/contracts/api/chat";
 import { CLIENT_CHAT_KINDS } from "@quorvex/contracts/chat";
 import { buildCompanyScopeFilter } from "../../../core/access/companyAccess.ts";
-import { chatHandler } from "../../../office/chat/chatHandler.ts";
+import { chatHandler, identityHandler } from "../../../office/chat/chatHandler.ts";
 import { seqOf } from "../../../office/chat/chatInput.ts";
 import type { ChatIdentity } from "../../../office/chat/chatPeople.ts";
 import { chatRefusal } from "../../../office/chat/chatRefusals.ts";
@@ -76,6 +76,26 @@ const clientList = chatHandler<Api["conversations"]>(
   },
 );
 
+/** Every desktop asks for this at its start, also an employer's, which has no chat. */
+const waitingChats = identityHandler<Api["waiting"]>(async (me) => {
+  if (!me.canChat) return { chats: [] };
+  const waiting = { tenantId: me.tenantId, awaitsOffice: true, archivedAt: null } as const;
+  const companyIds = await Companies.distinct("_id", {
+    _id: { $in: await ChatConversations.distinct("companyId", waiting) },
+    status: "active",
+    ...buildCompanyScopeFilter(me.userId, me.role),
+  });
+  const latest = await ChatConversations.find({ ...waiting, companyId: { $in: companyIds } })
+    .sort({ lastMessageAt: -1 })
+    .limit(MAX_LISTED)
+    .lean();
+  const chats = latest.map(({ _id, companyId }) => ({
+    conversationId: String(_id),
+    companyId: String(companyId),
+  }));
+  return { chats: chats.toReversed() };
+});
+
 const clientMessages = chatHandler<Api["messages"]>(async (me, { params, query }) => {
   const conversation = await clientConv(me, params.id);
   if (!conversation) return chatRefusal("CHAT_NOT_FOUND");
@@ -124,6 +144,7 @@ const clientReadMsgs = chatHandler<Api["markRead"]>(async (me, { params, body })
 });
 
 export const clientChatRoutes = featureRouter("/chat/clients");
+clientChatRoutes.serve(clientChatApi.waiting, waitingChats);
 clientChatRoutes.serve(clientChatApi.conversations, clientList);
 clientChatRoutes.serve(clientChatApi.messages, clientMessages);
 clientChatRoutes.serve(clientChatApi.send, clientSend);

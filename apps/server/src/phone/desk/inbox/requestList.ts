@@ -12,6 +12,7 @@ import { type AnyId, isRecordId } from "../../../platform/database/recordId.ts";
 import type { Untrusted } from "../../../platform/requests/routes.ts";
 import { ServiceRequests } from "../../../records/phone/serviceRequests.ts";
 import { statusGroupFilter } from "../../services/requests/clientRequests.ts";
+import { namesIn } from "../../services/requests/names.ts";
 import type { RequestScope } from "../../services/requests/scope.ts";
 import { staffRow, WITHOUT_CONTENT } from "../../services/requests/views.ts";
 import { trimmed } from "../../../platform/requests/texts.ts";
@@ -53,5 +54,10 @@ export async function listRequests(
   const last = page[PAGE_SIZE - 1];
   // The next page starts strictly before the cursor, so rows with the same time belong to this one.
   const ties = last ? await find({ updatedAt: last.updatedAt, _id: { $lt: last._id } }).lean() : [];
-  return { items: [...page, ...ties].map(staffRow), cursor: last?.updatedAt ?? null };
+  const requests = [...page, ...ties];
+  const nameOf = await namesIn(requests);
+  return {
+    items: requests.map((request) => ({ ...staffRow(request), employeeName: nameOf(request) })),
+    cursor: last?.updatedAt ?? null,
+  };
 }

@@ -1,4 +1,5 @@
-import { REOPEN_WINDOW_MS } from "@quorvex/contracts/serviceRequest";
+import type { StarterPayload } from "@quorvex/contracts/requestPayloads";
+import { type ClientRequestRow, REOPEN_WINDOW_MS } from "@quorvex/contracts/serviceRequest";
 import { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { type Bureau, makeBureau } from "../../../../test/bureau.ts";
@@ -140,6 +141,30 @@ test("a request is opened, reminded, answered and applied", async () => {
   const changesDone = async () =>
     (await notifiedTypes(owner)).filter((type) => type === "staff_change_done");
   await expect.poll(changesDone).toHaveLength(2);
+});
+
+test("rows name whom they are about, for the office and for the employer", async () => {
+  const joan = await makeEmployee(company, { firstName: "Joan", lastName: "Ward" });
+  const stranger = await makeEmployee(bureau.ben.company, { firstName: "Not", lastName: "Ours" });
+  await makeRequest(company, { kind: "leaver", employeeId: joan._id });
+  await makeRequest(company, { kind: "leaver", employeeId: stranger._id });
+  await makeRequest(company, {
+    kind: "starter",
+    payload: { firstName: "Ivy", lastName: "North", nino: "QQ123456C" } as StarterPayload,
+  });
+  await makeRequest(company, { kind: "support" });
+  const names = { starter: ["Ivy North"], leaver: [undefined, "Joan Ward"], support: [undefined] };
+  const namesIn = (rows: ClientRequestRow[]) =>
+    Object.fromEntries(
+      Object.keys(names).map((kind) => [
+        kind,
+        rows.filter((row) => row.kind === kind).map(({ employeeName }) => employeeName),
+      ]),
+    );
+  expect(namesIn((await listed()).items)).toEqual(names);
+  const rows = await listForClient({ link: owner });
+  expect(namesIn(rows)).toEqual(names);
+  expect(JSON.stringify(rows)).not.toContain("QQ123456C");
 });
 
 test("bad input stores nothing", async () => {

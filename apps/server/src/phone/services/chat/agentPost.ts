@@ -7,7 +7,7 @@ import type { AnyId } from "../../../platform/database/recordId.ts";
 import type { ChatMessage } from "../../../records/office/chatMessages.ts";
 import { PhoneError } from "../phoneError.ts";
 import { messageEvent, messageView, storeMessage } from "./messages.ts";
-import { clientAccountsOf, type ClientConversation } from "./participants.ts";
+import { clientAccountsOf, type ClientConversation, noteOfficeRead } from "./participants.ts";
 import { AGENT_NOT_FOUND, AGENT_READ_ONLY } from "./refusals.ts";
 
 const log = logFor("clientChat");
@@ -52,10 +52,12 @@ export async function agentPost({
     { side: "agent", id: senderId },
     send,
   );
-  if (!deduped)
+  if (!deduped) {
+    await noteOfficeRead(conversation, message.seq);
     await tellClients(conversation, message).catch((error: unknown) =>
       log.error(`notify failed: ${codeOf(error)}`),
     );
+  }
   return {
     message: messageView(message, "agent", senderId),
     seq: message.seq,

@@ -22,6 +22,7 @@ import {
   type ClientConversation,
   desktopRooms,
   findClientConversation,
+  noteOfficeRead,
 } from "./participants.ts";
 import { CHAT_OFF } from "./refusals.ts";
 
@@ -162,6 +163,7 @@ export async function markRead({
     return { ok: false, code: "CHAT_NOT_FOUND" };
   const seq = Math.min(seqOf(mark.seq) ?? 0, conversation.lastSeq);
   await raiseReadPosition(conversation._id, readerId, seq);
+  if (!accountId) await noteOfficeRead(conversation, seq);
   const payload = { conversationId: String(conversation._id), seq };
   if (accountId) await toRooms(await desktopRooms(conversation), "chat:read", payload);
   else

@@ -3,6 +3,7 @@ import { CLIENT_CHAT_KINDS, type ClientChatKind } from "@quorvex/contracts/chat"
 import { hasPermission } from "@quorvex/rules/phone/mobilePermissions";
 import type { QueryFilter } from "mongoose";
 import { companyPeopleRooms } from "../../../core/realtime/rooms.ts";
+import { toRooms } from "../../../core/realtime/toRooms.ts";
 import { type AnyId, isRecordId, isSameId } from "../../../platform/database/recordId.ts";
 import { logged } from "../../../platform/log.ts";
 import {
@@ -76,4 +77,15 @@ export async function desktopRooms({ companyId }: ClientConversation): Promise<s
       .lean()
       .catch(logged("clientChat", "company not read:", null)),
   );
+}
+
+/** Somebody in the office has read up to `seq`. If that was the last message, the chat waits for no colleague either. */
+export async function noteOfficeRead(conversation: ClientConversation, seq: number): Promise<void> {
+  const { modifiedCount } = await ChatConversations.updateOne(
+    { _id: conversation._id, awaitsOffice: true, lastSeq: { $lte: seq } },
+    { $unset: { awaitsOffice: true } },
+  );
+  if (modifiedCount === 0) return;
+  const read = { conversationId: String(conversation._id), seq };
+  await toRooms(await desktopRooms(conversation), "chat:read", read);
 }

@@ -8,15 +8,14 @@ import {
   type RequestLabels,
 } from "@quorvex/contracts/serviceRequest";
 import { canTransition, needsResolution, reminderTime } from "@quorvex/rules/phone/mobilePolicy";
-import { fullName } from "../../../core/audit/actor.ts";
 import { sendIdOf } from "../../../office/shared/sentOnce.ts";
 import { PayrollBatches } from "../../../records/payRuns/payrollBatches.ts";
 import type { MobileLink } from "../../../records/phone/mobileLinks.ts";
 import { PayslipPublications } from "../../../records/phone/payslipPublications.ts";
 import { type ServiceRequest, ServiceRequests } from "../../../records/phone/serviceRequests.ts";
-import { Employees } from "../../../records/workforce/employees.ts";
 import { PhoneError } from "../phoneError.ts";
 import { findSentEntry, messageText } from "./messages.ts";
+import { namesIn } from "./names.ts";
 import { tellDesktop } from "./notices.ts";
 import { BAD_TRANSITION, REOPEN_ALREADY, REOPEN_EXPIRED, REOPEN_NOT_CLOSED } from "./refusals.ts";
 import { scheduleReminder } from "./reminders.ts";
@@ -60,19 +59,16 @@ export async function listForClient({
     .sort({ updatedAt: -1, _id: -1 })
     .limit(MAX_LISTED)
     .lean();
-  return requests.map(clientRow);
+  const nameOf = await namesIn(requests);
+  return requests.map((request) => ({ ...clientRow(request), employeeName: nameOf(request) }));
 }
 
 /** Only from records of the request's own company. A failed lookup leaves its label out. */
-export async function labelsOf({
-  companyId,
-  publicationId,
-  batchId,
-  employeeId,
-}: ServiceRequest): Promise<RequestLabels> {
+export async function labelsOf(request: ServiceRequest): Promise<RequestLabels> {
+  const { companyId, publicationId, batchId } = request;
   const orNull = <T>(lookup: Promise<T> | undefined) =>
     Promise.resolve(lookup).catch(logged("requests", "a label was not read:", null));
-  const [payslip, run, employee] = await Promise.all([
+  const [payslip, run, nameOf] = await Promise.all([
     orNull(
       publicationId &&
         PayslipPublications.findOne({ _id: publicationId, companyId })
@@ -87,18 +83,13 @@ export async function labelsOf({
           .lean()
           .exec(),
     ),
-    orNull(
-      employeeId &&
-        Employees.findOne({ _id: employeeId, companyId })
-          .select("firstName lastName")
-          .lean()
-          .exec(),
-    ),
+    orNull(namesIn([request])),
   ]);
+  const employeeName = nameOf?.(request);
   return {
     ...(payslip?.period.label && { payslipShort: payslip.period.label }),
     ...(run?.payDate && { batchPaidOn: run.payDate }),
-    ...(employee && { employeeName: fullName(employee) || null }),
+    ...(employeeName && { employeeName }),
   };
 }
 
