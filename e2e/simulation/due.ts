@@ -41,22 +41,41 @@ function firstMonthOf({ day, month, year }: EventOf<"allowance">): number {
 }
 
 export function openDues({ paysHmrc, isSmall }: Employer) {
+  const recovered = isSmall ? RECOVERED.small : RECOVERED.usual;
   const paid = new Map<number, Paid[]>();
   const claims = new Map<number, Claim[]>();
   /** The employer's NICs that other software reported, which has settled the allowance for them. */
   const before = new Map<number, number>();
+  /** What its reports add up to, without the allowance. */
+  const reportedBefore = new Map<number, number>();
 
   function enter(event: EventOf<"allowance" | "hired">): void {
     if (event.kind === "hired") {
       const { opening } = event.person;
       if (!opening) return;
       const year = taxYearOf(opening.lastPayday).startYear;
-      before.set(year, (before.get(year) ?? 0) + openingEmployerNi(opening));
+      const employerNi = openingEmployerNi(opening);
+      before.set(year, (before.get(year) ?? 0) + employerNi);
+      const { tax, ni, leave } = opening;
+      const reported = employerNi + 100 * (tax + ni - (leave?.pounds ?? 0) * recovered);
+      reportedBefore.set(year, (reportedBefore.get(year) ?? 0) + reported);
       return;
     }
     const { year, isClaimed } = event;
     const claim = { isClaimed, from: firstMonthOf(event) };
     claims.set(year, [...(claims.get(year) ?? []), claim]);
+  }
+
+  const isClaimedIn = (year: number, month: number) =>
+    (claims.get(year) ?? []).findLast(({ from }) => from <= month)?.isClaimed ?? false;
+
+  /** What other software left at HMRC: leave pay that was more than the bill. */
+  function creditBefore(year: number, latest: number): number {
+    const made = claims.get(year) ?? [];
+    const isClaimed =
+      made.at(-1)?.isClaimed || made.some(({ from }) => from <= latest && isClaimedIn(year, from));
+    const allowance = isClaimed ? Math.min(ALLOWANCE, before.get(year) ?? 0) : 0;
+    return Math.max(0, allowance - (reportedBefore.get(year) ?? 0));
   }
 
   /** What the tax year owes up to the end of a month. */
@@ -65,13 +84,13 @@ export function openDues({ paysHmrc, isSmall }: Employer) {
     const all = until.map(({ payslip }) => payslip);
     const employers = sum(all.map(({ employerNi }) => employerNi));
     const leavePay = sum(all.map((one) => one.leavePay));
-    const isClaimed = (claims.get(year) ?? []).findLast(({ from }) => from <= last)?.isClaimed;
+    const isClaimed = isClaimedIn(year, last);
     const reported = before.get(year) ?? 0;
     const allowance = (employerNi: number) => Math.min(ALLOWANCE, employerNi);
     return (
       sum(all.map(({ tax, ni, loan }) => tax + ni + loan)) +
       employers -
-      leavePay * (isSmall ? RECOVERED.small : RECOVERED.usual) -
+      leavePay * recovered -
       (isClaimed ? allowance(reported + employers) - allowance(reported) : 0)
     );
   }
@@ -87,7 +106,7 @@ export function openDues({ paysHmrc, isSmall }: Employer) {
     let asked = 0;
     for (let end = length; end - length < latest; end += length) {
       if (end < first) continue;
-      const due = Math.max(0, owedUpTo(year, end) - asked);
+      const due = Math.max(0, owedUpTo(year, end) - creditBefore(year, latest) - asked);
       asked += due;
       const rows = found.months.filter((one) => one.month <= end && one.month > end - length);
       const amount = sum(rows.map((one) => penceOf(one.amount)));

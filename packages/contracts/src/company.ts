@@ -64,11 +64,17 @@ export interface EpsBroughtForward {
   eaClaimed?: boolean;
   /** The Apprenticeship Levy. */
   levyReported?: boolean;
+  /**
+   * The CIS deductions that earlier payments to HMRC were lowered by. They are the company's, not the staff's, and
+   * aren't added to the EPS, which reports the whole year's.
+   */
+  cisSetOff?: number | null;
 }
 
 export interface RtiSettings {
   /**
-   * The HMRC payments use this one, and the EPS settings and the reminders `payePaymentFrequency`. The desktop saves both.
+   * The HMRC payments use this one, and the EPS settings and the reminders `payePaymentFrequency`. A change of one changes
+   * the other.
    */
   hmrcPaymentFrequency?: HmrcFrequency;
   payePaymentFrequency?: HmrcFrequency;

@@ -62,4 +62,10 @@ export interface HmrcLiability {
   recoveryRatesOf?: TaxYearLabel;
   /** The Employment Allowance that the year's previous payroll software used. */
   allowanceUsedBefore?: number;
+  /** The credit that the previous software left at HMRC, as far as its figures of the staff here show. */
+  creditBefore?: number;
+  /** An EPS has reported CIS deductions, and nobody has entered how much of them the previous software set off. */
+  isCisSetOffOpen?: true;
+  /** Employer NICs are due, not just for one director, and no EPS has claimed the Employment Allowance or stopped it. */
+  mayClaimAllowance?: true;
 }

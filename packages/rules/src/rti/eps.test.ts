@@ -9,6 +9,8 @@ import {
   payeDueDate,
   taxMonthOf,
   taxMonthRange,
+  yearPaidNext,
+  yearReportedNext,
 } from "./epsCalendar.ts";
 import type { EpsToCheck } from "./epsMonths.ts";
 import { checkEps, type EpsContext } from "./epsRules.ts";
@@ -30,6 +32,16 @@ test("the month that is due next", () => {
   const days = ["2026-10-19", "2026-10-20", "2026-04-10", "2027-04-19", "2027-04-20"];
   expect(days.map((day) => monthDueNext(2026, day))).toEqual([6, 7, 1, 12, 12]);
   expect(monthDueNext(2025, "2026-10-20")).toBe(12);
+});
+
+test.each([
+  ["2027-04-05", 2026, 2026],
+  ["2027-04-19", 2026, 2026],
+  ["2027-04-20", 2027, 2026],
+  ["2027-04-22", 2027, 2026],
+  ["2027-04-23", 2027, 2027],
+])("on %s the EPS of %d and the payment of %d are due next", (today, reported, paid) => {
+  expect([yearReportedNext(today), yearPaidNext(today)]).toEqual([reported, paid]);
 });
 
 describe("recovered statutory pay", () => {

@@ -14,6 +14,7 @@ const EPS_DUE_ON = "19";
 const DAYS_TO_REPORT = 14;
 /** For payments that arrive electronically; a cheque is due on the 19th. */
 const PAYE_DUE_ON = "22";
+const DAYS_TO_PAY = 17;
 const SATURDAY = 6;
 const SUNDAY = 0;
 
@@ -53,6 +54,16 @@ export function monthDueNext(startYear: number, today: Day): number {
   const yearDue = taxYearStartOf(dueFor);
   if (yearDue === startYear) return taxMonth(dueFor);
   return yearDue > startYear ? 12 : 1;
+}
+
+/** The tax year whose EPS is due next: up to 19 April, last year's. */
+export function yearReportedNext(today: Day): number {
+  return taxYearStartOf(addDays(today, -DAYS_TO_REPORT));
+}
+
+/** The tax year whose payment is due next: up to 22 April, last year's. */
+export function yearPaidNext(today: Day): number {
+  return taxYearStartOf(addDays(today, -DAYS_TO_PAY));
 }
 
 /** Back to the Friday before. Bank holidays are not considered. */

@@ -124,6 +124,29 @@ test("an allowance claimed here leaves what the previous software reported as it
   ]);
 });
 
+describe("what the previous software left at HMRC", () => {
+  const tax = (amounts: number[]) => amounts.map((pounds, index) => [index + 6, pounds] as const);
+  type Before = Omit<GivenSnapshot, "month">;
+  const CIS: Before = { tax: 7_000, cisSufferedYtd: 4_500 };
+  const LEAVE: Before = { tax: 2_000, statutoryPaidYtd: { smp: 4_000 } };
+  test.each<[name: string, before: Before, year: number[], due: number[], credit?: number]>([
+    // Of 5,250 of CIS, 4,500 came off the 7,000 that were due by then.
+    ["CIS that it hadn't set off", CIS, [500, 500], [0, 250]],
+    // 2,000 of tax, less 92 % of 4,000 of maternity pay.
+    ["a credit", LEAVE, [500, 500, 800], [0, 0, 120], 1_680],
+  ])("%s lowers the payments here", (_name, before, year, due, credit) => {
+    let toDate = before.tax ?? 0;
+    const months = tax(year).map(([month, pounds]) => {
+      toDate += pounds;
+      const cisSufferedYtd = before.cisSufferedYtd && 5_250;
+      return { ...before, month, tax: toDate, ...(cisSufferedYtd && { cisSufferedYtd }) };
+    });
+    const view = computeLiability({ taxYear: 2026, months, before: { ...before, month: 5 } });
+    expect(view.months.map(({ amount }) => amount)).toEqual(due);
+    expect(view.creditBefore).toBe(credit);
+  });
+});
+
 test("recovery, allowance, CIS and levy, to the penny", () => {
   const snapshot: GivenSnapshot = {
     month: 3,

@@ -42,7 +42,7 @@ export interface LiabilityInput {
   months: readonly GivenSnapshot[];
   /**
    * What the year's previous payroll software reported, up to its last month. `months` include it, and none of it is
-   * due again.
+   * due again. Its `cisSufferedYtd` is only what earlier payments were lowered by; absent if nobody has said it.
    */
   before?: GivenSnapshot;
 }
@@ -147,6 +147,15 @@ function totalOf(parts: LiabilityBreakdown): number {
   return subtractPounds(bill, off);
 }
 
+/**
+ * What the previous software asked the employer to pay. A credit that it left, such as from recovered maternity pay, is
+ * still with HMRC.
+ */
+function askedBefore(reported: LiabilityBreakdown): number {
+  const bill = Math.max(0, totalOf({ ...reported, cis: 0 }));
+  return subtractPounds(bill, reported.cis);
+}
+
 /** The year whose recovery rates are used in place of unknown ones; undefined if the year has its own. */
 function borrowedRates(taxYear: number): TaxYearLabel | undefined {
   const year = recoveryRatesYear(taxYear);
@@ -191,7 +200,8 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
 
   const recoveryRatesOf = snapshots.length > 0 ? borrowedRates(taxYear) : undefined;
   const months: LiabilityMonth[] = [];
-  let asked = totalOf(reportedBefore);
+  let asked = askedBefore(reportedBefore);
+  const creditBefore = subtractPounds(asked, totalOf(reportedBefore));
   let before = reportedBefore;
   for (const { month, final, parts, owed } of toDate) {
     // A quarter never asks for more than is owed at its end: a later month's credit lowers its earlier months.
@@ -215,11 +225,15 @@ export function computeLiability(input: LiabilityInput): HmrcLiability {
     before = parts;
   }
   const recovers = before.statutoryRecovered > 0;
+  const isCisSetOffOpen =
+    input.before && input.before.cisSufferedYtd === undefined && before.cis > 0;
   return {
     frequency,
     taxYear,
     months,
     ...(recovers && recoveryRatesOf && { recoveryRatesOf }),
     ...(usedBefore > 0 && { allowanceUsedBefore: usedBefore }),
+    ...(creditBefore > 0 && { creditBefore }),
+    ...(isCisSetOffOpen && { isCisSetOffOpen }),
   };
 }

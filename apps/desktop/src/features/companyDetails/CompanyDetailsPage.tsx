@@ -3,10 +3,10 @@ import { Banner } from "@quorvex/ui/Banner";
 import { DataView } from "@quorvex/ui/DataView";
 import { Page, PageHeader } from "@quorvex/ui/Page";
 import { buttonClass } from "@quorvex/ui/styles.ts";
-import { Tabs } from "@quorvex/ui/Tabs";
+import { KeptTab, Tabs } from "@quorvex/ui/Tabs";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
-import { Link, useNavigate, useParams, useSearchParams } from "react-router";
+import { Link, useLocation, useNavigate, useParams, useSearchParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -22,7 +22,7 @@ import { PayHistoryCard } from "./PayHistoryCard.tsx";
 import { CompanyAppAccessCard } from "./phone/CompanyAppAccessCard.tsx";
 import { StatusButton } from "./StatusButton.tsx";
 import { texts } from "./texts.ts";
-import { answeredFields, usePendingChanges } from "./usePendingChanges.ts";
+import { answeredFields } from "./usePendingChanges.ts";
 
 const TABS = ["overview", "payHistory", "hmrc", "phone"] as const;
 
@@ -32,21 +32,16 @@ function useCompany(companyId: string) {
     async () => (await companiesAPI.getById(companyId)).data,
     [companyId],
   );
-  const pending = usePendingChanges<CompanyPatch>();
   const [changes, setChanges] = useState(0);
   function take(fields: Partial<CompanyRecord>) {
     stored.setData((company) => ({ ...company, ...fields }));
     setChanges((count) => count + 1);
   }
-  function saveEdit(patch: CompanyPatch): void {
-    pending
-      .during(patch, async () => {
-        take(answeredFields(patch, (await companiesAPI.update(companyId, patch)).data));
-        toast.success(t("common.saved"));
-      })
-      .catch((error: unknown) => toast.error(serverErrorText(error, t, t("common.saveError"))));
+  async function saveEdit(patch: CompanyPatch): Promise<void> {
+    take(answeredFields(patch, (await companiesAPI.update(companyId, patch)).data));
+    toast.success(t("common.saved"));
   }
-  return { stored, company: stored.data && pending.over(stored.data), changes, take, saveEdit };
+  return { stored, company: stored.data, changes, take, saveEdit };
 }
 
 export default function CompanyDetailsPage() {
@@ -55,8 +50,11 @@ export default function CompanyDetailsPage() {
   const navigate = useNavigate();
   const { companyId = "" } = useParams();
   const { stored, company, changes, take, saveEdit } = useCompany(companyId);
-  const asked = useSearchParams()[0].get("tab");
-  const [chosenTab, setTab] = useState(TABS.find((tab) => tab === asked) ?? "overview");
+  // The address has the tab, so that a notice also changes it on an open page.
+  const [query, setQuery] = useSearchParams();
+  const { key: visit } = useLocation();
+  const chosenTab = TABS.find((tab) => tab === query.get("tab")) ?? "overview";
+  const setTab = (chosen: string) => setQuery({ tab: chosen }, { replace: true });
   const isActive = company?.status === "active";
   // A deactivated company keeps its history and may still owe HMRC, but nobody is invited to it.
   const tab = !isActive && chosenTab === "phone" ? "overview" : chosenTab;
@@ -107,7 +105,7 @@ export default function CompanyDetailsPage() {
             {isActive && tab === "overview" && !typeText(shown, companyT) && (
               <Banner>{t("companyDetails.typeFirst")}</Banner>
             )}
-            {tab === "overview" && (
+            <KeptTab isShown={tab === "overview"}>
               <div className="grid items-start gap-5 *:flex *:min-w-0 *:flex-col *:gap-5 @3xl:grid-cols-[3fr_2fr]">
                 <div>
                   <CompanyFieldCards company={shown} onSave={saveEdit} />
@@ -117,9 +115,9 @@ export default function CompanyDetailsPage() {
                   <DocumentsCard companyId={companyId} />
                 </div>
               </div>
-            )}
+            </KeptTab>
             {tab === "payHistory" && <PayHistoryCard companyId={companyId} />}
-            {tab === "hmrc" && <HmrcPaymentsCard companyId={companyId} />}
+            {tab === "hmrc" && <HmrcPaymentsCard key={visit} companyId={companyId} />}
             {tab === "phone" && <CompanyAppAccessCard companyId={companyId} />}
           </Tabs>
         )}

@@ -3,6 +3,7 @@ import type { HmrcLiability, LiabilityMonth } from "@quorvex/contracts/hmrcLiabi
 import { ukToday } from "@quorvex/rules/calendar/days";
 import { taxMonthEnd, taxMonthStart } from "@quorvex/rules/calendar/taxCalendar";
 import { sumPounds } from "@quorvex/rules/money/pounds";
+import { taxYearStartOf, yearPaidNext } from "@quorvex/rules/rti/epsCalendar";
 import { stateOn } from "@quorvex/rules/rti/paymentState";
 import { Badge } from "@quorvex/ui/Badge";
 import { Banner } from "@quorvex/ui/Banner";
@@ -28,6 +29,7 @@ import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { ratesTaxYears } from "../../shared/taxConfig/taxConfig.ts";
+import { needsEpsInTime } from "./recoveredPay.ts";
 import { type T, texts } from "./texts.ts";
 
 const FREQUENCIES = ["monthly", "quarterly"] as const;
@@ -60,6 +62,10 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
   );
   const amountCell = (row: LiabilityMonth) => {
     const quarterSum = quarterSumAt(view, row);
+    const notes = [
+      ...(row.alsoReportedBefore ? (["alsoReportedBefore"] as const) : []),
+      ...(needsEpsInTime(row, months, ukToday()) ? (["recoveredNote"] as const) : []),
+    ];
     return (
       <>
         {formatMoney(row.amount)}
@@ -68,11 +74,14 @@ function columnsOf(view: HmrcLiability, t: T): Column<LiabilityMonth>[] {
             {t("hmrcPayments.quarterSum", { amount: formatMoney(quarterSum) })}
           </span>
         )}
-        {row.alsoReportedBefore && (
-          <span className="block text-sm font-normal whitespace-normal text-muted">
-            {t("hmrcPayments.alsoReportedBefore")}
+        {notes.map((note) => (
+          <span
+            key={note}
+            className="block min-w-64 text-sm font-normal whitespace-normal text-muted"
+          >
+            {t(`hmrcPayments.${note}`)}
           </span>
-        )}
+        ))}
       </>
     );
   };
@@ -172,14 +181,26 @@ function MonthTable({ view }: { view: HmrcLiability }) {
   );
 }
 
+/** Without a chosen year, the one whose payment is due next. */
+async function readPayments(companyId: string, chosenYear?: number): Promise<HmrcLiability> {
+  const read = async (taxYear: number) =>
+    (await companiesAPI.getHmrcPayments(companyId, { taxYear })).data;
+  const today = ukToday();
+  const view = await read(chosenYear ?? yearPaidNext(today));
+  const isFromYearBefore = chosenYear === undefined && view.taxYear !== taxYearStartOf(today);
+  // Whoever began in April owes nothing for the year before.
+  return isFromYearBefore && view.months.length === 0 ? read(taxYearStartOf(today)) : view;
+}
+
 export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   const t = useT(texts);
   const [taxYear, setTaxYear] = useState<number>();
   /** The choice that is being saved. */
   const chosen = useRef<HmrcFrequency>(undefined);
+  const [isNewFrequency, setIsNewFrequency] = useState(false);
   const view = useLoad(
     async () => {
-      const { data } = await companiesAPI.getHmrcPayments(companyId, { taxYear });
+      const data = await readPayments(companyId, taxYear);
       return { ...data, frequency: chosen.current ?? data.frequency };
     },
     [companyId],
@@ -195,12 +216,10 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
       for (let saved: HmrcFrequency | undefined; saved !== chosen.current;) {
         saved = chosen.current;
         if (!saved) return;
-        // The EPS settings and the reminders have their own copy.
         await epsAPI.saveSettings(companyId, { payePaymentFrequency: saved });
-        await companiesAPI.setHmrcPaymentFrequency(companyId, saved);
       }
       chosen.current = undefined;
-      toast.success(t("hmrcPayments.freqSaved"));
+      toast.success(t("common.saved"));
       view.reload();
     },
     {
@@ -213,9 +232,15 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
   );
   function changeFrequency(frequency: HmrcFrequency) {
     chosen.current = frequency;
+    setIsNewFrequency(true);
     view.setData((data) => ({ ...data, frequency }));
     saveFrequency.run();
   }
+  const isQuarterly = view.data?.frequency === "quarterly";
+  const frequencyNotes = [
+    isQuarterly && t("hmrcPayments.quarterlyOnly"),
+    (isQuarterly || isNewFrequency) && t("hmrcPayments.frequencyFrom"),
+  ].filter(Boolean);
   const controls = view.data && (
     <>
       <span aria-hidden className="text-sm text-muted">
@@ -240,13 +265,23 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
         value={String(taxYear ?? view.data.taxYear)}
         onChange={(year) => setTaxYear(Number(year))}
       />
+      {frequencyNotes.length > 0 && (
+        <p className="w-0 min-w-full text-sm text-muted">{frequencyNotes.join(" ")}</p>
+      )}
     </>
   );
   return (
     <Card
       flush
       title={t("hmrcPayments.title")}
-      description={t("hmrcPayments.description")}
+      description={
+        <>
+          {t("hmrcPayments.description")}
+          {view.data?.mayClaimAllowance && (
+            <span className="block">{t("hmrcPayments.mayClaimAllowance")}</span>
+          )}
+        </>
+      }
       actions={controls}
     >
       <DataView
@@ -270,6 +305,16 @@ export function HmrcPaymentsCard({ companyId }: { companyId: string }) {
                   year: formatTaxYear(shown.taxYear),
                   ratesOf: formatTaxYear(shown.recoveryRatesOf),
                 })}
+              </Banner>
+            )}
+            {shown.isCisSetOffOpen && (
+              <Banner tone="warning" className="mx-5 my-4">
+                {t("hmrcPayments.cisSetOffOpen")}
+              </Banner>
+            )}
+            {shown.creditBefore && (
+              <Banner className="mx-5 my-4">
+                {t("hmrcPayments.creditBefore", { amount: formatMoney(shown.creditBefore) })}
               </Banner>
             )}
             <MonthTable key={shown.taxYear} view={shown} />

@@ -50,7 +50,9 @@ test("a field is saved once by Enter or by leaving it, and not at all by Escape"
 
   await edit(app, "City", "York", "Escape");
   await edit(app, "Date established", "soon");
-  await edit(app, "Date established", "05/03/2012");
+  await app.page.getByText("Enter a real date").waitFor();
+  await app.field("Date established").fill("05/03/2012");
+  await app.field("Date established").press("Enter");
   await edit(app, "PAYE reference", "456/A246", "Tab");
   await tile(app, "Website").click();
   expect(await app.field("Website").inputValue()).toBe("");
@@ -68,7 +70,7 @@ test("a field is saved once by Enter or by leaving it, and not at all by Escape"
   expect(await tile(app, "Date established").textContent()).toContain("05/03/2012");
 });
 
-test("of two saves under way, a refusal puts back only its own field", async () => {
+test("a refused text stays at its field until it is changed, and other fields are saved beside it", async () => {
   const client = await newClient();
   const app = await client.open({ allow: [/400 PUT/u] });
   const release = await holdRequests(
@@ -80,13 +82,17 @@ test("of two saves under way, a refusal puts back only its own field", async () 
   await edit(app, "PAYE reference", "12/X");
   await edit(app, "City", "York");
   await app.toast("Saved");
-  expect(await tile(app, "PAYE reference").textContent()).toContain("12/X");
   release();
-  await app.toast(/office number/iu);
-  await tile(app, "PAYE reference")
-    .getByText(/^123\/CD/u)
-    .waitFor();
+  await app.page.getByText(/office number/iu).waitFor();
   expect(await tile(app, "City").textContent()).toContain("York");
+  await openTab(app, "Pay history");
+  await openTab(app, "Overview");
+  expect(await app.field("PAYE reference").inputValue()).toBe("12/X");
+  await app.page.getByRole("link", { name: "Dashboard" }).click();
+  await app.button("Keep editing").click();
+  await app.field("PAYE reference").fill("123/X77");
+  await app.field("PAYE reference").press("Enter");
+  await tile(app, "PAYE reference").getByText("123/X77").waitFor();
 });
 
 test("a company is deactivated and reactivated", async () => {
@@ -148,7 +154,8 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   const isRead = (request: Request) => request.method() === "GET";
   const answerReads = await holdRequests(app.page, "**/hmrc-payments*", isRead);
   await choose("Quarterly");
-  await app.toast("Saved for the whole tax year. Pay this quarter in the old way.");
+  await app.toast("Saved");
+  await app.page.getByText(/^Only if you pay HMRC under £1,500 .* in the old way\.$/u).waitFor();
   const answerWrites = await holdRequests(app.page, "**/eps/**");
   await choose("Monthly");
   answerReads();
@@ -165,7 +172,7 @@ test("after an accepted run the page shows the payment and what is due to HMRC",
   await app.page.getByRole("combobox", { name: "HMRC is paid" }).getByText("Quarterly").waitFor();
   await app.choose("HMRC is paid", "Monthly");
   await app.button("Save settings").click();
-  await app.toast("Settings saved for the whole tax year");
+  await app.toast("Settings saved");
   expect(await client.read("/hmrc-payments")).toMatchObject({ frequency: "monthly" });
 });
 

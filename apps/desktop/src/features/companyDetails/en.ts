@@ -1,7 +1,4 @@
 export const en = {
-  common: {
-    saveError: "The change couldn't be saved",
-  },
   companyDetails: {
     back: "Companies",
     title: "Company",
@@ -72,7 +69,10 @@ export const en = {
     frequency: "Pays HMRC",
     monthly: "Monthly",
     quarterly: "Quarterly",
-    freqSaved: "Saved for the whole tax year. Pay this quarter in the old way.",
+    quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
+    frequencyFrom: "A change holds from the next quarter: pay this one in the old way.",
+    mayClaimAllowance:
+      "Most small employers can claim the Employment Allowance (EPS), but not public bodies.",
     notReady: "This setting isn't available for the company at the moment.",
     noneTitle: "Nothing is due yet",
     noneText: "Months appear here once HMRC has accepted the year's first pay run.",
@@ -83,11 +83,17 @@ export const en = {
     estimate: "Estimate",
     ratesUnknown:
       "Quorvex doesn't know yet how much statutory pay HMRC gives back in {year}. These amounts use the rates of {ratesOf}.",
+    creditBefore:
+      "A credit of {amount} from the previous software lowers these amounts. It is less if that software also paid people who aren't in Quorvex: check HMRC's online account.",
+    cisSetOffOpen:
+      "If the previous software lowered this year's payments by CIS deductions, enter the amount in the EPS settings, or 0 if it didn't. Until then these amounts may be too low.",
     dueDate: "Pay by",
     reference: "Payment reference",
     amount: "Amount",
     quarterSum: "For the quarter: {amount}",
     alsoReportedBefore: "plus what the previous software reported",
+    recoveredNote:
+      "Recovered statutory pay counts only if HMRC has the EPS by the 19th of the month in which the payment is due.",
     creditUsed: "Credit used",
     creditKept: "Kept as credit",
     creditLeft: "HMRC pays back the year's remaining credit of {amount} when asked.",

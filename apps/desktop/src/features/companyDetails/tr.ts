@@ -2,9 +2,6 @@ import type { Translation } from "../../shared/i18n/dictionary.ts";
 import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
-  common: {
-    saveError: "Kaydedilemedi",
-  },
   companyDetails: {
     back: "Şirketler",
     title: "Şirket",
@@ -75,7 +72,11 @@ export const tr: Translation<typeof en> = {
     frequency: "HMRC'ye ödeme",
     monthly: "Aylık",
     quarterly: "Üç aylık",
-    freqSaved: "Tüm vergi yılı için kaydedildi. Bu çeyreği eski düzende ödeyin.",
+    quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
+    frequencyFrom:
+      "Değişiklik sonraki çeyrekten itibaren geçerlidir: bu çeyreği eski düzende ödeyin.",
+    mayClaimAllowance:
+      "Küçük işverenlerin çoğu Employment Allowance talep edebilir (EPS), kamu kurumları edemez.",
     notReady: "Bu ayar şu anda şirket için kullanılamıyor.",
     noneTitle: "Henüz ödenecek tutar yok",
     noneText: "HMRC yılın ilk bordrosunu kabul ettiğinde aylar burada görünür.",
@@ -86,11 +87,17 @@ export const tr: Translation<typeof en> = {
     estimate: "Tahmini",
     ratesUnknown:
       "HMRC'nin {year} yılında yasal ödemelerin ne kadarını geri vereceği Quorvex'te henüz tanımlı değil. Bu tutarlar {ratesOf} oranlarıyla hesaplandı.",
+    creditBefore:
+      "Önceki yazılımdan kalan {amount} alacak bu tutarlardan düşüldü. O yazılım Quorvex'te olmayan kişilere de ödeme yaptıysa alacak daha azdır: HMRC'nin çevrimiçi hesabından kontrol edin.",
+    cisSetOffOpen:
+      "Önceki yazılım bu yılın ödemelerinden CIS kesintisi düştüyse tutarı, düşmediyse 0 değerini EPS ayarlarına girin. O zamana kadar buradaki tutarlar eksik olabilir.",
     dueDate: "Son ödeme",
     reference: "Ödeme referansı",
     amount: "Tutar",
     quarterSum: "Çeyrek için: {amount}",
     alsoReportedBefore: "artı önceki yazılımın bildirdiği",
+    recoveredNote:
+      "Geri alınan yasal ödemeler yalnızca EPS, ödemenin yapılacağı ayın 19'una kadar HMRC'ye ulaşırsa düşülür.",
     creditUsed: "Kullanılan alacak",
     creditKept: "Alacak olarak kalan",
     creditLeft: "HMRC yıldan kalan {amount} alacağı, istenirse geri öder.",

@@ -1,17 +1,20 @@
 import { ukToday } from "@quorvex/rules/calendar/days";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
-import { monthDueNext } from "@quorvex/rules/rti/epsCalendar";
+import { monthDueNext, taxYearStartOf, yearReportedNext } from "@quorvex/rules/rti/epsCalendar";
 import { Card } from "@quorvex/ui/Card";
 import { hasChanges } from "@quorvex/ui/changedValues.ts";
 import { DataView } from "@quorvex/ui/DataView";
+import { hasUnsavedInput } from "@quorvex/ui/Dialog";
 import { Form } from "@quorvex/ui/Form";
 import { Page } from "@quorvex/ui/Page";
 import { Tabs } from "@quorvex/ui/Tabs";
+import { toast } from "@quorvex/ui/toast.ts";
 import { useForm } from "@quorvex/ui/useForm.ts";
-import { useState } from "react";
-import { useParams } from "react-router";
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type Location, useLocation, useParams } from "react-router";
 import { useMayLeave } from "../../shared/components/LeaveGuard.tsx";
+import { startYearOf } from "../../shared/formats/taxYears.ts";
 import { useT } from "../../shared/i18n/language.tsx";
+import type { NoticeState } from "../../shared/notices/noticeTarget.ts";
 import { CompanyYearHeader } from "../payroll/CompanyYearHeader.tsx";
 import { EpsFields } from "./EpsFields.tsx";
 import { EpsList } from "./EpsList.tsx";
@@ -24,25 +27,65 @@ import { type ListedEps, useEps } from "./useEps.ts";
 
 const periodOf = (year: number) => ({ year, month: monthDueNext(year, ukToday()) });
 
+/** The tax year that the notice was about, if one led here. */
+function noticeYearOf({ state }: Location): number | null {
+  const { taxYear } = (state ?? {}) as NoticeState;
+  return taxYear ? startYearOf(taxYear) : null;
+}
+
+const isUnsaved = ({ current }: RefObject<HTMLElement | null>) =>
+  current !== null && hasUnsavedInput(current);
+
 export default function Eps() {
   const t = useT(texts);
   const { companyId = "" } = useParams();
-  const [{ year, month }, setPeriod] = useState(() => periodOf(taxYearOf(ukToday()).startYear));
+  const location = useLocation();
+  const [period, setPeriod] = useState(() => {
+    const named = noticeYearOf(location);
+    return named === null ? null : periodOf(named);
+  });
+  const { year, month } = period ?? periodOf(yearReportedNext(ukToday()));
   const [tab, setTab] = useState<"summaries" | "settings">("summaries");
   const form = useForm(EMPTY_FORM, ({ schemeCeased, dateCeased }) => ({
     dateCeased: schemeCeased && !dateCeased && t("eps.form.dateCeasedRequired"),
   }));
   const controller = useEps(companyId, epsRequestOf(form.values, year, month));
-  const { settings } = controller;
+  const { settings, preview } = controller;
   const mayLeave = useMayLeave();
 
+  // In April last year's EPS is due next, but not from a company that paid nobody here last year.
+  const thisYear = taxYearStartOf(ukToday());
+  const isYearBefore = period === null && year !== thisYear;
+  if (isYearBefore && preview.data?.figures?.payrollMonths.length === 0) {
+    setPeriod(periodOf(thisYear));
+  }
+  const isYearKnown = !isYearBefore || Boolean(preview.data ?? preview.error);
+
+  const figuresTab = useRef<HTMLDivElement>(null);
+  const settingsTab = useRef<HTMLDivElement>(null);
+
   async function create() {
+    if (isUnsaved(settingsTab)) {
+      setTab("settings");
+      toast.warning(t("eps.settings.saveFirst"));
+      return;
+    }
     if (await controller.create()) form.reset(EMPTY_FORM);
   }
 
   async function changeYear(chosen: number) {
-    if (await mayLeave()) setPeriod(periodOf(chosen));
+    // Without typed figures, the settings of the year are asked about.
+    if (!(await mayLeave(isUnsaved(figuresTab) || undefined))) return;
+    form.reset(EMPTY_FORM);
+    setPeriod(periodOf(chosen));
   }
+
+  // A notice can lead here while the page is open.
+  const followNotice = useEffectEvent((to: Location) => {
+    const named = noticeYearOf(to);
+    if (named !== null && named !== year) void changeYear(named);
+  });
+  useEffect(() => followNotice(location), [location]);
 
   const showMonth = (chosen: number) => setPeriod({ year, month: chosen });
 
@@ -62,7 +105,7 @@ export default function Eps() {
         onYearChange={(chosen) => void changeYear(chosen)}
       />
       <DataView
-        data={settings.data}
+        data={isYearKnown ? settings.data : undefined}
         error={epsErrorText(settings.error, t)}
         onRetry={settings.reload}
       >
@@ -77,9 +120,13 @@ export default function Eps() {
             ]}
           >
             {/* Both tabs stay mounted, so that unsaved settings survive a look at the preview. */}
-            <div hidden={tab !== "summaries"} className="flex flex-col gap-5">
+            <div ref={figuresTab} hidden={tab !== "summaries"} className="flex flex-col gap-5">
               <EpsList controller={controller} onMove={moveToMonth} />
-              <Form onSubmit={form.submit(create)} isChanged={hasChanges(form.values, EMPTY_FORM)}>
+              <Form
+                key={year}
+                onSubmit={form.submit(create)}
+                isChanged={hasChanges(form.values, EMPTY_FORM)}
+              >
                 <div className="grid items-start gap-5 @4xl:grid-cols-[3fr_2fr]">
                   <Card title={t("eps.form.title")} description={t("eps.form.description")}>
                     <EpsFields
@@ -94,8 +141,8 @@ export default function Eps() {
                 </div>
               </Form>
             </div>
-            <div hidden={tab !== "settings"}>
-              <EpsSettingsForm saved={view.rtiSettings} year={year} controller={controller} />
+            <div ref={settingsTab} hidden={tab !== "settings"}>
+              <EpsSettingsForm saved={view} year={year} controller={controller} />
             </div>
           </Tabs>
         )}

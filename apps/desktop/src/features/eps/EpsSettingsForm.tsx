@@ -1,4 +1,4 @@
-import type { RtiSettings } from "@quorvex/contracts/company";
+import type { EpsSettingsView } from "@quorvex/contracts/api/eps";
 import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { Button } from "@quorvex/ui/Button";
 import { Card } from "@quorvex/ui/Card";
@@ -26,30 +26,46 @@ import { monthOptions } from "./epsTexts.ts";
 import { texts } from "./texts.ts";
 import type { EpsController } from "./useEps.ts";
 
-type Props = { saved: RtiSettings; year: number; controller: EpsController };
+type Props = { saved: EpsSettingsView; year: number; controller: EpsController };
 
-export function EpsSettingsForm({ saved, year, controller }: Props) {
+export function EpsSettingsForm({ saved: view, year, controller }: Props) {
+  const { rtiSettings: saved, limitedCompany: isLimited } = view;
   const t = useT(texts);
-  const form = useForm(() => draftOf(saved, year));
-  const { values } = form;
-  const [source, setSource] = useState({ saved, year });
-  if (source.saved !== saved || source.year !== year) {
-    setSource({ saved, year });
-    form.reset(
-      source.saved === saved ? { ...values, ...yearFieldsOf(saved, year) } : draftOf(saved, year),
-    );
-  }
   const figures = controller.preview.data?.figures;
+  const loaded = draftOf(saved, year, figures);
+  const { ser } = loaded;
+  const form = useForm(loaded);
+  const { values } = form;
+  const [source, setSource] = useState({ saved, year, ser });
+  if (source.saved !== saved || source.year !== year) {
+    setSource({ saved, year, ser });
+    form.reset(
+      source.saved === saved ? { ...values, ...yearFieldsOf(saved, year, figures) } : loaded,
+    );
+  } else if (source.ser !== ser) {
+    // The figures that answer for the relief come later than the settings.
+    setSource({ saved, year, ser });
+    if (values.ser === source.ser) form.set("ser", ser);
+  }
   const taxYear = formatTaxYear(year);
   // Another year brings its own figures.
-  const hasYearChanges = () => hasChanges<object>(yearFieldsOf(saved, year), values);
+  const hasYearChanges = () => hasChanges<object>(yearFieldsOf(saved, year, figures), values);
+
+  const isReliefUnsaved = values.ser && saved.serByYear?.[year]?.eligible !== true;
+  const isQuarterly = values.payeFreq === "quarterly";
+  const isNewFrequency = values.payeFreq !== loaded.payeFreq;
+  const frequencyHint = [
+    isQuarterly && t("eps.settings.quarterlyOnly"),
+    (isQuarterly || isNewFrequency) && t("eps.settings.frequencyFrom"),
+  ]
+    .filter(Boolean)
+    .join(" ");
 
   function save() {
     const problem = settingsProblem(values);
     if (!problem) {
-      const loaded = draftOf(saved, year);
       return controller.saveSettings((stored) =>
-        settingsChanges(draftOver(stored, values, loaded, year), stored, year, figures),
+        settingsChanges(draftOver(stored, values, loaded, year, figures), stored, year, figures),
       );
     }
     const text = t(`eps.settings.${problem}`);
@@ -63,7 +79,7 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
   }
 
   return (
-    <Form onSubmit={save} isChanged={hasChanges(values, draftOf(saved, year))}>
+    <Form onSubmit={save} isChanged={hasChanges(values, loaded)}>
       <LeaveGuard isChanged={hasYearChanges} />
       <Card
         footer={
@@ -76,6 +92,7 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
           <FormGrid columns={3}>
             <CustomSelect
               label={t("eps.settings.payeFreq")}
+              hint={frequencyHint}
               options={(["monthly", "quarterly"] as const).map((value) => ({
                 value,
                 label: t(`eps.settings.${value}`),
@@ -93,11 +110,13 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
           </FormGrid>
           <Checkbox
             label={t("eps.settings.ser", { taxYear })}
-            hint={
+            hint={[
               figures?.prevYearComplete
                 ? t("eps.settings.serNics", { amount: formatMoney(figures.prevYearNics) })
-                : t("eps.settings.serHint")
-            }
+                : t("eps.settings.serHint"),
+              // The box may be ticked beforehand, and the EPS is made with the saved settings.
+              ...(isReliefUnsaved ? [t("eps.settings.serNotSaved")] : []),
+            ].join(" ")}
             {...form.flag("ser")}
           />
           <Checkbox label={t("eps.settings.levyLiable")} {...form.flag("levyLiable")} />
@@ -134,6 +153,14 @@ export function EpsSettingsForm({ saved, year, controller }: Props) {
             ))}
             <MoneyInput label={t("eps.settings.bfPayBill")} {...form.field("bfPayBill")} />
           </FormGrid>
+          {isLimited && (
+            <MoneyInput
+              label={t("eps.settings.bfCis")}
+              hint={t("eps.settings.bfCisHint")}
+              className="max-w-sm"
+              {...form.field("bfCis")}
+            />
+          )}
           <Checkbox label={t("eps.settings.bfEa")} {...form.flag("bfEa")} />
           <Checkbox label={t("eps.settings.bfLevy")} {...form.flag("bfLevy")} />
         </FormSection>

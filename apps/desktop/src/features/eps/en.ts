@@ -127,17 +127,21 @@ export const en = {
       spbpNI: "SPBP (Northern Ireland)",
     },
     settings: {
+      saveFirst: "Save these settings first. The EPS is made with the saved ones.",
       title: "Settings",
       scheme: "PAYE scheme",
       payeFreq: "HMRC is paid",
       monthly: "Monthly",
       quarterly: "Quarterly",
+      quarterlyOnly: "Only if you pay HMRC under £1,500 a month on average.",
+      frequencyFrom: "A change holds from the next quarter: pay this one in the old way.",
       annualPayMonth: "Annual scheme's pay month",
       notAnnual: "Not an annual scheme",
       ser: "Small Employers' Relief applies in {taxYear}",
       serHint:
         "It depends on the Class 1 NICs of the last full tax year before the leave's qualifying week.",
       serNics: "The Class 1 NICs of the tax year before were {amount}.",
+      serNotSaved: "Save the settings to claim the relief.",
       levyLiable: "The company pays the Apprenticeship Levy",
       levyAllowance: "Annual levy allowance",
       levyHint: "Less than the full allowance if it is shared with connected companies.",
@@ -151,13 +155,16 @@ export const en = {
       bankIncomplete:
         "Enter the account holder, account number and sort code, or leave all bank fields empty.",
       broughtForward: "From previous software, {taxYear}",
-      broughtForwardHint: "Only for staff who were not moved over to Quorvex.",
+      broughtForwardHint:
+        "Statutory pay and the pay bill: only of staff who were not moved over to Quorvex.",
       bfPayBill: "Pay bill",
+      bfCis: "CIS already set off",
+      bfCisHint:
+        "The CIS deductions that this year's earlier payments to HMRC were lowered by. The EPS still reports the whole year's.",
       bfEa: "The Employment Allowance was already claimed",
       bfLevy: "The levy was already reported",
       save: "Save settings",
       saved: "Settings saved",
-      frequencySaved: "Settings saved for the whole tax year. Pay this quarter in the old way.",
     },
     errors: {
       EPS_ACCOUNT_BUILDING_SOC:

@@ -1,4 +1,8 @@
+import { addCompany } from "@quorvex/demo";
+import { makeEmployee, makePayRun } from "@quorvex/server/test/payRuns";
+import { Types } from "mongoose";
 import { expect, test } from "vitest";
+import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import { withClosedMonth } from "./eps.tour.ts";
 
@@ -22,12 +26,40 @@ test("an EPS for a closed month leads to the open one, with its choices", async 
   ]);
 });
 
+test("the relief is ticked beforehand after a year with low contributions, and saved as it stands", async () => {
+  const { api } = await desktop.session();
+  const names = { companyName: "Dales Design Ltd", payeReference2: "DD1" };
+  const { companyId } = await addCompany(api, names);
+  const company = { _id: new Types.ObjectId(companyId) };
+  await inDatabase(desktop.system, async () => {
+    const payrolls = [{ employee: await makeEmployee(company) }];
+    await makePayRun(company, { payDate: "2025-04-30", payrolls });
+  });
+  const app = await desktop.open(`/eps/${companyId}`);
+  await app.page.getByRole("tab", { name: "Settings" }).click();
+  const relief = (year: string, checked: boolean) =>
+    app.page.getByRole("checkbox", { name: `Relief applies in ${year}`, checked }).waitFor();
+  await relief("2026/27", true);
+  // Nothing was typed, so nothing is asked.
+  await app.choose("Tax year", "2025/26");
+  await relief("2025/26", false);
+  await app.choose("Tax year", "2026/27");
+  await relief("2026/27", true);
+  await app.button("Save settings").click();
+  await app.toast("Settings saved");
+  const { data } = await api.call<{ data: object }>("GET", `/eps/company/${companyId}/settings`);
+  expect(data).toMatchObject({ rtiSettings: { serByYear: { 2026: { eligible: true } } } });
+});
+
 test("an EPS with a bank account is rejected, checked again and accepted", async () => {
   const app = await desktop.open(`/eps/${(await desktop.demo()).companyId}`);
   await app.page.getByRole("tab", { name: "Settings" }).click();
   await app.enter({ "Account holder": "Pennine Joinery", "Account number": "12345678" });
   await app.button("Save settings").click();
   await app.toast("Enter the account holder, account number and sort code");
+  await app.page.getByRole("tab", { name: "Summaries" }).click();
+  await app.button("Create EPS").click();
+  await app.toast("Save these settings first");
   await app.enter({ "Sort code": "12-34-56", SMP: "100" });
   await app.choose("Tax year", "2025/26");
   await app.button("Keep editing").click();

@@ -46,7 +46,14 @@ test("saving one year keeps the other years, and the saved allowance in place of
     levy: { liable: false, annualAllowance: 9000 },
     bankAccount: null,
     serByYear: { 2026: { eligible: true, previousYearNics: 31_000 } },
-    epsBroughtForward: { 2025: { payBill: 5 }, 2026: { paid: { smp: 120, spp: 0 } } },
+    epsBroughtForward: {
+      2025: { payBill: 5 },
+      2026: { paid: { smp: 120, spp: 0 }, cisSetOff: null },
+    },
+  });
+  // 0 says that nothing was set off.
+  expect(settingsChanges({ ...draft, bfCis: 0 }, {}, 2026)).toMatchObject({
+    epsBroughtForward: { 2026: { cisSetOff: 0 } },
   });
 });
 
@@ -70,6 +77,21 @@ test("a save changes only what the user changed, whatever a colleague has saved 
     ...account,
     holder: "Pennine Ltd",
   });
+});
+
+test("the relief is ticked beforehand if last year's contributions are all known and low enough", () => {
+  const figures = { y: 2027, prevYearComplete: true, prevYearNics: 45_000 };
+  const isTicked = (change: Partial<typeof figures>, saved = {}) =>
+    draftOf(saved, 2027, { ...figures, ...change }).ser;
+  expect(isTicked({})).toBe(true);
+  expect(isTicked({ prevYearNics: 45_000.01 })).toBe(false);
+  expect(isTicked({ prevYearComplete: false })).toBe(false);
+  expect(isTicked({ y: 2026 })).toBe(false);
+  expect(isTicked({}, { serByYear: { 2027: { eligible: false } } })).toBe(false);
+  // Saving the form as it stands stores the tick.
+  const loaded = draftOf({}, 2027, figures);
+  const changes = settingsChanges(draftOver({}, loaded, loaded, 2027, figures), {}, 2027, figures);
+  expect(changes.serByYear?.[2027]).toMatchObject({ eligible: true, previousYearNics: 45_000 });
 });
 
 test.for<[Partial<EpsFigures>, smp: number, percents: string | undefined]>([

@@ -55,7 +55,11 @@ export const stops: Stop[] = [
   {
     name: "settings",
     route: "/eps/:companyId",
-    act: (app, language) =>
-      app.page.getByRole("tab", { name: texts[language]("eps.settings.title") }).click(),
+    act: async (app, language) => {
+      const t = texts[language];
+      await app.page.getByRole("tab", { name: t("eps.settings.title") }).click();
+      await app.page.getByText(t("eps.settings.ser", { taxYear: formatTaxYear(2026) })).click();
+      await app.page.getByText(t("eps.settings.serNotSaved")).waitFor();
+    },
   },
 ];

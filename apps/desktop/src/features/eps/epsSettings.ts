@@ -2,7 +2,7 @@
 import type { EpsSettingsChanges } from "@quorvex/contracts/api/eps";
 import type { RtiSettings } from "@quorvex/contracts/company";
 import type { EpsFigures, StatutoryType } from "@quorvex/contracts/eps";
-import { statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
+import { SMALL_EMPLOYER_MAX_NICS, statutoryTypesOf } from "@quorvex/rules/rti/statutoryRecovery";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { parseNumber } from "@quorvex/ui/parsing.ts";
 
@@ -12,6 +12,7 @@ interface YearFields {
   ser: boolean;
   bfPaid: Partial<Record<StatutoryType, number | null>>;
   bfPayBill: number | null;
+  bfCis: number | null;
   bfEa: boolean;
   bfLevy: boolean;
 }
@@ -27,24 +28,38 @@ export interface SettingsDraft extends YearFields {
   bsRef: string;
 }
 
-/** The fields that belong to one year. The others keep their unsaved values when the year changes. */
-export function yearFieldsOf(saved: RtiSettings, year: number): YearFields {
+type PreviousYear = Pick<EpsFigures, "y" | "prevYearComplete" | "prevYearNics">;
+
+/** Null if not all contributions of the year before are known. */
+function nicsBefore(year: number, figures: PreviousYear | undefined): number | null {
+  return figures?.y === year && figures.prevYearComplete ? figures.prevYearNics : null;
+}
+
+/**
+ * The fields that belong to one year. The others keep their unsaved values when the year changes. Until the year's relief is
+ * saved, last year's contributions answer for it.
+ */
+export function yearFieldsOf(saved: RtiSettings, year: number, figures?: PreviousYear): YearFields {
   const {
     paid = {},
     payBill = null,
+    cisSetOff = null,
     eaClaimed,
     levyReported,
   } = saved.epsBroughtForward?.[year] ?? {};
   return {
-    ser: saved.serByYear?.[year]?.eligible === true,
+    ser:
+      saved.serByYear?.[year]?.eligible ??
+      (nicsBefore(year, figures) ?? Infinity) <= SMALL_EMPLOYER_MAX_NICS,
     bfPaid: Object.fromEntries(statutoryTypesOf(year).map((type) => [type, paid[type] || null])),
     bfPayBill: payBill || null,
+    bfCis: cisSetOff,
     bfEa: eaClaimed === true,
     bfLevy: levyReported === true,
   };
 }
 
-export function draftOf(saved: RtiSettings, year: number): SettingsDraft {
+export function draftOf(saved: RtiSettings, year: number, figures?: PreviousYear): SettingsDraft {
   const {
     holder = "",
     accountNo = "",
@@ -52,7 +67,7 @@ export function draftOf(saved: RtiSettings, year: number): SettingsDraft {
     buildingSocRef: bsRef = "",
   } = saved.bankAccount ?? {};
   return {
-    ...yearFieldsOf(saved, year),
+    ...yearFieldsOf(saved, year, figures),
     levyLiable: saved.levy?.liable === true,
     levyAllowance: String(saved.levy?.annualAllowance ?? FULL_ALLOWANCE),
     annualPayMonth: String(saved.annualScheme?.payMonth ?? ""),
@@ -72,8 +87,9 @@ export function draftOver(
   draft: SettingsDraft,
   loaded: SettingsDraft,
   year: number,
+  figures?: PreviousYear,
 ): SettingsDraft {
-  const fresh = draftOf(stored, year);
+  const fresh = draftOf(stored, year, figures);
   const { bfPaid: _bfPaid, ...changes } = changedValues(draft, loaded, [BANK_ACCOUNT]);
   return {
     ...fresh,
@@ -110,15 +126,13 @@ export function settingsProblem(
     : null;
 }
 
-type PreviousYear = Pick<EpsFigures, "y" | "prevYearComplete" | "prevYearNics">;
-
 export function settingsChanges(
   draft: SettingsDraft,
   saved: RtiSettings,
   year: number,
   figures?: PreviousYear,
 ): EpsSettingsChanges {
-  const knowsNics = figures?.y === year && figures.prevYearComplete;
+  const previousYearNics = nicsBefore(year, figures);
   const paid = Object.fromEntries(
     statutoryTypesOf(year).map((type) => [type, draft.bfPaid[type] ?? 0]),
   );
@@ -128,7 +142,7 @@ export function settingsChanges(
       [year]: {
         eligible: draft.ser,
         source: "declared",
-        ...(knowsNics && { previousYearNics: figures.prevYearNics }),
+        ...(previousYearNics !== null && { previousYearNics }),
       },
     },
     levy: {
@@ -143,6 +157,8 @@ export function settingsChanges(
       [year]: {
         paid,
         payBill: draft.bfPayBill ?? 0,
+        // 0 is an answer.
+        cisSetOff: draft.bfCis,
         eaClaimed: draft.bfEa,
         levyReported: draft.bfLevy,
       },

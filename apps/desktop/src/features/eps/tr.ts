@@ -128,17 +128,22 @@ export const tr: Translation<typeof en> = {
       spbpNI: "SPBP (Kuzey İrlanda)",
     },
     settings: {
+      saveFirst: "Önce bu ayarları kaydedin. EPS, kayıtlı ayarlarla hazırlanır.",
       title: "Ayarlar",
       scheme: "PAYE kaydı",
       payeFreq: "HMRC'ye ödeme sıklığı",
       monthly: "Aylık",
       quarterly: "Üç aylık",
+      quarterlyOnly: "Yalnızca HMRC'ye ödemeniz ayda ortalama £1,500 altındaysa.",
+      frequencyFrom:
+        "Değişiklik sonraki çeyrekten itibaren geçerlidir: bu çeyreği eski düzende ödeyin.",
       annualPayMonth: "Yıllık kaydın ödeme ayı",
       notAnnual: "Yıllık kayıt değil",
       ser: "{taxYear} için Small Employers' Relief geçerli",
       serHint:
         "İznin qualifying week'inden önceki son tam vergi yılının Class 1 NIC tutarına bağlıdır.",
       serNics: "Önceki vergi yılının Class 1 NIC tutarı: {amount}.",
+      serNotSaved: "Bu haktan yararlanmak için ayarları kaydedin.",
       levyLiable: "Şirket Apprenticeship Levy ödüyor",
       levyAllowance: "Yıllık levy allowance",
       levyHint: "Bağlı şirketlerle paylaşılıyorsa tam tutardan azdır.",
@@ -153,13 +158,16 @@ export const tr: Translation<typeof en> = {
       bankIncomplete:
         "Hesap sahibini, hesap numarasını ve sort code'u girin ya da tüm banka alanlarını boş bırakın.",
       broughtForward: "Önceki yazılımdan, {taxYear}",
-      broughtForwardHint: "Yalnız Quorvex'e aktarılmayan çalışanlar için.",
+      broughtForwardHint:
+        "Yasal ödemeler ve ücret toplamı: yalnız Quorvex'e aktarılmayan çalışanlar için.",
       bfPayBill: "Ücret toplamı",
+      bfCis: "Önceden düşülen CIS kesintisi",
+      bfCisHint:
+        "Bu yıl HMRC'ye yapılan önceki ödemelerden düşülen CIS kesintileri. EPS yine tüm yılın tutarını bildirir.",
       bfEa: "Employment Allowance daha önce talep edildi",
       bfLevy: "Levy daha önce bildirildi",
       save: "Ayarları kaydet",
       saved: "Ayarlar kaydedildi",
-      frequencySaved: "Ayarlar tüm vergi yılı için kaydedildi. Bu çeyreği eski düzende ödeyin.",
     },
     errors: {
       EPS_ACCOUNT_BUILDING_SOC:

@@ -4,7 +4,6 @@ import type { EpsInput } from "@quorvex/contracts/eps";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useEffect, useState } from "react";
-import { companiesAPI } from "../../shared/api/services/companies.ts";
 import { epsAPI } from "../../shared/api/services/payroll.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -62,16 +61,8 @@ export function useEps(companyId: string, request: EpsInput) {
     action.attempt(async () => {
       // The years are saved together, and a colleague may have saved one since this page was opened.
       const { rtiSettings } = (await epsAPI.getSettings(companyId)).data;
-      const changes = changesTo(rtiSettings);
-      const { payePaymentFrequency = "monthly" } = changes;
-      const isNewFrequency =
-        payePaymentFrequency !== (rtiSettings.payePaymentFrequency ?? "monthly");
-      // The page of HMRC payments has its own copy.
-      if (isNewFrequency) {
-        await companiesAPI.setHmrcPaymentFrequency(companyId, payePaymentFrequency);
-      }
-      await epsAPI.saveSettings(companyId, changes);
-      toast.success(t(isNewFrequency ? "eps.settings.frequencySaved" : "eps.settings.saved"));
+      await epsAPI.saveSettings(companyId, changesTo(rtiSettings));
+      toast.success(t("eps.settings.saved"));
       settings.reload();
       preview.reload();
     });

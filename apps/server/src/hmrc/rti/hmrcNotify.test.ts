@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { notifyEmployers } from "../../core/notifications/notifyLinks.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
 import { Notifications } from "../../records/core/notifications.ts";
 import { PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
@@ -7,10 +8,14 @@ import { makePayRun } from "../../../test/payRuns.ts";
 import { signedIn } from "../../../test/people.ts";
 import { loadTestSettings } from "../../../test/settings.ts";
 import { acceptanceListeners } from "./acceptanceListeners.ts";
-import { hmrcOutcome, submissionChanged } from "./hmrcNotify.ts";
+import { hmrcOutcome, type Notified, submissionChanged } from "./hmrcNotify.ts";
 import type { Submission } from "./lifecycle/submissionRecords.ts";
 
 vi.mock("../../core/realtime/toRooms.ts", () => ({ toRooms: vi.fn(() => Promise.resolve(true)) }));
+
+vi.mock("../../core/notifications/notifyLinks.ts", () => ({
+  notifyEmployers: vi.fn(() => Promise.resolve(0)),
+}));
 
 let database: TestDatabase;
 beforeAll(async () => {
@@ -47,6 +52,16 @@ test("the live event carries the current database status", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(await submissionChanged("fps", run)).toBe(false);
   log.mockRestore();
+});
+
+test.each([
+  ["a pay run", {}, 1],
+  ["a leaver's own FPS", { batchId: "leaver_1_2_a" }, 0],
+  ["a correction", { closedYearCorrection: { sourceBatchId: "PR-1" } }, 0],
+])("the employers' phones hear of %s: %j, %d", async (_name, fields, times) => {
+  vi.mocked(notifyEmployers).mockClear();
+  await hmrcOutcome("fps", { ...(await runOfTeam()).run, ...fields } as Notified, "accepted");
+  expect(notifyEmployers).toHaveBeenCalledTimes(times);
 });
 
 test("each attempt has one problem notification, which an acceptance resolves", async () => {

@@ -3,7 +3,7 @@
  * screens reload. Never throws. Call it only after a write that really changed the record.
  */
 import type { NotificationSeverity } from "@quorvex/contracts/notification";
-import type { HmrcError } from "@quorvex/contracts/payRun";
+import type { HmrcError, PayrollBatch } from "@quorvex/contracts/payRun";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { raise, resolve } from "../../core/notifications/notify.ts";
 import { logFor } from "../../platform/log.ts";
@@ -11,6 +11,7 @@ import type { AnyId } from "../../platform/database/recordId.ts";
 import { pick } from "../../platform/database/pick.ts";
 import { companyPeopleRooms } from "../../core/realtime/rooms.ts";
 import { toRooms } from "../../core/realtime/toRooms.ts";
+import { isLeaverRun } from "../../records/payRuns/payrollBatches.ts";
 import { Companies } from "../../records/workforce/companies.ts";
 import { acceptanceListeners } from "./acceptanceListeners.ts";
 import { tellingFirst } from "./hmrcErrors.ts";
@@ -30,6 +31,9 @@ export type OutcomeKind = keyof typeof KIND;
 
 /** The fields that identify a pay run or an EPS in a notification. */
 export type Notified = Submission & {
+  /** These two are a pay run's. */
+  batchId?: string;
+  closedYearCorrection?: PayrollBatch["closedYearCorrection"];
   payDate?: string | Date;
   taxYear?: string;
   taxMonth?: number;
@@ -122,8 +126,9 @@ async function tell(
   });
 }
 
-/** Tells the company's employers in the phone app of HMRC's answer to a pay run. */
+/** Tells the company's employers in the phone app of HMRC's answer to a run that pays somebody. */
 function tellPhones(type: SubmissionType, record: Notified, kind: OutcomeKind): void {
+  if (isLeaverRun(record) || record.closedYearCorrection?.sourceBatchId) return;
   if (type !== "fps" || (kind !== "accepted" && kind !== "rejected")) return;
   void notifyEmployers(record.company, {
     type: kind === "accepted" ? "payrun_submitted" : "payrun_rejected",

@@ -36,12 +36,14 @@ function tilesOf(company: CompanyRecord, t: T, companyT: CompanyT): Record<TileF
     companyType: {
       ...stored("company", "companyType"),
       shown: typeText(company, companyT),
-      options: typeOptions(companyT),
+      kind: typeOptions(companyT),
     },
     companyNo: stored("company", "companyNo"),
     establishmentDate: {
       ...stored("company", "establishmentDate"),
-      editValue: establishmentDate ? formatDate(establishmentDate) : "",
+      editValue: establishmentDate?.slice(0, 10) ?? "",
+      shown: establishmentDate ? formatDate(establishmentDate) : "",
+      kind: "day",
     },
     payeReference: {
       section: "tax",
@@ -53,7 +55,7 @@ function tilesOf(company: CompanyRecord, t: T, companyT: CompanyT): Record<TileF
     taxId: stored("tax", "taxNumber"),
     taxYear: {
       ...stored("tax", "taxYear"),
-      options: taxYearOptions(company.taxYear, companyT),
+      kind: taxYearOptions(company.taxYear, companyT),
     },
     companyTelephone: stored("contact", "companyTelephone"),
     companyEmail: stored("contact", "companyEmail"),
@@ -62,24 +64,24 @@ function tilesOf(company: CompanyRecord, t: T, companyT: CompanyT): Record<TileF
       label: t("companyDetails.website"),
       editValue: storedText(company.companyWebsites),
     },
-    companyFullAddress: { ...stored("contact", "companyFullAddress"), multiline: true },
+    companyFullAddress: { ...stored("contact", "companyFullAddress"), kind: "lines" },
     companyCity: stored("contact", "companyCity"),
     companyPostcode: stored("contact", "companyPostcode"),
   };
 }
 
-type Props = { company: CompanyRecord; onSave: (patch: CompanyPatch) => unknown };
+type Props = { company: CompanyRecord; onSave: (patch: CompanyPatch) => Promise<unknown> };
 
 export function CompanyFieldCards({ company, onSave }: Props) {
   const t = useT(texts);
   const companyT = useT(companyTexts);
   const copier = useCopied();
   const canEdit = company.status === "active";
-  function save(field: TileField, { editValue }: Tile, text: string) {
-    const patch = changedValues(fieldPatch(field, text) ?? {}, fieldPatch(field, editValue) ?? {}, [
+  async function save(field: TileField, { editValue }: Tile, text: string) {
+    const patch = changedValues(fieldPatch(field, text), fieldPatch(field, editValue), [
       PAYE_REFERENCE,
     ]);
-    if (Object.keys(patch).length > 0) void onSave(patch);
+    if (Object.keys(patch).length > 0) await onSave(patch);
   }
   const tiles = Object.entries(tilesOf(company, t, companyT)) as [TileField, SectionTile][];
   return SECTIONS.map((name) => (

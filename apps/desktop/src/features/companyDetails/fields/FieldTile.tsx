@@ -1,6 +1,6 @@
 import { cn } from "@quorvex/ui/cn.ts";
-import { controlClass } from "@quorvex/ui/styles.ts";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { useRef, useState } from "react";
+import { type InPlaceKind, InPlaceEditor } from "../../../shared/components/InPlaceEditor.tsx";
 import { NO_VALUE } from "../../../shared/formats/money.ts";
 import type { Copier } from "../../../shared/hooks/useCopied.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -14,15 +14,14 @@ export interface Tile {
   editValue: string;
   /** What is shown and copied, if that differs from `editValue`. */
   shown?: string;
-  options?: { value: string; label: string }[];
-  multiline?: boolean;
+  kind?: InPlaceKind;
 }
 
 type Props = {
   tile: Tile;
   copier: Copier;
   /** Without it the tile is read only. */
-  onSave?: (text: string) => void;
+  onSave?: (text: string) => Promise<unknown>;
 };
 
 export function FieldTile({ tile, copier, onSave }: Props) {
@@ -37,9 +36,8 @@ export function FieldTile({ tile, copier, onSave }: Props) {
     </span>
   );
 
-  function finish(text: string | null, byKey: boolean) {
+  function close(byKey: boolean) {
     setEditing(false);
-    if (text !== null) onSave?.(text);
     if (byKey) requestAnimationFrame(() => button.current?.focus());
   }
 
@@ -47,7 +45,15 @@ export function FieldTile({ tile, copier, onSave }: Props) {
     <div className="min-w-0">
       <dt className="text-xs text-muted">{label}</dt>
       <dd className="flex min-h-8 items-center">
-        {isEditing && <Editor tile={tile} onFinish={finish} />}
+        {isEditing && onSave && (
+          <InPlaceEditor
+            label={label}
+            kind={tile.kind}
+            value={tile.editValue}
+            onSave={onSave}
+            onClose={close}
+          />
+        )}
         {!isEditing && !onSave && value}
         {!isEditing && onSave && (
           <button
@@ -69,50 +75,5 @@ export function FieldTile({ tile, copier, onSave }: Props) {
         )}
       </dd>
     </div>
-  );
-}
-
-/** Enter and leaving save; Escape ends with null. Whichever comes first counts. */
-function Editor({
-  tile,
-  onFinish,
-}: {
-  tile: Tile;
-  onFinish: (text: string | null, byKey: boolean) => void;
-}) {
-  const [text, setText] = useState(tile.editValue);
-  const isFinished = useRef(false);
-  function finish(result: string | null, byKey: boolean) {
-    if (!isFinished.current) onFinish(result, byKey);
-    isFinished.current = true;
-  }
-  const control = {
-    "aria-label": tile.label,
-    autoFocus: true,
-    value: text,
-    className: controlClass("sm"),
-    onChange: (event: { target: { value: string } }) => setText(event.target.value),
-    onBlur: () => finish(text, false),
-    onKeyDown(event: KeyboardEvent) {
-      const isEnter = event.key === "Enter" && !event.shiftKey;
-      if (!isEnter && event.key !== "Escape") return;
-      event.preventDefault();
-      finish(isEnter ? text : null, true);
-    },
-  };
-  if (tile.multiline)
-    return <textarea {...control} rows={3} className={cn(controlClass("sm"), "h-auto py-1")} />;
-  if (!tile.options) return <input {...control} />;
-  return (
-    <select {...control}>
-      {!tile.options.some(({ value }) => value === tile.editValue) && (
-        <option value={tile.editValue}>{NO_VALUE}</option>
-      )}
-      {tile.options.map(({ value, label }) => (
-        <option key={value} value={value}>
-          {label}
-        </option>
-      ))}
-    </select>
   );
 }

@@ -28,7 +28,6 @@ export const companiesAPI = {
   setStatus: withField(companiesApi.setStatus, "status"),
   savePensionScheme: withField(companiesApi.setPensionScheme, "reliefMethod"),
   saveNiAssociation: withField(companiesApi.setNiAssociation, "companyIds"),
-  setHmrcPaymentFrequency: withField(hmrcPaymentsApi.setFrequency, "frequency"),
   savePayrollIdDefaults: withField(payrollIdsApi.setDefaults, "defaults"),
   savePayrollIdSettings: (
     companyId: string,

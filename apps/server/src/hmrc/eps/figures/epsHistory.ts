@@ -16,7 +16,7 @@ import {
 const FIELDS = ["taxMonth", "content", "sentOn", "hmrc.submittedAt", "createdAt"] as const;
 export type ReportedEps = Picked<EpsSubmission, (typeof FIELDS)[number]>;
 
-function sentAt({ hmrc, createdAt }: ReportedEps): number {
+export function sentAt({ hmrc, createdAt }: Pick<ReportedEps, "hmrc" | "createdAt">): number {
   return new Date(hmrc.submittedAt ?? createdAt).getTime();
 }
 

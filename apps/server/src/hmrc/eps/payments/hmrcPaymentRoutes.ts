@@ -49,8 +49,11 @@ const setFrequency = withShortFailure<typeof hmrcPaymentsApi.setFrequency>(
       return refused(400, INVALID_FREQUENCY);
     }
     const { _id, agentId } = companyOf(req);
-    const setting = { "rtiSettings.hmrcPaymentFrequency": frequency };
-    const { matchedCount } = await Companies.updateOne({ _id, agentId }, { $set: setting });
+    const settings = {
+      "rtiSettings.hmrcPaymentFrequency": frequency,
+      "rtiSettings.payePaymentFrequency": frequency,
+    };
+    const { matchedCount } = await Companies.updateOne({ _id, agentId }, { $set: settings });
     if (matchedCount === 0) return refused(404, COMPANY_NOT_FOUND);
     return res.json({ success: true, data: { frequency } });
   },

@@ -45,6 +45,8 @@ interface MonthFigures {
   figures: ReturnType<typeof figuresOf>;
   final: boolean;
   allowanceClaimed: boolean;
+  /** The CIS deductions that payments made with the previous software were lowered by, if somebody has entered them. */
+  cisSetOff: number | null;
 }
 
 /** The months from the first to the last one with an accepted payroll. */
@@ -64,6 +66,7 @@ function monthsWithFigures(sources: EpsSources, frequency: HmrcFrequency): Month
       // A run that isn't sent yet can change the whole payment that it belongs to.
       final: !unsentMonths.some((unsent) => unsent <= paidWith(month, frequency)),
       allowanceClaimed: allowanceCounts(reported, { y, month }, before),
+      cisSetOff: before?.cisSetOff ?? null,
     };
   });
 }
@@ -90,7 +93,7 @@ function amountsOf(
  * reported. Otherwise the Employment Allowance that it used for them would be given again.
  */
 function snapshotOf(
-  { month, accepted, figures, final, allowanceClaimed }: MonthFigures,
+  { month, accepted, figures, final, allowanceClaimed, cisSetOff }: MonthFigures,
   moved: readonly MovedPerson[],
 ): GivenSnapshot {
   const notPaidYet = moved.filter(({ firstMonth = Infinity }) => firstMonth > month);
@@ -99,7 +102,8 @@ function snapshotOf(
     month,
     final,
     allowanceClaimed,
-    cisSufferedYtd: figures.history.cisLast ?? 0,
+    // Until the first EPS from here, HMRC has the previous software's.
+    cisSufferedYtd: figures.history.cisLast ?? cisSetOff ?? 0,
   };
 }
 
@@ -110,11 +114,16 @@ function reportedBefore(
 ): GivenSnapshot | undefined {
   if (!first) return undefined;
   const { paid, payBill } = first.figures.broughtForward;
-  const isNone = moved.length === 0 && sumPounds([payBill, ...Object.values(paid)]) === 0;
-  if (isNone) return undefined;
+  const { cisSetOff } = first;
+  const amounts = [payBill, cisSetOff, ...Object.values(paid)];
+  if (moved.length === 0 && sumPounds(amounts) === 0) return undefined;
   const reported = moved.map((person) => person.reported);
   const month = lastMonthBefore(moved) ?? first.month - 1;
-  return { ...amountsOf(reported, { paid, payBill }), month };
+  return {
+    ...amountsOf(reported, { paid, payBill }),
+    ...(cisSetOff !== null && { cisSufferedYtd: cisSetOff }),
+    month,
+  };
 }
 
 /** The one calculation behind the desktop's and the phone's view. Without an accepted payroll there are no months. */
@@ -129,7 +138,7 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
   const moved = await readMovedPeople(sources);
   const before = reportedBefore(months, moved);
   const max = rates[taxYearFromStart(taxYear).label]?.nic.employer.employmentAllowance;
-  return computeLiability({
+  const liability = computeLiability({
     taxYear,
     frequency,
     accountsOfficeReference: accountsOfficeReferenceOf(query),
@@ -139,4 +148,8 @@ export async function buildLiabilityInput(query: LiabilityQuery): Promise<HmrcLi
     months: months.map((one) => snapshotOf(one, moved)),
     ...(before && { before }),
   });
+  const isDecided = history.eaClaimed || sources.reported.some(({ content }) => content.empAllce);
+  const owesNics = liability.months.some(({ breakdown }) => breakdown.erNI > 0);
+  const mayClaimAllowance = owesNics && !isDecided && !year.eaSingleDirector;
+  return { ...liability, ...(mayClaimAllowance && { mayClaimAllowance }) };
 }

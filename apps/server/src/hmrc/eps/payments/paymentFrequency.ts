@@ -1,10 +1,18 @@
 import { Companies } from "../../../records/workforce/companies.ts";
 
 /**
- * Desktops of earlier releases changed one of the two copies of the setting. Never the other way round: that would
- * change what is due in the middle of a quarter.
+ * Earlier releases could change one of the two copies of the setting. The one of the payments counts, so that what is due
+ * doesn't change in the middle of a quarter. Where it was never chosen, the choice in the EPS settings does.
  */
 export async function alignPaymentFrequency(): Promise<void> {
+  await Companies.updateMany(
+    {
+      "rtiSettings.hmrcPaymentFrequency": null,
+      "rtiSettings.payePaymentFrequency": "quarterly",
+    },
+    { $set: { "rtiSettings.hmrcPaymentFrequency": "quarterly" } },
+    { timestamps: false },
+  );
   for (const frequency of ["monthly", "quarterly"] as const) {
     await Companies.updateMany(
       {

@@ -109,6 +109,27 @@ describe("the Employment Allowance counts from the month whose EPS claims it", (
   });
 });
 
+test.each([
+  ["two directors", 2, undefined, true],
+  ["two directors who claim it", 2, "yes", false],
+  ["two directors who stop it", 2, "no", false],
+  ["a single director", 1, undefined, false],
+] as const)("%s: %d, %s; may claim the allowance: %s", async (_name, count, empAllce, isOpen) => {
+  const payrolls = [];
+  for (let made = 0; made < count; made += 1) {
+    payrolls.push({
+      employee: await makeEmployee(company),
+      NIlettersAndValues: { totalEmpNICYTD: 850 } as NiLettersAndValues,
+      payment: { directorYtd: { method: "AN" } } as const,
+    });
+  }
+  await makePayRun(company, { payDate: "2026-08-28", payrolls });
+  // Claimed too late for the month: it has no allowance yet.
+  if (empAllce) await makeEps(company, { taxMonth: 9, content: { empAllce } });
+  const { data } = (await call("GET", "hmrc-payments?taxYear=2026")).body;
+  expect(data.mayClaimAllowance).toBe(isOpen || undefined);
+});
+
 test("a payment is final once HMRC has every run of its period, or another run has paid the people again", async () => {
   const [joan, ann] = await Promise.all([makeEmployee(company), makeEmployee(company)]);
   const pay = (payDate: string, status: SubmissionStatus, ...people: (typeof joan)[]) => {
@@ -216,6 +237,52 @@ describe("a company that came from other software during the year", () => {
     ]);
   });
 
+  test("a subcontractor's year: CIS that earlier payments were lowered by isn't taken off again", async () => {
+    const [tax, eeNI, erNI] = [800.02, 238, 400];
+    const joan = await makeEmployee(company, {
+      openingYtd: {
+        ...opening,
+        lastPayDate: "2026-10-30",
+        tax: 7 * tax,
+        nic: { ...nic, employeeNIC: 7 * eeNI, employerNIC: 7 * erNI },
+      },
+    });
+    const read = async () =>
+      (await call("GET", "hmrc-payments?taxYear=2026")).body.data as HmrcLiability;
+    const settings = `/eps/company/${String(company._id)}/settings`;
+    const save = (figures: object) =>
+      api.call("PUT", settings, { token, body: { epsBroughtForward: { 2026: figures } } });
+    await save({ cisSetOff: "4500" });
+    // An older desktop saves the year without the amount.
+    await save({ eaClaimed: false });
+
+    const paydays = ["2026-11-30", "2026-12-31", "2027-01-29", "2027-02-26", "2027-03-31"];
+    for (const [index, payDate] of paydays.entries()) {
+      const months = 8 + index;
+      const figuresToDate = { totalTax: months * tax };
+      const NIlettersAndValues = toDate(months * eeNI, months * erNI);
+      await makePayRun(company, {
+        payDate,
+        payrolls: [{ employee: joan, figuresToDate, NIlettersAndValues }],
+      });
+    }
+    const due = async () => (await read()).months.map(({ amount, carried }) => amount || carried);
+    const bill = 1_438.02;
+    expect(await due()).toEqual([bill, bill, bill, bill, bill]);
+
+    // The first EPS from here has the whole year's deductions.
+    const reported = { 8: 5_250, 9: 6_000, 11: 9_000 };
+    for (const [month, cisSuffered] of Object.entries(reported)) {
+      await makeEps(company, { taxMonth: Number(month), content: { cisSuffered } });
+    }
+    expect(await due()).toEqual([688.02, 688.02, bill, -1_561.98, -123.96]);
+    expect(await read()).not.toHaveProperty("isCisSetOffOpen");
+    await save({ cisSetOff: null });
+    expect(await read()).toMatchObject({ isCisSetOffOpen: true });
+    await save({ cisSetOff: 0 });
+    expect(await read()).not.toHaveProperty("isCisSetOffOpen");
+  });
+
   test.each([
     ["2026-09-11", "monthly"],
     ["2026-08-28", "quarterly"],
@@ -244,13 +311,18 @@ test("the tax year is today's unless one is named; the frequency is the company'
   });
   const chosen = await call("PUT", "hmrc-payment-frequency", { frequency: "quarterly" });
   expect(chosen.body).toEqual({ success: true, data: { frequency: "quarterly" } });
+  const stored = await Companies.findById(company._id).lean();
+  expect(stored?.rtiSettings).toMatchObject({
+    hmrcPaymentFrequency: "quarterly",
+    payePaymentFrequency: "quarterly",
+  });
   expect((await call("GET", "hmrc-payments?taxYear=2025")).body.data).toMatchObject({
     taxYear: 2025,
     frequency: "quarterly",
   });
 });
 
-test("an upgrade takes the frequency of the payments for the reminders too, never the other way", async () => {
+test("an upgrade takes the frequency of the payments for the reminders too, unless it was never chosen", async () => {
   const aligned = async (rtiSettings: RtiSettings) => {
     await Companies.updateOne({ _id: company._id }, { rtiSettings });
     await alignPaymentFrequency();
@@ -264,6 +336,7 @@ test("an upgrade takes the frequency of the payments for the reminders too, neve
     "quarterly",
   ]);
   expect(await aligned({ payePaymentFrequency })).toEqual([undefined, "monthly"]);
+  expect(await aligned({ payePaymentFrequency: "quarterly" })).toEqual(["quarterly", "quarterly"]);
 });
 
 test("a year newer than this release takes the last known recovery rates, and says so", async () => {

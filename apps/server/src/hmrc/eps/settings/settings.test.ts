@@ -49,6 +49,7 @@ test("submitted settings replace the stored ones, and the others are kept", asyn
   expect(data).toEqual({
     rtiSettings: {
       ...sent,
+      hmrcPaymentFrequency: "quarterly",
       levy: { liable: true, annualAllowance: 0 },
       epsBroughtForward: {
         2026: {

@@ -39,13 +39,34 @@ function settingRefused({ issues }: ZodError): Refused {
   });
 }
 
+/** A client that doesn't know of `cisSetOff` must not delete it by saving the year's other figures. */
+function withCisSetOff(
+  sent: NonNullable<RtiSettings["epsBroughtForward"]>,
+  stored: RtiSettings["epsBroughtForward"],
+): RtiSettings["epsBroughtForward"] {
+  return Object.fromEntries(
+    Object.entries(sent).map(([year, figures]) => {
+      const { cisSetOff = stored?.[year]?.cisSetOff } = figures;
+      return [year, { ...figures, ...(cisSetOff !== undefined && { cisSetOff }) }];
+    }),
+  );
+}
+
 export const putSettings = epsHandler<typeof epsApi.putSettings>(async (req, res) => {
   const sent = epsSettings.safeParse(req.body);
   if (!sent.success) return settingRefused(sent.error);
   const company = companyOf(req);
   const { _id, agentId } = company;
-  const changes: Record<string, unknown> = Object.fromEntries(
-    Object.entries(sent.data).map(([name, value]) => [`rtiSettings.${name}`, value]),
+  const { epsBroughtForward, payePaymentFrequency: frequency } = sent.data;
+  const settings: RtiSettings = {
+    ...sent.data,
+    ...(epsBroughtForward && {
+      epsBroughtForward: withCisSetOff(epsBroughtForward, settingsOf(company).epsBroughtForward),
+    }),
+    ...(frequency && { hmrcPaymentFrequency: frequency }),
+  };
+  const changes = Object.fromEntries(
+    Object.entries(settings).map(([name, value]) => [`rtiSettings.${name}`, value]),
   );
   const updated = await Companies.findOneAndUpdate(
     { _id, agentId },

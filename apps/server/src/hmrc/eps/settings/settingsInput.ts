@@ -56,6 +56,7 @@ export const epsSettings = z
         payBill: amount.optional(),
         eaClaimed: z.boolean().optional(),
         levyReported: z.boolean().optional(),
+        cisSetOff: amount.optional(),
       }),
     ),
   })

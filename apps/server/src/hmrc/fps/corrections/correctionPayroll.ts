@@ -118,6 +118,7 @@ const IN_A_CORRECTION: Record<keyof PayrollPayment | LegacyField, "copied" | "ze
     hoursByDate: "left out",
     hoursByWeek: "left out",
     hoursPeriod: "left out",
+    timesheetImportId: "left out",
     overtimeHours: "left out",
     holiday: "left out",
 

@@ -9,6 +9,7 @@ import { leaverRowsFor } from "../../../workforce/payrollHistory/leaverRows.ts";
 import { clock } from "../../../platform/clock.ts";
 import type { AnyId } from "../../../platform/database/recordId.ts";
 import { type EmployeeRecord, Employees } from "../../../records/workforce/employees.ts";
+import { LEAVER_RUN } from "../../../records/payRuns/payrollBatches.ts";
 import { Payrolls } from "../../../records/payRuns/payrolls.ts";
 import type { StoredPayroll } from "../corrections/correctionPayroll.ts";
 import { buildCorrectionFps, createNilRun } from "../corrections/nilRun.ts";
@@ -54,7 +55,7 @@ export async function createLeaverFps(request: LeaverRequest) {
 
   const run = {
     companyId,
-    keyPrefix: `leaver_${idText(employeeId)}`,
+    keyPrefix: `${LEAVER_RUN}${idText(employeeId)}`,
     payDate: mode === "nextYear" ? leavingDay : base.payment.paymentDate,
     createdBy: userId,
     notes: `Leaver-only FPS: leaving date ${leavingDay} (${YEAR_NAMES[mode]})`,

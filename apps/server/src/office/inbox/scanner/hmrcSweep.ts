@@ -5,6 +5,7 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
 import { raiseAgain, resolve } from "../../../core/notifications/notify.ts";
+import { isEpsReplaced } from "../../../hmrc/eps/figures/replacedEps.ts";
 import {
   recordsOf,
   type Submission,
@@ -39,11 +40,10 @@ function isGone(kind: string, record: State | undefined): boolean {
   }
 }
 
-/** Nothing is left to correct once other runs have paid a rejected run's people. */
+/** Nothing is left to correct once other runs have paid a rejected run's people, or another EPS has reported the same. */
 async function isReplaced(type: SubmissionType, kind: string, record: State | undefined) {
-  return type === "fps" && kind === "rejected" && record?.company !== undefined
-    ? isRunReplaced(record.company, record._id)
-    : false;
+  if (kind !== "rejected" || record?.company === undefined) return false;
+  return type === "fps" ? isRunReplaced(record.company, record._id) : isEpsReplaced(record._id);
 }
 
 function wasDismissedBefore(payDate: Day | undefined, { dismissedBy }: Notification): boolean {

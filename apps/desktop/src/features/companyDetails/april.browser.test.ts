@@ -1,0 +1,64 @@
+/** In April, last year's last payment and EPS are still due. */
+import {
+  addCompany,
+  addEmployee,
+  createPayRun,
+  LOGIN,
+  openBureau,
+  sendPayRun,
+  workOut,
+} from "@quorvex/demo";
+import { expect, test } from "vitest";
+import { personOf } from "../../../test/accounts.ts";
+import { setUpDesktop } from "../../../test/desktop.ts";
+import type { ClientWindow } from "../../../test/window.ts";
+
+const desktop = setUpDesktop({ data: "empty", today: "2026-04-15" });
+
+const openNotice = async (app: ClientWindow, name: string) => {
+  await app.button(/^Notifications/u).click();
+  await app.page.getByRole("dialog").getByRole("button", { name }).click();
+};
+const showsYear = (app: ClientWindow, year: string) =>
+  app.page.getByRole("combobox", { name: "Tax year" }).getByText(year).waitFor();
+
+test("pages and notices lead to the year that is due next, unless the client began in April", async () => {
+  const { system } = desktop;
+  const bureau = await openBureau(system.apiUrl, system.mailUrl, LOGIN);
+  const client = await addCompany(bureau);
+  await addEmployee(client, personOf(1, { firstName: "Ivor", lastName: "Penn" }));
+  const payday = "2026-03-31";
+  const employees = await workOut(client, payday, () => ({ lateReason: "G" }));
+  expect(await sendPayRun(client, await createPayRun(client, payday, employees))).toBe("accepted");
+  const newcomer = await addCompany(bureau, { companyName: "New Ltd", payeReference2: "N1" });
+
+  const app = await desktop.open(`/company-details/${client.companyId}`);
+  await openNotice(app, "PAYE payment due");
+  await app.page.getByRole("row", { name: /^Month 12.*22\/04\/2026/u }).waitFor();
+  await app.page.getByText("Most small employers can claim").waitFor();
+  await app.choose("Tax year", "2026/27");
+  await app.page.getByText("Nothing is due yet").waitFor();
+  await openNotice(app, "PAYE payment due");
+  await app.page.getByRole("row", { name: /^Month 12/u }).waitFor();
+
+  await app.goto(`/eps/${client.companyId}`);
+  await app.page.getByRole("checkbox", { name: /final submission of the tax year/u }).waitFor();
+  await showsYear(app, "2025/26");
+  // Typed figures are asked about, and don't go to the other year.
+  await app.enter({ "CIS deductions suffered": "5250" });
+  await openNotice(app, "Confirm the settings for 2026/27");
+  await app.button("Keep editing").click();
+  await showsYear(app, "2025/26");
+  await openNotice(app, "Confirm the settings for 2026/27");
+  await app.button("Close without saving").click();
+  await showsYear(app, "2026/27");
+  expect(await app.field("CIS deductions suffered").inputValue()).toBe("");
+  await openNotice(app, "Final submission due for 2025/26");
+  await showsYear(app, "2025/26");
+
+  await app.goto(`/eps/${newcomer.companyId}`);
+  await showsYear(app, "2026/27");
+  await app.goto(`/company-details/${newcomer.companyId}?tab=hmrc`);
+  await app.page.getByText("Nothing is due yet").waitFor();
+  await showsYear(app, "2026/27");
+});
