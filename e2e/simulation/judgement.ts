@@ -3,6 +3,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays, daysBetween } from "@quorvex/rules/calendar/days";
 import { periodNumber, periodRange } from "@quorvex/rules/calendar/payPeriods";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
+import type { WarningName } from "../../apps/desktop/src/features/payRunWizard/warnings/warnings.ts";
 import {
   type Account,
   basicPayDue,
@@ -150,8 +151,8 @@ const ABOUT_DAYS = [
   "payBesideLeave",
   "onlyPayment",
   "keptHours",
-];
-export const isAboutDays = (name: string) => ABOUT_DAYS.includes(name);
+] satisfies readonly WarningName[];
+export const isAboutDays = (name: string) => ABOUT_DAYS.some((one) => one === name);
 
 /** Sick days come off a salary that was entered too, each by its share of the period. */
 function sickPartOfEntered(account: Account): number {

@@ -73,7 +73,9 @@ function opened({ person, day }: EventOf<"hired">, employer: Employer): Judged {
     since: person.p45 || declaration ? startedOn : firstDay,
     lastDay: null,
     taxCode: declaration === "C" ? "BR" : "1257L",
-    nonCumulativeIn: declaration === "B" ? "first with pay" : null,
+    // Without the year's pay so far, the allowances of the earlier months can't be given.
+    nonCumulativeIn:
+      declaration === "B" || person.isEarlierPayOpen === true ? "first with pay" : null,
     sickness: [],
     leaves: [],
     extras: [],
@@ -152,6 +154,9 @@ function change(account: Judged, event: Event): void {
       if (first) account.leaves.push({ ...first, start: from, end: addDays(from, more * 7 - 1) });
       break;
     }
+    case "noEarlierPay":
+      account.nonCumulativeIn = null;
+      break;
     case "codingNotice":
       account.taxCode = event.code;
       account.nonCumulativeIn = null;

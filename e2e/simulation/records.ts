@@ -156,6 +156,10 @@ export function changeOf(
       const endDate = addDays(start, totalWeeks * 7 - 1);
       return { path: `/${path}`, body: { [field]: { endDate, totalWeeks } } };
     }
+    case "noEarlierPay": {
+      const starter = { source: "existing", opening: null, noEarlierPayIn: event.year };
+      return { path: "", body: { starter } };
+    }
     case "codingNotice": {
       const { code: taxCode, previous } = event;
       const starter = p45Of(previous, taxCode);

@@ -3,6 +3,7 @@ import { appendFileSync, writeFileSync } from "node:fs";
 import { isDeepStrictEqual } from "node:util";
 import type { TestApi } from "@quorvex/server/test/api";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { DIRECTOR, HOTEL } from "./firstPayments.ts";
 import { type Outcome, play, startSimulation } from "./life.ts";
 import { shrunk, told } from "./shrink.ts";
 import type { Story } from "./story.ts";
@@ -81,7 +82,7 @@ const asked = process.env["QUORVEX_SEEDS"]?.split(" ").map(Number);
 const [first = 1, count = 1] = asked ?? [];
 const stories = asked
   ? Array.from({ length: count }, (_, index) => storyOf({ seed: first + index }))
-  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS];
+  : [...FIXED.map(storyOf), LEAVER_AFTER_SKIPPED_PAYDAYS, HOTEL, DIRECTOR];
 
 /** To compare two versions of the program. Short stories aren't looked for then. */
 const recordFile = process.env["QUORVEX_PAYSLIPS_FILE"];

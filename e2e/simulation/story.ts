@@ -44,6 +44,8 @@ export interface Person {
   p45?: PreviousJob;
   /** What the payroll software before this one paid in the first months of the year. */
   opening?: OpeningPay;
+  /** Nobody has said yet whether the job has paid anything elsewhere since 6 April. */
+  isEarlierPayOpen?: boolean;
   letter: "A" | "C" | "J" | "M";
   loan?: "01" | "02" | "postgraduate";
   isDirector?: boolean;
@@ -114,6 +116,8 @@ export type Happening =
   | (Of & { kind: "noWork"; payday: Day })
   /** Paid monthly from now on, and no longer weekly. */
   | (Of & { kind: "paidMonthly" })
+  /** The office says that the job has paid nothing between 6 April and the first payday here. */
+  | (Of & { kind: "noEarlierPay"; year: number })
   /** Changes no payment. */
   | (Of & { kind: "newAddress"; street: string })
   /** The weekdays worked, 0 for Sunday. */

@@ -2,7 +2,6 @@
 import type { HolidayFacts } from "@quorvex/contracts/holiday";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { periodRange } from "@quorvex/rules/calendar/payPeriods";
-import { makeHoursLine } from "@quorvex/rules/hours/hourLines";
 import { penceOf } from "@quorvex/rules/money/pounds";
 import {
   coverageOfRow,
@@ -16,11 +15,8 @@ import {
 import { leavePayGoesOn } from "../../apps/desktop/src/features/payRunWizard/employees/leavePayGoesOn.ts";
 import { withoutBasicPay } from "../../apps/desktop/src/features/payRunWizard/employees/withoutBasicPay.ts";
 import { hasUsualPay } from "../../apps/desktop/src/features/payRunWizard/payment/followRecord.ts";
-import { withRolledUpLine } from "../../apps/desktop/src/features/payRunWizard/payment/rolledUpHoliday.ts";
-import {
-  type RunRow,
-  withLinesEdited,
-} from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
+import { withLineTyped } from "../../apps/desktop/src/features/payRunWizard/payment/importedLines.ts";
+import type { RunRow } from "../../apps/desktop/src/features/payRunWizard/payment/runRow.ts";
 import type { WorkedRow } from "../../apps/desktop/src/features/payRunWizard/payment/workRow.ts";
 import {
   type RunSurroundings,
@@ -179,20 +175,15 @@ export function wizardClerkOf({ events, staff, ledger }: Office) {
     id: string,
     { rate, off = 0 }: { rate?: number; off?: number },
   ): wizard.RunState {
-    const { hourLines } = state.rows.find((one) => one.id === id) ?? {};
-    if (!hourLines) return state;
-    const drafts = hourLines.map((line) =>
-      line.kind === "normal"
-        ? makeHoursLine({
-            ...line,
-            kind: "normal",
-            hours: Math.round(Math.max(0, (line.hours ?? 0) - off) * 100) / 100,
-            rate: rate ?? line.rate,
-          })
-        : line,
+    if (!state.rows.find((one) => one.id === id)?.hourLines) return state;
+    return wizard.typed(state, id, (row) =>
+      (row.hourLines ?? []).reduce((now, line, index) => {
+        const hours = Math.round(Math.max(0, (line.hours ?? 0) - off) * 100) / 100;
+        return line.kind === "normal"
+          ? withLineTyped(now, index, { hours, rate: rate ?? line.rate ?? 0 })
+          : now;
+      }, row),
     );
-    const lines = withRolledUpLine(drafts).map((line) => ({ ...line, amount: line.amount ?? 0 }));
-    return wizard.typed(state, id, (row) => withLinesEdited(row, lines));
   }
 
   /** The hours of sick days come off imported hours, or off the salary that has taken the place of hours. */

@@ -59,6 +59,22 @@ export async function openEditWizard(app: ClientWindow, name: string, language: 
   await app.field(texts[language]("fields.firstName")).waitFor();
 }
 
+/** On the accounting step of the edit wizard. */
+export async function enterLateP45(
+  app: ClientWindow,
+  p45: { leavingDate: string; taxCode: string },
+  language: Language = "en",
+) {
+  const t = texts[language];
+  await app.button(t("starterInfo.edit")).click();
+  await radio(app, t("starterInfo.sources.p45")).check();
+  await app.enter({
+    [t("starterInfo.p45.leavingDate")]: p45.leavingDate,
+    [t("starterInfo.p45.taxCode")]: p45.taxCode,
+  });
+  await app.button(t("starterInfo.done")).click();
+}
+
 export async function openPageMenuItem(
   app: ClientWindow,
   item: "bulkInvite" | "pbuProcessorTitle",

@@ -75,6 +75,11 @@ export interface StarterRecord {
   isSended?: boolean;
   pensionBasis?: PensionBasis;
   seconded?: { stay?: SecondedStay; eea?: boolean };
+  /**
+   * The clerk's answer for an existing employee: in this tax year (2026 for 26-27), the job paid nothing before the first
+   * payday here.
+   */
+  noEarlierPayIn?: number;
 }
 
 /** The P45 from the previous employment. */

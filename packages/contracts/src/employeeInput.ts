@@ -109,6 +109,8 @@ export interface StarterInput {
   seconded?: { stay?: SecondedStay; eea?: boolean };
   /** Null removes the stored figures. */
   opening?: OpeningInput | null;
+  /** Null removes the stored answer. */
+  noEarlierPayIn?: number | null;
 }
 
 export interface EmployeeFields extends FormFields<

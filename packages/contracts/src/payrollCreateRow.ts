@@ -37,6 +37,11 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
   /** For the wizard's warnings only; missing without any. */
   rejectedPayments?: RejectedPayment[];
   lastPayroll?: Pick<RecentPayroll, "paymentDate" | "period" | "figuresToDate">;
+  /**
+   * The tax years (2026 for 26-27) in which the job is known to have paid nothing before the first payday here. Missing
+   * without any.
+   */
+  noEarlierPayIn?: readonly number[];
 
   /** Null where neither the employee nor the company has one: the payment is then refused. */
   pensionReliefEffective: ReliefMethod | null;
@@ -47,8 +52,10 @@ export interface PayrollCreateRow extends Omit<Employee, LeftOut>, Partial<Leave
 
   companyCars: CompanyCar[];
   companyVans: CompanyVan[];
-  /** The benefits that are taxed through the payroll, newest first. */
+  /** Those that are taxed through the payroll, and vouchers that only bear Class 1 NICs. Newest first. */
   benefits: EmployeeBenefit[];
+  /** Cover that has to be taxed through the payroll from April 2027. Missing without any. */
+  unpayrolledMedical?: EmployeeBenefit[];
   /** The amount of each benefit that this tax year's payrolls have taxed, in pounds by benefit id. */
   benefitPayroll: { byId: Readonly<Record<string, number>>; lastPayDay: Day | null };
 

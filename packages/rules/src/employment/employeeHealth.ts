@@ -236,7 +236,7 @@ export function sortBySeverity<Issue extends { severity: string }>(
 /** The dialog that fixes an issue. */
 export type EditTarget = "employee" | "director" | "company";
 
-export function editTargetOf({ code, field }: HealthIssue): EditTarget | null {
+export function editTargetOf({ code, field }: Partial<HealthIssue>): EditTarget | null {
   if (code === "director-method-missing") return "director";
   if (code === "pension-relief-missing") return "company";
   return field === undefined ? null : "employee";

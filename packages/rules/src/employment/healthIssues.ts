@@ -116,14 +116,14 @@ export const HEALTH_ISSUES = {
   "ni-letter-under-21": {
     severity: "warning",
     field: "nicCategory",
-    en: "The employee is under 21, and the employer pays NICs that aren't due. Use letter M (Z in place of J).",
-    tr: "Çalışan 21 yaşından küçük; işveren gerekmeyen NI ödüyor. M harfini (J yerine Z) kullanın.",
+    en: "The employee is under 21, and the employer may pay NICs that aren't due. Use letter M (Z in place of J).",
+    tr: "Çalışan 21 yaşından küçük; işveren gerekmeyen NI ödüyor olabilir. M harfini (J yerine Z) kullanın.",
   },
   "ni-letter-apprentice": {
     severity: "warning",
     field: "nicCategory",
-    en: "For an apprentice under 25, the employer pays NICs that aren't due. Use letter H while the apprenticeship lasts.",
-    tr: "25 yaşından küçük çırak için işveren gerekmeyen NI ödüyor. Çıraklık sürdükçe H harfini kullanın.",
+    en: "For an apprentice under 25, the employer may pay NICs that aren't due. Use letter H while the apprenticeship lasts.",
+    tr: "25 yaşından küçük çırak için işveren gerekmeyen NI ödüyor olabilir. Çıraklık sürdükçe H harfini kullanın.",
   },
   "hours-band-missing": {
     severity: "error",

@@ -134,6 +134,16 @@ describe("figures brought forward", () => {
     });
   });
 
+  test("the answer that nothing was paid stays if a request leaves it out, and may follow a payroll", () => {
+    const answered = (noEarlierPayIn: unknown) =>
+      save({ starter: { source: "existing", opening: null, noEarlierPayIn } }, editing({}, [2026]));
+    expect(answered(2026)).toMatchObject({ starterType: { noEarlierPayIn: 2026 } });
+    expect(answered(null)).toHaveProperty("starterType.noEarlierPayIn", undefined);
+    expect(save({ starter: { source: "existing" } }, editing({}))).not.toHaveProperty(
+      "starterType.noEarlierPayIn",
+    );
+  });
+
   test("stay as they are once the year has a payroll here", () => {
     const { changes } = applyStarterInput({ ...existing, starter }, creating) as {
       changes: Partial<Employee>;

@@ -73,12 +73,16 @@ function refused(refusal: Refusal & Partial<StatusRefusal>): StarterSave {
 }
 
 /**
- * Today, but no later than the end of the tax year in which payrolls used the starter decision. Otherwise the
- * P45 figures that those payrolls used would be dropped.
+ * The day by which the starter rule decides: today, but no later than the end of the tax year in which payrolls used the
+ * decision. Otherwise the P45 figures that those payrolls used would be dropped.
  */
-function referenceDay({ stored, today, paidTaxYears }: StarterSaveFacts): Day {
+export function starterRuleDay(
+  stored: Pick<Partial<Employee>, "previousEmployment"> | null,
+  today: Day,
+  isPaidIn: (taxYear: number) => boolean,
+): Day {
   const decidedFor = stored?.previousEmployment?.taxYearStart ?? null;
-  if (decidedFor === null || !paidTaxYears.includes(decidedFor)) return today;
+  if (decidedFor === null || !isPaidIn(decidedFor)) return today;
   const { end } = taxYearFromStart(decidedFor);
   return today < end ? today : end;
 }
@@ -91,7 +95,7 @@ function setupFor(starter: Answers, saved: EmployeeAnswers, facts: StarterSaveFa
     declaration: starter["declaration"],
     p45: { ...previousEmploymentOf(p45), payToDate, taxToDate },
     startDate: saved.dateStarted,
-    refDate: referenceDay(facts),
+    refDate: starterRuleDay(facts.stored, facts.today, (year) => facts.paidTaxYears.includes(year)),
     payFreq: saved.payrollType,
     personalAllowance: facts.personalAllowance,
     pensionBasis: starter["pensionBasis"],
@@ -153,13 +157,22 @@ function newStarterSave(
   return { ok: true, changes };
 }
 
+/** Without the answer in the request, the stored one stays: older desktops don't send it. */
+function noEarlierPayOf({
+  noEarlierPayIn: year,
+}: Answers): Pick<AnsweredStarter, "noEarlierPayIn"> {
+  if (year === undefined) return {};
+  return { noEarlierPayIn: typeof year === "number" && Number.isInteger(year) ? year : undefined };
+}
+
 /** An employee migrated from other software: no start to report, but there may be opening figures. */
 function existingSave(
   starter: Answers,
   saved: EmployeeAnswers,
   { stored, today, paidTaxYears }: StarterSaveFacts,
 ): StarterSave {
-  const changes: StarterChanges = { starterType: starterTypeOf(starter), previousEmployment: null };
+  const starterType = { ...starterTypeOf(starter), ...noEarlierPayOf(starter) };
+  const changes: StarterChanges = { starterType, previousEmployment: null };
   const sent = starter["opening"];
   if (sent === undefined) return { ok: true, changes };
   let openingYtd: OpeningYtd | null = null;

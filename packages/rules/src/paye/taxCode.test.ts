@@ -5,6 +5,7 @@ test.each([
   ["k475", "K475", "K475", null, false],
   ["s1257l", "S1257L", "1257L", "S", false],
   ["1257L W1", "1257L", "1257L", null, true],
+  ["1185L W1/M1", "1185L", "1185L", null, true],
   ["1100LX", "1100L", "1100L", null, true],
   ["sbr m1", "SBR", "BR", "S", true],
   ["S", "S1257L", "1257L", "S", false],

@@ -44,7 +44,7 @@ const REGIMES: Readonly<Record<TaxRegion, TaxRegime | null>> = {
   wales: "C",
 };
 
-const WEEK1_MONTH1_MARKER = /(?:W1|M1|X)$/;
+const WEEK1_MONTH1_MARKER = /(?:W1\/M1|W1|M1|X)$/;
 const CODE_BODY = /^(?:(BR)|D(\d)|K(\d+)|(\d+)[LMNT])$/;
 
 function compact(raw: unknown): string {

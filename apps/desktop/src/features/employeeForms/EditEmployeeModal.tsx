@@ -2,7 +2,7 @@ import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { toast } from "@quorvex/ui/toast.ts";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
@@ -10,18 +10,19 @@ import { useAppDispatch } from "../../shared/state/hooks.ts";
 import { updateEmployee } from "../../shared/state/slices/employeeActions.ts";
 import { resetState } from "../../shared/state/slices/employees.ts";
 import { EditAccountingStep } from "./edit/EditAccountingStep.tsx";
-import { editErrors, niLetterError } from "./edit/editRules.ts";
+import { differingP45Code, editErrors, niLetterError } from "./edit/editRules.ts";
+import { type CodeAndBasis, useP45Question } from "./edit/useP45Question.tsx";
 import { useEditedRecord } from "./edit/useEditedRecord.ts";
 import { useIsTeamMember } from "./edit/useIsTeamMember.ts";
 import type { FormOverrides } from "./form/employeeForm.ts";
 import type { Step } from "./form/fieldSteps.ts";
 import { formHealth } from "./form/formHealth.ts";
 import { errorsOfStep } from "./form/identity.ts";
-import { editPayload } from "./form/payloads.ts";
+import { changedFields, editPayload } from "./form/payloads.ts";
 import { refusedField } from "./form/refusal.ts";
 import { useCompany } from "./form/useCompany.ts";
 import { WizardDialog } from "./form/WizardDialog.tsx";
-import { answersProblemText } from "./starter/starterChecks.ts";
+import { answersProblemText, ruleDayOf } from "./starter/starterChecks.ts";
 import { InformationStep } from "./steps/InformationStep.tsx";
 import { RoleStep } from "./steps/RoleStep.tsx";
 import { TermsStep } from "./steps/TermsStep.tsx";
@@ -54,9 +55,12 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
   const hasRoleStep = company?.owner === true || employee.role === "accountingManager";
   const step = form.step ?? (hasRoleStep ? "role" : "info");
 
+  const { askWhich, question } = useP45Question();
+  const [isCodeChosen, setCodeChosen] = useState(false);
+
   const save = useAction(
-    async () => {
-      const data = editPayload(values, opening);
+    async (code: CodeAndBasis) => {
+      const data = editPayload({ ...values, ...code }, opening);
       await dispatch(updateEmployee({ id: employee._id, data })).unwrap();
       toast.success(t("editEmployeeModal.messages.success"));
       dispatch(resetState());
@@ -88,7 +92,19 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
     const problem = answersProblemText(values.starter, t) ?? niLetterError(values, t);
     if (problem) toast.error(problem);
     if (problem || !(await acceptsOldFrequency())) form.setStep("accounting");
-    else await save.attempt();
+    else await saveWithCode();
+  }
+
+  async function saveWithCode() {
+    const p45Code = isCodeChosen ? null : differingP45Code(values, opening, ruleDayOf(employee));
+    const chosen = p45Code ? await askWhich(p45Code, values) : values;
+    if (chosen === null) return;
+    const { taxCode, basisNonCumulative } = chosen;
+    if (p45Code) {
+      setCodeChosen(true);
+      form.applyTaxCode(chosen);
+    }
+    await save.attempt({ taxCode, basisNonCumulative });
   }
 
   return (
@@ -114,11 +130,14 @@ export function EditEmployeeModal({ employeeData: employee, onSaved, onClose, ..
         <EditAccountingStep
           employee={employee}
           record={record}
-          openStarter={props.focusField === "starter" && values.starter.source === ""}
+          openStarter={
+            props.focusField === "starter" && !changedFields(values, opening).includes("starter")
+          }
           onClose={onClose}
         />
       )}
       {step === "terms" && <TermsStep form={form} issues={formHealth(values, company, employee)} />}
+      {question}
     </WizardDialog>
   );
 }

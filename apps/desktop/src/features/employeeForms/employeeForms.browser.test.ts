@@ -2,6 +2,7 @@ import { type Client, createPayRun, payrollRows, sendPayRun, workOut } from "@qu
 import { expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
 import {
+  enterLateP45,
   openEditWizard,
   openPageMenuItem,
   radio,
@@ -285,6 +286,60 @@ test("frequency, payroll ID and director method change, a colleague's edit survi
   for (const item of ["<PayFreq>W1<", "<PayId>NEW9<", "<OldPayrollId>T01<", "<DirectorsNIC>AL<"]) {
     expect(lastFps()).toContain(item);
   }
+});
+
+test("a P45 that comes after the start asks which code holds, and the answer is saved", async () => {
+  const start = { taxCode: "1257L", dateStarted: "2026-09-01", starter: { source: "none" } };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash"), ...start }]);
+  const app = await openStaff(client);
+  const codeOf = async () => (await payrollRows(client))[0]?.taxCode;
+  await pay(client, "2026-09-30");
+  const isReported = async () => (await payrollRows(client))[0]?.starterType?.isSended;
+  await expect.poll(isReported, { timeout: 60_000 }).toBe(true);
+  const enter = async (taxCode: string) => {
+    await app.page.reload();
+    await openEditWizard(app, "Ben Ash");
+    await next(app);
+    await app.button("Edit starter information").waitFor();
+    // What the rule gave for a start that was reported is of no use any more.
+    expect(await app.page.getByText("starter rule gives").count()).toBe(0);
+    await enterLateP45(app, { leavingDate: "15/08/2026", taxCode });
+    await seen(app, `starter rule gives tax code ${taxCode}`);
+    await app.button("Finish").click();
+    await seen(app, `The P45 gives ${taxCode}, and the record has 1257L. Which one holds?`);
+  };
+  await enter("1100L");
+  // Closing the question is no answer.
+  await app.page.keyboard.press("Escape");
+  await app.page.getByText("Which one holds?").waitFor({ state: "detached" });
+  expect(await codeOf()).toBe("1257L");
+  await app.button("Finish").click();
+  await app.button("1257L, HMRC sent it later").click();
+  await app.toast("The employee was saved");
+  expect(await codeOf()).toBe("1257L");
+
+  await enter("1000L");
+  await app.button("1000L").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await codeOf()).toBe("1000L");
+});
+
+test("the office says that nothing was paid since April, and the next payment gives back the tax of Month 1", async () => {
+  const moved = { taxCode: "1257L", dateStarted: "2021-09-01", starter: { source: "existing" } };
+  const client = await companyWith(desktop, [{ ...hourly("Ben", "Ash", 15), ...moved }]);
+  const taxOn = async (day: string) => (await workOut(client, day))[0]?.deductionDetails?.incomeTax;
+  expect(await taxOn("2026-09-30")).toBeGreaterThan(0);
+  await pay(client, "2026-09-30");
+  const app = await reviewRun(client);
+  await next(app);
+  await app.page.getByRole("button", { name: "Ben Ash", exact: true }).click();
+  await seen(app, /^Taxed on Month 1/u);
+  await app.button("Edit starter information").click();
+  await app.field("No pay in this job from 6 April until the first payday here").check();
+  await app.button("Done").click();
+  await app.button("Finish").click();
+  await seen(app, "Income tax refund");
+  expect(await taxOn("2026-10-30")).toBeLessThan(0);
 });
 
 test("the pay run asks for a director's method, and its data check leads to the field to fix", async () => {

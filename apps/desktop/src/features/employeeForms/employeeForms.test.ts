@@ -1,9 +1,9 @@
 import type { PayFrequencyPlan } from "@quorvex/contracts/payFrequencyPlan";
 import { buildPeriodIdentity } from "@quorvex/rules/calendar/payPeriods";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { AgeStatePension, ageFrom } from "./ages.ts";
 import { frequencyReports } from "./edit/changeReports.ts";
-import { editErrors, mayHavePreviousPay, withStoredChanges } from "./edit/editRules.ts";
+import { differingP45Code, editErrors, withStoredChanges } from "./edit/editRules.ts";
 import { basisForCode, editedPension, starterChanges, starterChoiceOf } from "./form/changes.ts";
 import { type EmployeeForm, formFromEmployee } from "./form/employeeForm.ts";
 import { identityProblems } from "./form/identity.ts";
@@ -11,7 +11,12 @@ import { createPayload, editPayload } from "./form/payloads.ts";
 import { inviteInBatches } from "./inviteInBatches.ts";
 import { alternativeText, warningText } from "./payFrequency/planTexts.ts";
 import { refusalEffect } from "./payFrequency/refusalEffect.ts";
-import { openingProblem } from "./starter/starterChecks.ts";
+import {
+  openingProblem,
+  ruleDayOf,
+  starterResult,
+  yearOfEarlierPay,
+} from "./starter/starterChecks.ts";
 import { EMPTY_OPENING, EMPTY_STARTER, splitStarter } from "./starter/starterValue.ts";
 import { taxCodeMessage } from "./taxCodeMessage.ts";
 import { texts } from "./texts.ts";
@@ -153,21 +158,48 @@ describe("one choice changing others", () => {
     expect(basisForCode("1257L", true, remembered).basisNonCumulative).toBe(false);
   });
 
+  const p45 = { ...EMPTY_STARTER.p45, leavingDate: "2026-08-15", taxCode: "1100L" };
+  test.each<[string, Partial<EmployeeForm>, Partial<typeof p45>, string | undefined]>([
+    ["the record has another code", {}, {}, "1100L"],
+    ["the record has the P45's", { taxCode: "1100l" }, {}, undefined],
+    ["the P45 is on Month 1", { taxCode: "1100L" }, { week1Month1: true }, "1100L"],
+    ["the P45 can't be read", {}, { taxCode: "11" }, undefined],
+    ["a one-off payment is on 0T", { payrollType: "IO" }, {}, undefined],
+  ])("a P45 that comes late asks for the code: %s", (_name, changes, ofP45, asked) => {
+    const record = edited({ taxCode: "1257L", dateStarted: "2026-09-01", ...changes });
+    const late = { ...EMPTY_STARTER, source: "p45", p45: { ...p45, ...ofP45 } } as const;
+    const form = { ...record, starter: late };
+    expect(differingP45Code(form, record, "2026-10-01")?.taxCode).toBe(asked);
+    // Another edit, long after HMRC has sent a code.
+    expect(differingP45Code({ ...form, phone: "1" }, form, "2026-10-01")).toBeNull();
+  });
+
+  test("a start that was reported keeps to its tax year, so that the P45 never gets too old", () => {
+    const starter = { ...EMPTY_STARTER, source: "p45", p45 } as const;
+    const ruleIn2028 = (isSended: boolean) => {
+      vi.useFakeTimers({ now: new Date("2028-05-01T12:00:00Z") });
+      const day = ruleDayOf({
+        starterType: { source: "p45", isSended },
+        previousEmployment: { taxYearStart: 2026 },
+      });
+      vi.useRealTimers();
+      return starterResult(starter, "2026-09-01", "M1", day);
+    };
+    expect(ruleIn2028(true)).toMatchObject({ ok: true, taxCode: "1100L" });
+    expect(ruleIn2028(false)).toMatchObject({ ok: false, reason: "p45TooOld" });
+  });
+
   test.each([
-    [true, { source: "none" }, {}],
-    [true, { source: "checklist" }, {}],
-    [false, { source: "p45" }, {}],
-    [false, { source: "none" }, { basisNonCumulative: true }],
-    [false, { source: "none" }, { dateStarted: "2026-04-01" }],
-  ] as const)("a notice can show previous pay: %s for %j, %j", (expected, starter, changes) => {
-    const record = edited({
-      basisNonCumulative: true,
-      dateStarted: "2026-07-01",
-      starter: { ...EMPTY_STARTER, ...starter },
-    });
-    const form = { ...record, basisNonCumulative: false, ...changes };
-    expect(mayHavePreviousPay(form, record, "2026-10-01")).toBe(expected);
-    expect(mayHavePreviousPay(form, form, "2026-10-01")).toBe(false);
+    ["2027-04-10", "2027-03-20", 2026],
+    ["2027-04-10", "2027-04-07", 2027],
+    ["2027-04-10", undefined, 2027],
+    ["2027-05-06", "2021-09-01", 2027],
+    ["2027-03-25", "2021-09-01", 2026],
+  ])("on %s, earlier pay of a record of %s is asked about for %d", (today, createdAt, year) => {
+    vi.useFakeTimers({ now: new Date(`${today}T12:00:00Z`) });
+    const { startYear } = yearOfEarlierPay(createdAt ? { createdAt } : {});
+    vi.useRealTimers();
+    expect(startYear).toBe(year);
   });
 
   test("joining the pension fills only empty rates", () => {

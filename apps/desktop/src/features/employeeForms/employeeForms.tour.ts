@@ -1,6 +1,7 @@
 import { createPayRun, sendPayRun, workOut } from "@quorvex/demo";
 import type { Desktop } from "../../../test/desktop.ts";
 import {
+  enterLateP45,
   openCreateWizard,
   openEditWizard,
   openPageMenuItem,
@@ -90,6 +91,22 @@ export const stops: Stop[] = [
     await app.field(t("starterInfo.opening.enter")).check();
     await app.page.getByText(t("starterInfo.opening.more")).click();
   }),
+  stop("no-earlier-pay", async (app, t) => {
+    await editAccounting(app, t);
+    await app.button(t("starterInfo.edit")).click();
+    await radio(app, t("starterInfo.sources.existing")).check();
+    await app.field(t("starterInfo.opening.noEarlierPay")).check();
+  }),
+  stop(
+    "late-p45",
+    async (app, t) => {
+      await editAccounting(app, t);
+      await enterLateP45(app, { leavingDate: "15/08/2026", taxCode: "1100L" }, t.language);
+      await app.button(t("createEmployeeModal.finish")).click();
+      await app.button("1100L").waitFor();
+    },
+    withStarter,
+  ),
   stop("terms", async (app, t) => {
     await chooseStarter(app, t, "p45");
     await next(app, t);

@@ -116,7 +116,7 @@ export const en = {
     taxCodeLater: "For a new starter, leave it empty: the starter step fills it in.",
     taxCodeFromRule: "Set from the starter information.",
     previousPay:
-      "If HMRC's notice shows previous pay and tax, enter them too: edit the starter information below, and choose P45.",
+      "If HMRC's notice shows previous pay and tax, enter them too: edit the starter information below, choose P45, and enter the first day here, {date}, as “Leaving date on the P45”.",
     taxRegimeHint: "For your records. Only an S or C in the tax code changes the tax.",
     countries: {
       England: "England",
@@ -229,6 +229,10 @@ export const en = {
     frequencyPending:
       "The requested pay frequency ({frequency}) hasn't been set. If you save now, the request counts as applied and the old frequency stays.",
     saveAnyway: "Save anyway",
+    p45Code: {
+      question: "The P45 gives {p45}, and the record has {record}. Which one holds?",
+      keep: "{record}, HMRC sent it later",
+    },
     roleSelection: {
       title: "Role",
       description: "Only an accounting manager can be added to your team.",
@@ -327,6 +331,8 @@ export const en = {
       tag: "Opening figures",
       enter: "Enter this tax year's figures to date",
       enterHint: "Needed if the previous software has paid this person since 6 April.",
+      noEarlierPay: "No pay in this job from 6 April until the first payday here",
+      noEarlierPayHint: "Tax year {year}. The tax-free pay of those months then counts too.",
       lastPayDate: "Last payday there",
       more: "Loans, pension, benefits and statutory pay",
       benefitsHint: "Medical cover and the like, not allowances. What is left out is taxed again.",

@@ -114,7 +114,7 @@ export const tr: Translation<typeof en> = {
     taxCodeLater: "Yeni çalışan için boş bırakın; başlangıç adımında doldurulur.",
     taxCodeFromRule: "Başlangıç bilgisine göre belirlendi.",
     previousPay:
-      "HMRC yazısında önceki ücret ve vergi varsa onları da girin: aşağıdaki başlangıç bilgilerini düzenleyip P45'i seçin.",
+      "HMRC yazısında önceki ücret ve vergi varsa onları da girin: aşağıdaki başlangıç bilgilerini düzenleyip P45'i seçin ve “P45'teki ayrılış tarihi” olarak buradaki ilk günü, {date}, yazın.",
     taxRegimeHint: "Yalnız kayıt içindir. Vergiyi sadece koddaki S ya da C değiştirir.",
     countries: {
       England: "İngiltere",
@@ -226,6 +226,10 @@ export const tr: Translation<typeof en> = {
     frequencyPending:
       "İstenen ödeme sıklığı ({frequency}) ayarlanmadı. Şimdi kaydederseniz talep uygulanmış sayılır ve eski sıklık kalır.",
     saveAnyway: "Yine de kaydet",
+    p45Code: {
+      question: "P45'e göre kod {p45}, kayıttaki kod {record}. Hangisi geçerli?",
+      keep: "{record}, HMRC sonradan gönderdi",
+    },
     roleSelection: {
       title: "Rol",
       description: "Ekibinize yalnız muhasebe yöneticisi eklenebilir.",
@@ -317,6 +321,8 @@ export const tr: Translation<typeof en> = {
       tag: "Devreden toplamlar",
       enter: "Bu vergi yılının devreden toplamlarını gir",
       enterHint: "Önceki yazılım bu kişiye 6 Nisan'dan beri ödeme yaptıysa gerekir.",
+      noEarlierPay: "6 Nisan'dan buradaki ilk ödeme gününe kadar bu işte ödeme yapılmadı",
+      noEarlierPayHint: "{year} vergi yılı. O ayların vergisiz tutarı da hesaba katılır.",
       lastPayDate: "Oradaki son ödeme günü",
       more: "Krediler, emeklilik, yan haklar ve yasal ödemeler",
       benefitsHint:

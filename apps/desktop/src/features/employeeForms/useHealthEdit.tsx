@@ -36,14 +36,14 @@ async function hasChanged({ _id, updatedAt }: EmployeeView): Promise<boolean> {
   return now?.updatedAt !== updatedAt;
 }
 
-/** Opens the dialog that fixes a health issue, without leaving the pay run. Render `dialogs`. */
+/** Opens the dialog that fixes a health issue, or has a field, without leaving the pay run. Render `dialogs`. */
 export function useHealthEdit({ companyId, onDone }: Options) {
   const t = useT(texts);
   const [shortcut, setShortcut] = useState<Shortcut | null>(null);
   const reportedSave = useRef(false);
 
   const opening = useAction(
-    async ({ _id }: { _id?: RecordId }, issue: HealthIssue) => {
+    async ({ _id }: { _id?: RecordId }, issue: Partial<HealthIssue>) => {
       const employeeId = idText(_id);
       const kind = editTargetOf(issue);
       if (employeeId === "" || kind === null) return;

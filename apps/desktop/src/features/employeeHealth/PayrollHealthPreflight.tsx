@@ -1,9 +1,5 @@
 import type { RecordId } from "@quorvex/contracts/employee";
-import {
-  type HealthIssue,
-  type HealthSubject,
-  sortBySeverity,
-} from "@quorvex/rules/employment/employeeHealth";
+import type { HealthIssue, HealthSubject } from "@quorvex/rules/employment/employeeHealth";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Button } from "@quorvex/ui/Button";
 import { Scroller } from "@quorvex/ui/Scroller";
@@ -12,7 +8,7 @@ import { useMemo, useState } from "react";
 import { fullName } from "../../shared/formats/names.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { firstFix, shortcutOf } from "./firstFix.ts";
-import { healthOf } from "./healthOf.ts";
+import { withIssues } from "./healthOf.ts";
 import { HealthPanel, IssueLine } from "./HealthPanel.tsx";
 import { texts } from "./texts.ts";
 
@@ -29,13 +25,7 @@ type Props<Employee> = {
 export function PayrollHealthPreflight<Employee extends Checked>(props: Props<Employee>) {
   const { employees, noteKey = "healthCheck.noBlockPayroll", onEdit } = props;
   const t = useT(texts);
-  const rows = useMemo(
-    () =>
-      employees
-        .map((employee) => ({ employee, issues: sortBySeverity(healthOf(employee)) }))
-        .filter(({ issues }) => issues.length > 0),
-    [employees],
-  );
+  const rows = useMemo(() => withIssues(employees), [employees]);
   const count = rows.length;
   const [hadIssues, setHadIssues] = useState(false);
   if (count > 0 && !hadIssues) setHadIssues(true);

@@ -1,7 +1,7 @@
 import { type HealthSubject, sortBySeverity } from "@quorvex/rules/employment/employeeHealth";
 import { expect, test } from "vitest";
 import { firstFix } from "./firstFix.ts";
-import { healthOf } from "./healthOf.ts";
+import { healthOf, withIssues } from "./healthOf.ts";
 
 const DIRECTOR: HealthSubject = {
   firstName: "Ada",
@@ -27,4 +27,26 @@ test.each<[HealthSubject, string | undefined]>([
 ])("Edit for %j opens %s", (changes, code) => {
   const employee = { ...DIRECTOR, ...changes };
   expect(firstFix(employee, sortBySeverity(healthOf(employee)))?.code).toBe(code);
+});
+
+test("people are listed by their worst issue, and otherwise in the run's order", () => {
+  const person = (firstName: string, changes: HealthSubject) => ({
+    ...DIRECTOR,
+    jobTitle: "Joiner",
+    firstName,
+    ...changes,
+  });
+  const staff = [
+    person("sound", {}),
+    person("note", { taxCode: "BR" }),
+    person("second note", { taxCode: "0T" }),
+    person("note and warning", { taxCode: "BR", studentLoan: "yes" }),
+    person("error", { hoursBand: "" }),
+  ];
+  expect(withIssues(staff).map(({ employee }) => employee.firstName)).toEqual([
+    "error",
+    "note and warning",
+    "note",
+    "second note",
+  ]);
 });

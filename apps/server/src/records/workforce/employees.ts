@@ -300,6 +300,7 @@ const schema = recordSchema<Employee, Model<Employee, object, PasswordMethods>, 
       isSended: no,
       pensionBasis: oneOf("p45", "none", "employedHere", "oneOffLumpSum"),
       seconded: subRecord({ stay: oneOf("183plus", "lt183", "inout"), eea: Boolean }),
+      noEarlierPayIn: Number,
     }),
     previousEmployment: subRecord({
       leavingDate: Date,

@@ -133,9 +133,18 @@ function paysSettledDay({ recentPayrolls }: PayrollCreateRow, { payment }: Payro
   return payment?.payroll.payment.sickPay?.paidDays.some((day) => settled.has(day)) ?? false;
 }
 
+/** The facts as older desktops read them. */
+function olderFacts(facts: PayrollCreateRow): PayrollCreateRow[] {
+  const { noEarlierPayIn, ...onMonth1 } = facts;
+  const readings = noEarlierPayIn ? [facts, onMonth1] : [facts];
+  const isSick = Boolean(facts.statutorySickPay?.absences?.length);
+  return [...readings.slice(1), ...(isSick ? readings.map(withoutSickHistory) : [])];
+}
+
 /**
- * Desktops that don't know `sickDays` leave sick days of earlier periods unpaid. Such a payment is accepted as it was
- * shown, and the days stay open: a later payment, made by a newer desktop, settles them.
+ * Accepts a payment as an older desktop has shown it. A later payment, made by a newer desktop, settles the rest:
+ * - desktops that don't know `sickDays` leave sick days of earlier periods unpaid, and the days stay open;
+ * - those that don't know `noEarlierPayIn` tax it on the Week1/Month1 basis.
  */
 function checkForAnyDesktop(
   facts: PayrollCreateRow,
@@ -143,9 +152,12 @@ function checkForAnyDesktop(
   rates: TaxYearRates,
 ): PayrollCheck {
   const found = check(facts, sent, rates);
-  if (found.isValid || !facts.statutorySickPay?.absences?.length) return found;
-  const older = check(withoutSickHistory(facts), sent, rates);
-  return older.isValid && !paysSettledDay(facts, older) ? older : found;
+  if (found.isValid) return found;
+  for (const reading of olderFacts(facts)) {
+    const older = check(reading, sent, rates);
+    if (older.isValid && !paysSettledDay(facts, older)) return older;
+  }
+  return found;
 }
 
 /** Never throws: an exception in the calculation is returned as a failed check. */

@@ -31,9 +31,11 @@ export function taxBasisOf(
   const leftBefore = leftOn !== null && leftOn < year.start;
   const setOn = dayOfInstant(facts.basisNonCumulativeSetAt);
   const flaggedOn = markSetOn(facts);
+  // Of somebody who left last year, the new job's pay isn't known.
+  const isKnownUnpaid = !leftBefore && (facts.noEarlierPayIn?.includes(year.startYear) ?? false);
   return resolveTaxBasis({
     basisNonCumulative: facts.basisNonCumulative,
-    hasPrior,
+    hasPrior: hasPrior || isKnownUnpaid,
     starterLetter: facts.starterType?.letter,
     starterSource: facts.starterType?.source,
     startedThisTaxYear,
@@ -42,6 +44,7 @@ export function taxBasisOf(
     basisSetBeforeTaxYear: flaggedOn !== null && flaggedOn < year.start,
     basisSetSinceStart: setOn !== null && startedOn !== null && setOn >= startedOn,
     historyFromYearStart:
+      isKnownUnpaid ||
       openingForTaxYear(facts, payDay) !== null ||
       historyFromYearStart(facts.recentPayrolls, payDay, startedOn),
     firstPeriodOfYear: firstPeriodOfYear(payDay, freq),

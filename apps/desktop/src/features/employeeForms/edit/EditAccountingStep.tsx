@@ -1,5 +1,6 @@
 import type { EmployeeView } from "@quorvex/contracts/api/employees";
 import { ukToday } from "@quorvex/rules/calendar/days";
+import { mayHavePreviousPay } from "@quorvex/rules/employment/codingNotice";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
@@ -8,13 +9,16 @@ import { FormSection } from "@quorvex/ui/Form";
 import { TextInput } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { type ReactNode, useState } from "react";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { ChangePayFrequencyModal } from "../ChangePayFrequencyModal.tsx";
 import { editedPension, starterChanges, starterChoiceOf } from "../form/changes.ts";
 import { hasDirectorTitle } from "../form/employeeForm.ts";
 import { frequencyOptions } from "../form/options.ts";
+import { changedFields } from "../form/payloads.ts";
 import { SuggestIdButton } from "../payrollId/SuggestIdButton.tsx";
 import { PayrollIdChangeModal } from "../PayrollIdChangeModal.tsx";
+import { ruleDayOf } from "../starter/starterChecks.ts";
 import { StarterInfoModal } from "../starter/StarterInfoModal.tsx";
 import { StarterRuleNote } from "../starter/StarterRuleNote.tsx";
 import { starterSummary } from "../starter/starterSummary.ts";
@@ -26,7 +30,6 @@ import {
 } from "../steps/AccountingSections.tsx";
 import { texts } from "../texts.ts";
 import { frequencyReports, payrollIdReports, type Report } from "./changeReports.ts";
-import { mayHavePreviousPay } from "./editRules.ts";
 import type { EditedRecord } from "./useEditedRecord.ts";
 
 type Props = { employee: EmployeeView; record: EditedRecord };
@@ -112,10 +115,13 @@ function PayrollIdField({ employee, record }: Props) {
   );
 }
 
-function StarterSection({ employee, record: { form }, startOpen }: Props & { startOpen: boolean }) {
+function StarterSection({ employee, record, startOpen }: Props & { startOpen: boolean }) {
   const t = useT(texts);
   const [open, setOpen] = useState(startOpen);
+  const { form, opening } = record;
   const { values } = form;
+  const isReported = employee.starterType?.isSended;
+  const isChanged = changedFields(values, opening).includes("starter");
   return (
     <FormSection title={t("starterInfo.title")}>
       <div className="flex items-center justify-between gap-3 rounded-lg border bg-sunken py-2 pr-2 pl-4">
@@ -124,19 +130,22 @@ function StarterSection({ employee, record: { form }, startOpen }: Props & { sta
           {t("common.edit")}
         </Button>
       </div>
-      <StarterRuleNote
-        manual
-        value={values.starter}
-        startDate={values.dateStarted}
-        payFreq={values.payrollType}
-        alreadyReported={employee.starterType?.isSended}
-        onApply={form.applyTaxCode}
-      />
+      {(isChanged || !isReported) && (
+        <StarterRuleNote
+          manual
+          value={values.starter}
+          startDate={values.dateStarted}
+          payFreq={values.payrollType}
+          ruleDay={ruleDayOf(employee)}
+          alreadyReported={isReported}
+          onApply={form.applyTaxCode}
+        />
+      )}
       {open && (
         <StarterInfoModal
           value={starterChoiceOf(values)}
           isDirector={hasDirectorTitle(values)}
-          holder={values}
+          holder={{ ...values, createdAt: employee.createdAt }}
           onConfirm={(choice) => form.patch(starterChanges(values, choice))}
           onClose={() => setOpen(false)}
         />
@@ -148,6 +157,9 @@ function StarterSection({ employee, record: { form }, startOpen }: Props & { sta
 export function EditAccountingStep(props: Props & { openStarter: boolean; onClose: () => void }) {
   const t = useT(texts);
   const { form, opening, pendingFrequency } = props.record;
+  const { starter, dateStarted } = form.values;
+  const start = { source: starter.source, startedOn: dateStarted };
+  const isNotice = mayHavePreviousPay(start, opening, form.values, ukToday());
   return (
     <>
       {pendingFrequency && (
@@ -164,7 +176,7 @@ export function EditAccountingStep(props: Props & { openStarter: boolean; onClos
       <TaxSection
         form={form}
         taxCodeHint={
-          mayHavePreviousPay(form.values, opening, ukToday()) ? t("form.previousPay") : undefined
+          isNotice ? t("form.previousPay", { date: formatDate(dateStarted) }) : undefined
         }
         onClose={props.onClose}
       >

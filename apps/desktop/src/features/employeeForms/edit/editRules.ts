@@ -1,6 +1,6 @@
 import type { Day } from "@quorvex/contracts/payPeriod";
-import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import { letterAllowed } from "@quorvex/rules/ni/niLetters";
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
 import {
   type EmployeeForm,
   type FieldName,
@@ -9,6 +9,7 @@ import {
 } from "../form/employeeForm.ts";
 import { addressProblems, type FieldErrors, identityErrors } from "../form/identity.ts";
 import { changedFields, isAddressChanged, pickFields } from "../form/payloads.ts";
+import { type StarterDecision, starterResult } from "../starter/starterChecks.ts";
 import type { T } from "../texts.ts";
 
 /** An older record's address is checked only when it is changed. */
@@ -22,17 +23,22 @@ export function editErrors(form: EmployeeForm, opening: EmployeeForm, t: T): Fie
 }
 
 /**
- * True if this year's starter without a P45 turns cumulative. HMRC's notice then also has the pay and tax of the year's earlier
- * job. Without them, the next payment gives back the allowance of those months.
+ * The code of a P45 that was entered or changed in this form, if the form has another one. A one-off payment is on 0T, whatever
+ * the P45 says.
  */
-export function mayHavePreviousPay(
-  { basisNonCumulative, starter, dateStarted }: EmployeeForm,
+export function differingP45Code(
+  form: EmployeeForm,
   opening: EmployeeForm,
-  today: Day,
-): boolean {
-  const isWithoutP45 = starter.source === "checklist" || starter.source === "none";
-  const turnsCumulative = opening.basisNonCumulative && !basisNonCumulative;
-  return isWithoutP45 && turnsCumulative && dateStarted >= taxYearOf(today).start;
+  ruleDay: Day,
+): StarterDecision | null {
+  const { starter, taxCode, basisNonCumulative } = form;
+  if (starter.source !== "p45" || !changedFields(form, opening).includes("starter")) return null;
+  const rule = starterResult(starter, form.dateStarted, form.payrollType, ruleDay);
+  if (!rule?.ok || rule.rule === "oneOff") return null;
+  const read = normaliseTaxCode(taxCode);
+  const isSame =
+    read.ok && read.code === rule.taxCode && basisNonCumulative === rule.basisNonCumulative;
+  return isSame ? null : rule;
 }
 
 export function niLetterError(form: EmployeeForm, t: T): string | null {

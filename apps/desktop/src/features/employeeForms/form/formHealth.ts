@@ -4,7 +4,7 @@ import {
   sortBySeverity,
 } from "@quorvex/rules/employment/employeeHealth";
 import { healthOf } from "../../employeeHealth/healthOf.ts";
-import { starterResult } from "../starter/starterChecks.ts";
+import { ruleDayOf, starterResult } from "../starter/starterChecks.ts";
 import type { EmployeeForm, StoredEmployee } from "./employeeForm.ts";
 
 type WithoutNull<Values> = { [Name in keyof Values]?: NonNullable<Values[Name]> };
@@ -20,7 +20,7 @@ export function formHealth(
   stored: StoredEmployee = {},
 ): HealthIssue[] {
   const { starter } = form;
-  const rule = starterResult(starter, form.dateStarted, form.payrollType);
+  const rule = starterResult(starter, form.dateStarted, form.payrollType, ruleDayOf(stored));
   const issues = healthOf(
     {
       ...withoutEmptyNumbers(form),

@@ -5,12 +5,13 @@ import { Checkbox } from "@quorvex/ui/Checkbox";
 import { DateInput } from "@quorvex/ui/DateInput";
 import { FormGrid } from "@quorvex/ui/Form";
 import { RadioGroup } from "@quorvex/ui/RadioGroup";
+import { formatTaxYear } from "../../../shared/formats/taxYears.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { TaxCodeInput } from "../TaxCodeInput.tsx";
 import { texts } from "../texts.ts";
 import { MoneyInput } from "./MoneyInput.tsx";
 import { OpeningFields } from "./OpeningFields.tsx";
-import { type OpeningHolder, openingProblem } from "./starterChecks.ts";
+import { type OpeningHolder, openingProblem, yearOfEarlierPay } from "./starterChecks.ts";
 import { EMPTY_OPENING, type StarterValue } from "./starterValue.ts";
 
 export type AnswersProps = {
@@ -86,14 +87,27 @@ export function P45Answers(props: AnswersProps) {
 
 export function ExistingAnswers({ value, change, holder }: AnswersProps) {
   const t = useT(texts);
+  const { start, startYear } = yearOfEarlierPay(holder);
+  // Of a job that began this year, the pay of the one before is missing too.
+  const mayBeUnpaid = value.opening === null && (holder.dateStarted ?? "") < start;
   return (
     <>
       <Checkbox
         label={t("starterInfo.opening.enter")}
         hint={t("starterInfo.opening.enterHint")}
         checked={value.opening !== null}
-        onChange={(checked) => change({ opening: checked ? EMPTY_OPENING : null })}
+        onChange={(checked) =>
+          change({ opening: checked ? EMPTY_OPENING : null, noEarlierPayIn: null })
+        }
       />
+      {mayBeUnpaid && (
+        <Checkbox
+          label={t("starterInfo.opening.noEarlierPay")}
+          hint={t("starterInfo.opening.noEarlierPayHint", { year: formatTaxYear(startYear) })}
+          checked={value.noEarlierPayIn === startYear}
+          onChange={(checked) => change({ noEarlierPayIn: checked ? startYear : null })}
+        />
+      )}
       {value.opening && (
         <OpeningFields
           value={value.opening}

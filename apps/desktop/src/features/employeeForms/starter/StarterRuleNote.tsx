@@ -1,3 +1,4 @@
+import type { Day } from "@quorvex/contracts/payPeriod";
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
 import { useT } from "../../../shared/i18n/language.tsx";
@@ -12,6 +13,8 @@ type Props = {
   /** The user decides whether the result goes on the record. */
   manual?: boolean;
   alreadyReported?: boolean;
+  /** See `ruleDayOf`. */
+  ruleDay?: Day;
   onApply?: (decision: StarterDecision) => void;
   showNeedStart?: boolean;
 };
@@ -34,7 +37,7 @@ function Declaration({ isPension, letter }: { isPension: boolean; letter: string
 /** What HMRC's starter rule gives for the answers so far. */
 export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props }: Props) {
   const t = useT(texts);
-  const result = starterResult(value, props.startDate, props.payFreq);
+  const result = starterResult(value, props.startDate, props.payFreq, props.ruleDay);
   if (result === null) return null;
   if (!result.ok && result.reason === "noStartDate") {
     return showNeedStart && <p className="text-sm text-muted">{t("starterInfo.needStart")}</p>;
@@ -54,7 +57,7 @@ export function StarterRuleNote({ value, showNeedStart = true, onApply, ...props
       <p>
         {t("starterInfo.rule")} <strong>{result.taxCode}</strong> (
         {basisText(result.basisNonCumulative, t)}).{" "}
-        {value.source !== "seconded" && (
+        {value.source !== "seconded" && !props.alreadyReported && (
           <Declaration isPension={value.source === "pension"} letter={result.startDec} />
         )}
         {value.source === "seconded" && t("starterInfo.seconded.ruleNote")}{" "}

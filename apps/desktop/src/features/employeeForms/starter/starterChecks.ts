@@ -1,10 +1,16 @@
-import { ukToday } from "@quorvex/rules/calendar/days";
+import type { StoredDate } from "@quorvex/contracts/employee";
+import type { Day } from "@quorvex/contracts/payPeriod";
+import { addDays, ukToday } from "@quorvex/rules/calendar/days";
+import { type TaxYear, taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
 import type { OpeningProblem } from "@quorvex/rules/employment/openingFields";
 import { validateOpeningYtd } from "@quorvex/rules/employment/openingInput";
 import { secondedProblem } from "@quorvex/rules/employment/seconded";
+import { starterRuleDay } from "@quorvex/rules/employment/starterInput";
 import { type StarterSetup, starterSetup } from "@quorvex/rules/employment/starterSetup";
 import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import { dayOfInstant } from "@quorvex/rules/paye/basisMark";
 import { occPensionAmountOk } from "@quorvex/rules/pensions/pensionPayee";
+import type { StoredEmployee } from "../form/employeeForm.ts";
 import type { T } from "../texts.ts";
 import type { StarterValue } from "./starterValue.ts";
 
@@ -12,19 +18,38 @@ export type StarterDecision = Extract<StarterSetup, { ok: true }>;
 
 /** What the opening figures are checked against. */
 export interface OpeningHolder {
+  /** Missing before the record is stored. */
+  createdAt?: StoredDate;
   nicCategory?: string;
   dateStarted?: string;
   gender?: string;
 }
 
-/** What the starter rule gives today. The server decides again on the first payday. */
+/** Once the start was reported, it stays decided for the tax year of that payday, as it does on the server. */
+export function ruleDayOf(employee: StoredEmployee): Day {
+  return starterRuleDay(employee, ukToday(), () => employee.starterType?.isSended === true);
+}
+
+/** What the starter rule gives on a day, by default today. The server decides again on the first payday. */
 export function starterResult(
   value: StarterValue,
   startDate: string,
   payFreq: string,
+  refDate = ukToday(),
 ): StarterSetup | null {
   if (value.source === "" || value.source === "existing") return null;
-  return starterSetup({ ...value, startDate, payFreq, refDate: ukToday() });
+  return starterSetup({ ...value, startDate, payFreq, refDate });
+}
+
+/**
+ * The tax year that an answer about earlier pay is for. In its first 30 days, older records are still asked about the last one:
+ * some payments of March are only made then.
+ */
+export function yearOfEarlierPay({ createdAt }: OpeningHolder): TaxYear {
+  const today = ukToday();
+  const year = taxYearOf(today);
+  const isOlder = (dayOfInstant(createdAt) ?? today) < year.start;
+  return isOlder ? taxYearOf(addDays(today, -30)) : year;
 }
 
 export function openingProblem(value: StarterValue, holder: OpeningHolder): OpeningProblem | null {

@@ -37,6 +37,8 @@ export interface StarterValue {
     studentLoanContinue: boolean;
   };
   opening: OpeningFigures | null;
+  /** The tax year in which the job paid nothing before the first payday here. */
+  noEarlierPayIn: number | null;
   pensionBasis: PensionBasis | "";
   occPension: { amount: string; bereaved: boolean };
   seconded: { stay: SecondedStay | ""; eea: boolean };
@@ -99,6 +101,7 @@ export function starterFromEmployee(employee: StarterRecord): StarterValue {
       studentLoanContinue: p45.studentLoanContinue === true,
     },
     opening: openingFromEmployee(employee),
+    noEarlierPayIn: employee.starterType?.noEarlierPayIn ?? null,
     pensionBasis: (source === "pension" && pensionBasis) || "",
     occPension: {
       amount: String(employee.occPension?.amount ?? ""),

@@ -174,6 +174,12 @@ test("the payrolls, and what they have taken of each benefit", async () => {
   // The wizard says that it has to be payrolled from April 2027 on.
   const cover = { category: "medical_insurance", includeInPayroll: false, paidToEmployee: false };
   const ownCover = await benefit({ ...cover, effectiveDate: "2026-08-01" });
+  await benefit({ ...cover, paidToEmployee: true });
+  const payrolledCover = await benefit({
+    ...cover,
+    includeInPayroll: true,
+    effectiveDate: "2026-07-01",
+  });
   const taken = {
     id: gym.id,
     category: "gym_membership",
@@ -189,13 +195,49 @@ test("the payrolls, and what they have taken of each benefit", async () => {
     await makePayRun(company, { payDate, payrolls });
   }
   const [row] = await rows();
-  expect(row?.benefits.map(({ _id }) => _id)).toEqual([ownVoucher.id, ownCover.id, gym.id]);
+  expect(row?.benefits.map(({ _id }) => _id)).toEqual([ownVoucher.id, payrolledCover.id, gym.id]);
   expect(row).toMatchObject({
+    unpayrolledMedical: [{ _id: ownCover.id }],
     lastPeriod: 5,
     recentPayrolls: [{ paymentDate: "2026-03-27" }, { paymentDate: "2026-04-30" }, {}],
     lastPayroll: { paymentDate: "2026-05-29", figuresToDate: { taxablePay: 7 } },
     benefitPayroll: { byId: { [gym.id]: 100 }, lastPayDay: "2026-05-29" },
   });
+});
+
+test("a row names the tax years in which nobody else can have paid the job", async () => {
+  const before = { dateStarted: "2021-09-01", createdAt: "2026-04-07" };
+  const ticked = { source: "existing", noEarlierPayIn: 2026 } as const;
+  const toMonthly = { from: "W1", to: "M1", effectiveFrom: null, gapDays: 0 } as const;
+  const people: Record<string, [Partial<Employee>, number[]?]> = {
+    "in April's records": [before, [2026]],
+    "entered after April's run": [{ ...before, createdAt: "2026-06-01" }],
+    "entered later, and the clerk knows": [
+      { ...before, createdAt: "2026-06-01", starterType: ticked },
+      [2026],
+    ],
+    "whose earlier job of the year isn't known": [
+      { ...before, dateStarted: "2026-04-06", starterType: ticked },
+    ],
+    "paid weekly": [{ ...before, payrollType: "W1" }],
+    "paid weekly until June": [
+      { ...before, payrollTypeHistory: [{ ...toMonthly, changedAt: "2026-06-01" }] },
+    ],
+  };
+  for (const [lastName, [fields]] of Object.entries(people)) {
+    await makeEmployee(company, { lastName, ...fields });
+  }
+  const named = async () =>
+    Object.fromEntries((await rows()).map((row) => [row.lastName, row.noEarlierPayIn]));
+  expect(await named()).toMatchObject({ "in April's records": undefined });
+
+  const employee = await makeEmployee(company, { ...before, lastName: "paid in April" });
+  const april = { payDate: "2026-04-30", createdAt: "2026-04-28", payrolls: [{ employee }] };
+  const { run } = await makePayRun(company, april);
+  const expected = Object.entries(people).map(([name, [, years]]) => [name, years]);
+  expect(await named()).toEqual({ ...Object.fromEntries(expected), "paid in April": undefined });
+  await run.updateOne({ submissionStatus: "rejected" });
+  expect(await named()).toMatchObject({ "in April's records": undefined });
 });
 
 test("leavers are included for a payment after leaving, removed employees are not", async () => {
@@ -289,11 +331,11 @@ test("a concurrent edit keeps the figure for its own child", async () => {
   expect(await leaveOf(employee)).toMatchObject({ relevantDate: "2027-03-01", awe: null });
 });
 
-/** The number of database queries that `work` makes. */
-async function queriesOf(work: () => Promise<unknown>): Promise<number> {
+/** The number of database queries that `work` makes, or of those that have a text. */
+async function queriesOf(work: () => Promise<unknown>, text = ""): Promise<number> {
   let count = 0;
-  mongoose.set("debug", () => {
-    count += 1;
+  mongoose.set("debug", (...query: unknown[]) => {
+    count += JSON.stringify(query).includes(text) ? 1 : 0;
   });
   await work();
   mongoose.set("debug", false);
@@ -302,7 +344,7 @@ async function queriesOf(work: () => Promise<unknown>): Promise<number> {
 
 test("a history too large for memory is read and returned in chunks", async () => {
   expect(await rows()).toEqual([]);
-  const first = await makeEmployee(company, { payrollType: "W1" });
+  const first = await makeEmployee(company, { payrollType: "W1", dateStarted: "2021-09-01" });
   await rows();
   const queriesForOne = await queriesOf(rows);
   const record = await Employees.findById(first._id).lean().orFail();
@@ -311,6 +353,8 @@ test("a history too large for memory is read and returned in chunks", async () =
   const ids = (await rows()).map(({ _id }) => _id);
   expect(ids).toEqual([first.id, ...others.map(({ _id }) => String(_id))]);
   expect(await queriesOf(rows)).toBeGreaterThan(queriesForOne);
+  // The run of a tax year's first period is the same for all chunks.
+  expect(await queriesOf(rows, '"payment.payFreq":"W1"')).toBe(2);
 });
 
 test("two hundred employees take as many queries as one", async () => {

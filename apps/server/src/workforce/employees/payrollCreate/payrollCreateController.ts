@@ -14,6 +14,7 @@ import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import { type Desktop, needs } from "../../../core/access/clientRevision.ts";
 import { type CompanyScope, ensureCompanyScope } from "../employeeScope.ts";
 import { historyBytes, historyParts } from "./historyParts.ts";
+import { firstRunsOf } from "./noEarlierPay.ts";
 import { payableEmployees, payablePeople } from "./payableEmployees.ts";
 import { openRejectedPayments } from "./openRejectedPayments.ts";
 import { payrollCreateRows } from "./payrollCreateRows.ts";
@@ -45,6 +46,7 @@ async function writeRows(
     rates: currentRates(),
     today: clock.today(),
     withCompanyNames: isSameId(company.agentId, caller.user._id),
+    firstRunOf: firstRunsOf(company._id),
   };
   const rejected = await openRejectedPayments(company._id, query.today);
   for (const people of historyParts(await payablePeople(company._id), (one) => one)) {

@@ -9,6 +9,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import type { PayrollCreateRow } from "@quorvex/contracts/payrollCreateRow";
 import type { RecentPayroll } from "@quorvex/contracts/recentPayroll";
 import type { TaxYearRates } from "@quorvex/contracts/taxYearConfig";
+import { isUnpayrolledMedical } from "@quorvex/rules/benefits/medicalCover";
 import { withRejectedOneOffs } from "@quorvex/rules/benefits/oneOffs";
 import { payrolledByRecord } from "@quorvex/rules/benefits/payrolledByRecord";
 import { taxYearOf } from "@quorvex/rules/calendar/taxCalendar";
@@ -33,6 +34,7 @@ import { type ClientEmployee, employeeToClient, type StoredEmployee } from "../e
 import { attachLeaverInfo } from "../lists/attachLeaverInfo.ts";
 import { lastPeriodOf } from "../lists/lastPeriod.ts";
 import { withFinalEarnings } from "../statutory/pendingEarnings.ts";
+import { type FirstRunOf, noEarlierPay } from "./noEarlierPay.ts";
 
 const log = logFor("payroll-create");
 
@@ -44,6 +46,7 @@ export interface RowsQuery {
   today: Day;
   /** Only the account owner is told at which other companies a person works. */
   withCompanyNames: boolean;
+  firstRunOf: FirstRunOf;
 }
 
 type SharedFacts = Pick<PayrollCreateRow, "statutoryRates" | "arrearsTaxBands">;
@@ -56,6 +59,7 @@ interface RowFacts {
   benefits: EmployeeBenefit[];
   niLinked: NiPeers | undefined;
   elsewhere: NinoElsewhere | undefined;
+  noEarlierPayIn: readonly number[] | undefined;
 }
 
 /**
@@ -127,10 +131,11 @@ function lettersOfYear(
 
 function rowOf(
   employee: ClientEmployee & Partial<LeaverInfo>,
-  { company, shared, today, recent, benefits, niLinked, elsewhere }: RowFacts,
+  { company, shared, today, recent, benefits, niLinked, elsewhere, noEarlierPayIn }: RowFacts,
 ): PayrollCreateRow {
   const { startYear } = taxYearOf(today);
   const latest = recent.at(-1);
+  const unpayrolledMedical = benefits.filter(isUnpayrolledMedical);
   return {
     ...employee,
     ...shared,
@@ -149,10 +154,12 @@ function rowOf(
     workplacePostcodeNeeded: needsWorkplacePostcode(lettersOfYear(employee, recent, startYear)),
     companyCars: employee.benefits?.cars ?? [],
     companyVans: employee.companyVans ?? [],
-    benefits,
+    benefits: benefits.filter((benefit) => !isUnpayrolledMedical(benefit)),
+    ...(unpayrolledMedical.length > 0 && { unpayrolledMedical }),
     benefitPayroll: payrolledByRecord(recent, startYear),
     ...(niLinked && { niLinked }),
     ...(elsewhere && { niElsewhere: elsewhere }),
+    ...(noEarlierPayIn && { noEarlierPayIn }),
   };
 }
 
@@ -189,6 +196,7 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
     orNone(ninoElsewhere(company, employees, withCompanyNames)),
   ]);
   const facts = { recent, rates: shared.statutoryRates, today };
+  const unpaidBefore = await noEarlierPay(query.firstRunOf, employees, recent, today);
   const current = await withFinalEarnings(company._id, employees, facts);
   const listed = await attachLeaverInfo(company._id, current);
   return listed.map((employee) => {
@@ -201,6 +209,7 @@ export async function payrollCreateRows(query: RowsQuery): Promise<PayrollCreate
       benefits: benefits.get(id) ?? [],
       niLinked: peers.get(id),
       elsewhere: elsewhere.get(id),
+      noEarlierPayIn: unpaidBefore.get(id),
     });
   });
 }

@@ -590,6 +590,8 @@ describe("importing employees", () => {
     const rows = [
       { fixedSalary: 2_375 },
       { hourlyPrice: 28_500 },
+      { fixedSalary: 28_500, hourlyPrice: 24.62 },
+      // The same for 37.5 hours a week.
       { fixedSalary: 28_500, hourlyPrice: 14.62 },
       { fixedSalary: 28_500 },
       { hourlyPrice: 12.71 },
@@ -607,12 +609,13 @@ describe("importing employees", () => {
       { fixedSalary: 28_500, workplacePension: "5%" },
     ];
     const previews = await preview(
-      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJKLMN".charAt(key), ...row })),
+      rows.map((row, key) => ({ ...noType, firstName: "ABCDEFGHIJKLMNO".charAt(key), ...row })),
     );
     expect(previews.map(([, warnings]) => warnings)).toEqual([
       ["fixedSalary PAY_UNLIKELY"],
       ["hourlyPrice PAY_UNLIKELY"],
       ["salaryType PAY_UNLIKELY"],
+      [],
       [],
       [],
       ["hourlyPrice PAY_UNLIKELY"],

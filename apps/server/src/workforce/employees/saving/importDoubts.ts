@@ -6,6 +6,7 @@ import { nmwExcludedReason, nmwRateFor } from "@quorvex/rules/hours/minimumWage"
 import { ageOn } from "@quorvex/rules/ni/niLetters";
 import { DEFAULT_EMPLOYEE_RATE, DEFAULT_EMPLOYER_RATE } from "@quorvex/rules/pensions/pensionRates";
 import { inBothLanguages } from "@quorvex/rules/rti/fieldText";
+import { bandForWeeklyHours } from "@quorvex/rules/rti/hoursBand";
 import { nmwBlocks } from "@quorvex/rules/taxYear/taxYearConfig";
 import { currentRates } from "../../../core/taxYears/taxYearRates.ts";
 import type { EmployeeRecord } from "../../../records/workforce/employees.ts";
@@ -16,6 +17,7 @@ const LOWEST_USUAL_SALARY = 6_000;
 /** For 30 hours a week or more, which at any minimum wage give more than this. */
 const LOWEST_FULL_TIME_SALARY = 12_000;
 const FULL_TIME_BAND = "D";
+const FULL_WEEK = 40;
 /** A salary above this is more often that of a year, taken for a month's or a week's. */
 const HIGHEST_USUAL_SALARY = 150_000;
 /** A rate above this is more often the pay of a day, a week or a year. */
@@ -61,6 +63,12 @@ const BIRTHDAY_UNLIKELY = {
   en: "By this date the employee is under 13. Is the year right?",
 };
 
+/** True for a salary that is the rate for a usual week of the record's band. */
+function isSamePay(salary: number, rate: number, band: string | null | undefined): boolean {
+  const weeklyHours = Math.round((salary / 52 / rate) * 10) / 10;
+  return weeklyHours <= FULL_WEEK && bandForWeeklyHours(weeklyHours) === band;
+}
+
 function payDoubts({
   salaryType,
   fixedSalary = 0,
@@ -76,7 +84,11 @@ function payDoubts({
   const field =
     (!isHourly && fixedSalary > 0 && fixedSalary < lowest && "fixedSalary") ||
     (isHourly && hourlyPrice > HIGHEST_USUAL_RATE && "hourlyPrice") ||
-    (!salaryType && fixedSalary > 0 && hourlyPrice > 0 && "salaryType");
+    (!salaryType &&
+      fixedSalary > 0 &&
+      hourlyPrice > 0 &&
+      !isSamePay(fixedSalary, hourlyPrice, hoursBand) &&
+      "salaryType");
   if (!field) return [];
   return [{ code: "PAY_UNLIKELY", field, message: inBothLanguages(PAY_UNLIKELY[field]) }];
 }
