@@ -35,6 +35,44 @@ async function forgetsTextPutBack(form: Locator): Promise<boolean> {
   );
 }
 
+const LOST_VALUES = "[data-changed=true], [data-unreadable]";
+
+/**
+ * Types in each field of a dialog, and deletes it again. Gives the fields that keep their text to themselves: neither
+ * the form nor a `Draft` counts it, so it would be lost without a question.
+ */
+async function fieldsKeptApart(dialog: Locator): Promise<string[]> {
+  const page = dialog.page();
+  const fields = dialog
+    .locator(TEXTS)
+    .and(
+      page.locator(
+        ":enabled:not([readonly], [role=combobox], [aria-hidden], [type=search]):visible",
+      ),
+    );
+  const apart: string[] = [];
+  for (const field of await fields.all()) {
+    const before = await field.inputValue();
+    await field.press("End");
+    await field.pressSequentially("7");
+    if ((await field.inputValue()) === before) continue;
+    const isCounted = await dialog
+      .locator(LOST_VALUES)
+      .first()
+      .waitFor({ state: "attached", timeout: 2_000 })
+      .then(
+        () => true,
+        () => false,
+      );
+    if (!isCounted)
+      apart.push(
+        await field.evaluate((box) => (box as HTMLInputElement).labels?.[0]?.textContent ?? ""),
+      );
+    await field.fill(before);
+  }
+  return apart;
+}
+
 /** Changes one choice, or else a text. False if the form has nothing to change. */
 async function changeSomething(form: Locator): Promise<boolean> {
   const page = form.page();
@@ -70,6 +108,9 @@ export async function lostChange(page: Page): Promise<string[]> {
     return [
       "a text that was typed and deleted again counts as a change: see `isChanged` of `Dialog`",
     ];
+  const apart = isChanged ? [] : await fieldsKeptApart(page.locator("[data-dialog]").last());
+  if (apart.length > 0)
+    return [`no form knows of what is typed in: ${apart.join(", ")}. See \`Draft\``];
   if (!isChanged && !(await changeSomething(form.first()))) return [];
   await page.mouse.click(5, 300);
   const isAsked = await page

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Browser } from "playwright-core";
 import { launchBrowser, openPage } from "./browser.ts";
+import { lostChange } from "./dialogForms.ts";
 import { inspectStop, LOOKS } from "./tour.ts";
 
 let browser: Browser;
@@ -21,6 +22,14 @@ test("a tour stop reports each kind of problem", async () => {
     expect.stringContaining("scrolls sideways"),
     expect.stringContaining("axe button-name"),
   ]);
+});
+
+test("a tour stop names a field whose text the dialog's form doesn't know", async () => {
+  const { page } = await openPage(browser);
+  await page.setContent(`<div data-dialog><form data-changed="false">
+    <label>Name<input oninput="this.form.dataset.changed = this.value !== ''" /></label>
+    <label>Top-up<input /></label></form></div>`);
+  expect(await lostChange(page)).toEqual([expect.stringContaining("typed in: Top-up")]);
 });
 
 test("a page's clock can be moved to another day", async () => {

@@ -9,19 +9,29 @@ type Props = Omit<TextInputProps, "type" | "suffix" | "min" | "max"> & {
   /** These limit the calendar only. The form checks a typed date, with its own message. */
   min?: string;
   max?: string;
+  /**
+   * What is wrong with a day that can't be used. The text then stays and stops the form, like text that isn't a
+   * date. Also called with "".
+   */
+  refuse?: (day: string) => string | false;
 };
 
 /** Shows dd/mm/yyyy on every system. The value is YYYY-MM-DD, or "" while empty or unreadable. */
-export function DateInput({ value, onChange, min, max, ...rest }: Props) {
+export function DateInput({ value, onChange, min, max, refuse, ...rest }: Props) {
   const words = useWords();
   const picker = useRef<HTMLInputElement>(null);
   const { input, showProblem, discardDraft } = useTypedValue({
     value,
     onChange,
     empty: "",
-    parse: parseDay,
+    parse: (text) => {
+      const parsed = parseDay(text);
+      return parsed.ok && refuse?.(parsed.value) ? { ok: false } : parsed;
+    },
     format: dayText,
   });
+  const day = parseDay(input.value);
+  const problem = (day.ok && refuse?.(day.value)) || words.dateInvalid;
 
   const calendar = !rest.disabled && !rest.readOnly && (
     <>
@@ -55,7 +65,7 @@ export function DateInput({ value, onChange, min, max, ...rest }: Props) {
       inputClassName="tabular-nums"
       {...rest}
       {...input}
-      error={showProblem ? words.dateInvalid : rest.error}
+      error={showProblem ? problem : rest.error}
       suffix={calendar}
       onBlur={(event) => {
         input.onBlur();

@@ -60,10 +60,12 @@ const WIDTHS = {
 
 // A date or number that can't be read is reported as empty, so the form may not know that it was typed.
 const UNSAVED = "[data-changed=true], [data-changed=false] [data-unreadable]";
+/** Work inside the dialog's form that says itself that it isn't saved, such as a `Draft`. */
+const OWN_WORK = "form [data-changed=true]";
 
-/** True while a dialog or a form on the page holds something that would be lost if the page changed. */
-export function hasUnsavedInput(): boolean {
-  return document.querySelector(UNSAVED) !== null;
+/** True while a dialog or a form inside `scope`, by default the page, holds something that isn't saved. */
+export function hasUnsavedInput(scope: ParentNode = document): boolean {
+  return scope.querySelector(UNSAVED) !== null;
 }
 
 /** True while the dialog around can't be closed. */
@@ -129,9 +131,10 @@ function Modal({ drawer, ...props }: DialogProps & { drawer?: boolean }) {
         if (props.closeByPointerOnly && reason === "escape-key") return;
         if (next || isLocked) return;
         const isStray = reason === "escape-key" || reason === "outside-press";
-        const isUnsaved = popup.current?.querySelector(UNSAVED) != null;
-        // A form inside a dialog has its own Save button, so even the Close button may be a mistake.
-        if (isUnsaved && (isStray || !onSubmit)) setAsksToClose(true);
+        const isUnsaved = popup.current !== null && hasUnsavedInput(popup.current);
+        // What has a Save button of its own is easily forgotten, so even the Close button may be a mistake.
+        const hasOwnWork = !onSubmit || popup.current?.querySelector(OWN_WORK);
+        if (isUnsaved && (isStray || hasOwnWork)) setAsksToClose(true);
         else onClose?.();
       }}
     >

@@ -1,11 +1,20 @@
 import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from "react";
 import { Banner } from "./Banner.tsx";
 import { cn } from "./cn.ts";
-import { firstField, focusFirstError, FormBusyContext } from "./formState.ts";
+import {
+  DraftsContext,
+  firstField,
+  focusFirstError,
+  focusUnreadable,
+  FormBusyContext,
+} from "./formState.ts";
 import { useSingleRun } from "./useSingleRun.ts";
 
 type FormProps = Omit<ComponentProps<"form">, "onSubmit" | "ref"> & {
-  /** Return a promise to keep the submit button busy until it settles. */
+  /**
+   * Return a promise to keep the submit button busy until it settles. The form's drafts are taken after it, unless it
+   * gives false.
+   */
   onSubmit: () => unknown;
   /** In a wizard: when it changes, the focus moves to the first field of the new step. */
   step?: number | string;
@@ -14,13 +23,14 @@ type FormProps = Omit<ComponentProps<"form">, "onSubmit" | "ref"> & {
 };
 
 /**
- * Submits once at a time, then moves the focus to the first error that is shown. A date or number
- * that can't be read stops the submit, so it is never sent as an empty value.
+ * Submits once at a time, then moves the focus to the first error that is shown. Text that can't be used
+ * stops the submit, so it is never sent as an empty value.
  */
 export function Form({ onSubmit, step, isChanged, className, children, ...rest }: FormProps) {
   const form = useRef<HTMLFormElement>(null);
   const [busy, run] = useSingleRun();
   const [attempts, setAttempts] = useState(0);
+  const [drafts] = useState(() => new Set<{ current: () => unknown }>());
 
   const focusedStep = useRef(step);
 
@@ -33,6 +43,17 @@ export function Form({ onSubmit, step, isChanged, className, children, ...rest }
     if (attempts > 0 && !busy && form.current) focusFirstError(form.current);
   }, [attempts, busy]);
 
+  async function takeDrafts(saving: Promise<unknown>) {
+    const untaken = [...drafts];
+    if ((await saving) === false) return;
+    for (const take of untaken) take.current();
+  }
+
+  function submit() {
+    const result = onSubmit();
+    return result instanceof Promise ? takeDrafts(result) : result;
+  }
+
   return (
     <form
       ref={form}
@@ -43,17 +64,14 @@ export function Form({ onSubmit, step, isChanged, className, children, ...rest }
         event.preventDefault();
         // React events cross portals: a dialog's form must not submit the form that opened it.
         event.stopPropagation();
-        const unreadable = event.currentTarget.querySelector<HTMLElement>("[data-unreadable]");
-        if (unreadable) {
-          // The input shows its message once it has been left.
-          unreadable.focus();
-          unreadable.blur();
-        } else run(onSubmit);
+        if (!focusUnreadable(event.currentTarget)) run(submit);
         setAttempts((count) => count + 1);
       }}
       {...rest}
     >
-      <FormBusyContext value={busy}>{children}</FormBusyContext>
+      <FormBusyContext value={busy}>
+        <DraftsContext value={drafts}>{children}</DraftsContext>
+      </FormBusyContext>
     </form>
   );
 }

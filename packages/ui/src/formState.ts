@@ -2,6 +2,9 @@ import { createContext } from "react";
 
 export const FormBusyContext = createContext(false);
 
+/** The drafts of a form that hold a value which nobody has taken yet. See `Draft`. */
+export const DraftsContext = createContext<Set<{ current: () => unknown }> | null>(null);
+
 const FOCUSABLE = "input:not([aria-hidden]), textarea, button, [tabindex='0']";
 
 const FIELDS =
@@ -15,6 +18,21 @@ export function firstField(container: ParentNode): HTMLElement | null {
   const preferred = container.querySelector(`.${FOCUS_FIRST}`)?.querySelector<HTMLElement>(FIELDS);
   const first = preferred ?? container.querySelector<HTMLElement>(FIELDS);
   return first?.closest("[role=radiogroup]")?.querySelector<HTMLElement>(":checked") ?? first;
+}
+
+/**
+ * Moves the focus to the first input inside `scope` whose text can't be used. True if there is one: such text
+ * counts as empty, so nobody may go on or hide the input.
+ */
+export function focusUnreadable(scope: ParentNode | null | undefined): boolean {
+  const input = scope?.querySelector<HTMLElement>("[data-unreadable]");
+  if (!input) return false;
+  input.closest("details")?.setAttribute("open", "");
+  input.focus();
+  // The input shows its message once it has been left.
+  input.blur();
+  input.focus();
+  return true;
 }
 
 /** Moves the focus to the first invalid control or `FormError` inside `container`. */

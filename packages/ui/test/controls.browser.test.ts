@@ -152,6 +152,54 @@ test("a dialog asks before Escape or a click beside it throws away a change, and
   }
 });
 
+test("a draft asks before it is lost, and is taken once the form around it is saved", async () => {
+  await button("Edit").click();
+  const answer = (detail?: string) =>
+    page.evaluate((text) => dispatchEvent(new CustomEvent("answer", { detail: text })), detail);
+  await field("Top-up").fill("5");
+  for (const close of [() => page.keyboard.press("Escape"), () => button("Cancel").click()]) {
+    await close();
+    await button("Keep editing").click();
+  }
+  await button("Apply").click();
+  await answer("failed");
+  await expect.poll(() => button("Apply").isEnabled()).toBe(true);
+  expect(await saved()).toEqual([{ dialog: true }]);
+  await button("Apply").click();
+  await answer();
+  await expect.poll(saved).toEqual([{ dialog: true }, { dialog: true }, { topUp: 5 }]);
+
+  await field("Top-up").fill("7");
+  await button("Use the top-up").click();
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect((await saved()).at(-1)).toEqual({ topUp: 7 });
+});
+
+test("a name typed in full is chosen when the field is left, and other text stops the form", async () => {
+  const company = select("Company");
+  await field("Name").fill("Ada");
+  await company.fill("company  17 ");
+  await company.press("Tab");
+  expect(await company.inputValue()).toBe("Company 17");
+  // Enter takes it too, though an earlier name ends with the same words.
+  await company.fill("company 7");
+  await page.getByRole("option", { name: "A Company 7" }).waitFor();
+  await company.press("Enter");
+  expect(await company.inputValue()).toBe("Company 7");
+  await company.click();
+  await page.keyboard.type("Company 99");
+  await page.keyboard.press("Tab");
+  await page.getByText("Choose one from the list").waitFor();
+  await button("Save").click();
+  await expect.poll(focusedName).toBe("Company");
+  expect([await company.inputValue(), await saved()]).toEqual(["Company 99", []]);
+  await company.press("Escape");
+  expect(await company.inputValue()).toBe("");
+  await button("Save").click();
+  expect(await saved()).toMatchObject([{ company: "" }]);
+});
+
 test("a question resolves with the answer, and the wait dialog can't be closed", async () => {
   await button("Delete").click();
   await button("Cancel").click();

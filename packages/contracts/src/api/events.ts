@@ -8,6 +8,7 @@ import type {
 } from "../calendarEvent.ts";
 import type { CompanyName, Deletion, Priority, Subject, Template } from "../workspace.ts";
 import {
+  type DescriptionDigest,
   type LoadedDigest,
   type MaybeRepeated,
   route,
@@ -62,7 +63,7 @@ export const eventsApi = {
   }>(),
   /** `loadedDigest` is that of the attendees as they were loaded. */
   update: route("PATCH", "/events/:id", OLD_TEXTS).typed<{
-    body: EventChanges & LoadedDigest;
+    body: EventChanges & LoadedDigest & DescriptionDigest;
     response: OneEvent;
   }>(),
   move: route("PATCH", "/events/:id/move").typed<{

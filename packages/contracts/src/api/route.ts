@@ -99,6 +99,14 @@ export interface LoadedDigest {
   loadedDigest?: string;
 }
 
+/**
+ * The same for the description of a task or an event, whose `loadedDigest` is that of a list. Older desktops send none
+ * (`savesOverDescriptions`).
+ */
+export interface DescriptionDigest {
+  descriptionDigest?: string;
+}
+
 /** Sending the same `clientId` again returns what the first send stored, with `isRepeat`. */
 export interface SentOnce {
   clientId?: string;

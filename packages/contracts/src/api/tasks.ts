@@ -2,6 +2,7 @@
 import type { AssignablePerson, TaskPerson, TaskStatus, TaskView } from "../task.ts";
 import type { Deletion, PagedList, Priority, Subject, Template } from "../workspace.ts";
 import {
+  type DescriptionDigest,
   type LoadedDigest,
   type MaybeRepeated,
   route,
@@ -59,7 +60,7 @@ export const tasksApi = {
   }>(),
   /** `loadedDigest` is that of the tags as they were loaded. */
   update: route("PATCH", "/tasks/:id", OLD_TEXTS).typed<{
-    body: TaskChanges & LoadedDigest;
+    body: TaskChanges & LoadedDigest & DescriptionDigest;
     response: OneTask;
   }>(),
   changeStatus: route("PATCH", "/tasks/:id/status").typed<{

@@ -8,6 +8,7 @@ import { CustomSelect } from "../../src/CustomSelect.tsx";
 import { DateInput } from "../../src/DateInput.tsx";
 import { Dialog } from "../../src/Dialog.tsx";
 import { FileDrop } from "../../src/FileDrop.tsx";
+import { Draft } from "../../src/Draft.tsx";
 import { Form, FormActions, FormGrid } from "../../src/Form.tsx";
 import { MoneyInput, NumberInput } from "../../src/NumberInput.tsx";
 import { RadioGroup } from "../../src/RadioGroup.tsx";
@@ -22,6 +23,7 @@ const FREQUENCIES = ["weekly", "monthly", "annual"].map((value) => ({
   icon: CalendarDays,
 }));
 const COMPANIES = Array.from({ length: 30 }, (_, n) => ({ value: `c${n}`, label: `Company ${n}` }));
+const CLIENTS = [{ value: "old", label: "A Company 7" }, ...COMPANIES];
 const INITIAL = {
   name: "",
   salary: null as number | null,
@@ -34,18 +36,27 @@ const INITIAL = {
   director: true,
 };
 
-/** Saving lasts until the test sends the window event "answer". */
+/** Saving lasts until the test sends the window event "answer", with "failed" if it failed. */
 const answered = () =>
-  new Promise((resolve) => addEventListener("answer", resolve, { once: true }));
+  new Promise<boolean>((resolve) => {
+    const settle = (event: Event) => resolve((event as CustomEvent).detail !== "failed");
+    addEventListener("answer", settle, { once: true });
+  });
 
 type RateDialogProps = {
   form: ReturnType<typeof useForm<typeof INITIAL>>;
   onSubmit: () => unknown;
+  onTopUp: (topUp: number | null) => void;
   onClose: () => void;
 };
 
-function RateDialog({ form, onSubmit, onClose }: RateDialogProps) {
+function RateDialog({ form, onSubmit, onTopUp, onClose }: RateDialogProps) {
   const { rate, client } = form.values;
+  const [topUp, setTopUp] = useState<number | null>(null);
+  function takeTopUp() {
+    onTopUp(topUp);
+    setTopUp(null);
+  }
   return (
     <Dialog
       title="Edit the rate"
@@ -56,6 +67,10 @@ function RateDialog({ form, onSubmit, onClose }: RateDialogProps) {
     >
       <NumberInput label="New rate" {...form.field("rate")} />
       <CustomSelect label="New client" options={COMPANIES} {...form.field("client")} />
+      <Draft isChanged={topUp !== null} onTake={takeTopUp} className="flex items-end gap-2">
+        <NumberInput label="Top-up" value={topUp} onChange={setTopUp} />
+        <Button onClick={takeTopUp}>Use the top-up</Button>
+      </Draft>
     </Dialog>
   );
 }
@@ -80,7 +95,7 @@ export function Inputs() {
           <DateInput label="Start date" {...form.field("start")} />
           <CustomSelect label="Frequency" options={FREQUENCIES} {...form.field("frequency")} />
           <CustomSelect label="Client" options={COMPANIES} {...form.field("client")} />
-          <Combobox label="Company" options={COMPANIES} {...form.field("company")} />
+          <Combobox label="Company" options={CLIENTS} {...form.field("company")} />
           <TextInput label="Payroll ID" value="1001" disabled />
           <Textarea label="Note" {...form.field("note")} />
           <RadioGroup label="Basis" options={FREQUENCIES} {...form.field("frequency")} />
@@ -100,6 +115,7 @@ export function Inputs() {
           <RateDialog
             form={form}
             onSubmit={() => save({ dialog: true })}
+            onTopUp={(topUp) => setSaved((earlier) => [...earlier, { topUp }])}
             onClose={() => setEditing(false)}
           />
         )}

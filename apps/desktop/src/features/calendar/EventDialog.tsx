@@ -1,6 +1,7 @@
 import { EVENT_LIMITS, EVENT_TYPES, type EventView } from "@quorvex/contracts/calendarEvent";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
+import { digestOf } from "@quorvex/rules/editing/digest";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -13,7 +14,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { TimeSelect } from "../../shared/components/TimeSelect.tsx";
 import { saveNames } from "../../shared/editing/saveNames.ts";
-import { useAction } from "../../shared/hooks/useAction.ts";
+import { useTextSave } from "../../shared/editing/useTextSave.tsx";
 import { useAlertQuestion } from "../../shared/hooks/useAlertQuestion.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
@@ -42,6 +43,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
   const event = target instanceof Date ? undefined : target;
   const [initial] = useState(() => formOf(target));
   const [clientId] = useState(() => crypto.randomUUID());
+  const [copyId] = useState(() => crypto.randomUUID());
   const form = useForm(initial, (values) => ({
     title: !values.title.trim() && t("calendar.modal.titleRequired"),
     day: !values.day && t("calendar.modal.dateRequired"),
@@ -52,23 +54,42 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
     label: reminderText(value, t),
   }));
 
-  const save = useAction(
-    async (values: EventForm) => {
-      const input = payloadOf(values, event);
-      if (event) {
-        const patch = changedValues(input, payloadOf(initial, event), [["template", "company"]]);
-        const { _id: id, attendees: loaded } = event;
-        await saveNames(
-          { loaded, mine: patch.attendees, nameOf: ({ userName }) => userName },
-          (attendees, loadedDigest) =>
-            dispatch(updateEvent({ id, patch: { ...patch, attendees, loadedDigest } })).unwrap(),
-          async () => (await dispatch(fetchEvent(id)).unwrap()).attendees,
-        );
-      } else await dispatch(createEvent({ ...input, clientId })).unwrap();
-      onSaved(values.day);
-      onClose();
+  async function update(stored: EventView, values: EventForm, replacesAnyText: boolean) {
+    const patch = changedValues(payloadOf(values, stored), payloadOf(initial, stored), [
+      ["template", "company"],
+    ]);
+    const descriptionDigest = replacesAnyText ? undefined : digestOf(initial.description);
+    const { _id: id, attendees: loaded } = stored;
+    await saveNames(
+      { loaded, mine: patch.attendees, nameOf: ({ userName }) => userName },
+      (attendees, loadedDigest) =>
+        dispatch(
+          updateEvent({ id, patch: { ...patch, attendees, loadedDigest, descriptionDigest } }),
+        ).unwrap(),
+      async () => (await dispatch(fetchEvent(id)).unwrap()).attendees,
+    );
+  }
+
+  function finish({ day }: EventForm) {
+    onSaved(day);
+    onClose();
+  }
+
+  const save = useTextSave<EventForm>(
+    {
+      async save(values, replacesAnyText) {
+        if (event) await update(event, values, replacesAnyText);
+        else await dispatch(createEvent({ ...payloadOf(values), clientId })).unwrap();
+        finish(values);
+      },
+      async copy(values) {
+        const title = t("changedText.copyTitle", { title: values.title.trim() });
+        const input = { ...payloadOf(values, event), title, clientId: copyId };
+        await dispatch(createEvent(input)).unwrap();
+        finish(values);
+      },
     },
-    { onError: "inline" },
+    { isInline: true },
   );
 
   async function askAndSave(values: EventForm): Promise<boolean> {
@@ -126,6 +147,7 @@ export function EventDialog({ target, onClose, onSaved }: EventDialogProps) {
         company={form.field("company")}
         current={event?.company}
       />
+      {save.question}
     </Dialog>
   );
 }

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { holdRequests } from "../../../test/holdRequests.ts";
 
 const desktop = setUpDesktop();
 beforeAll(() => desktop.switchOn(["calendar"], "newAgent"));
@@ -77,6 +78,40 @@ test("an event's reminder rings the bell, and its link leads back", async () => 
     .first()
     .click();
   await expect.poll(() => app.path()).toBe("/calendar");
+});
+
+test("a colleague's description isn't replaced unasked, and their deletion takes no text", async () => {
+  const { api } = await desktop.session("newAgent");
+  const create = { title: "Audit", startDate: "2026-10-30T10:00:00Z", description: "Ring first" };
+  const { data } = await api.call<{ data: { _id: string } }>("POST", "/events", create);
+  const app = await desktop.open("/calendar", { as: "newAgent", allow: [/40[49] PATCH/u] });
+  await app.page.getByTitle("Audit").press("Enter");
+  await app.button("Edit").click();
+  await app.enter({ Description: "Ring on Tuesday" });
+  await api.call("PATCH", `/events/${data._id}`, { description: "Done already" });
+  await app.button("Save").click();
+  await app.button("Save as a copy").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
+  const events = await api.call<{ data: object[] }>("GET", "/events");
+  expect(events.data).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ title: "Audit", description: "Done already" }),
+      expect.objectContaining({ title: "Audit (copy)", description: "Ring on Tuesday" }),
+    ]),
+  );
+
+  // The next month shows this day too, and its list comes late.
+  const release = await holdRequests(app.page, /\/events\?/u);
+  await app.button("Next").click();
+  await app.page.getByTitle("Audit", { exact: true }).press("Enter");
+  await app.button("Edit").click();
+  await app.enter({ Description: "Ring on Friday" });
+  await api.call("DELETE", `/events/${data._id}`);
+  release();
+  await app.page.getByTitle("Audit", { exact: true }).waitFor({ state: "detached" });
+  await app.button("Save").click();
+  await app.page.getByText(/found/u).waitFor();
+  expect(await app.field("Description").inputValue()).toBe("Ring on Friday");
 });
 
 test("in the week view, six events at the same hour stay in their day", async () => {

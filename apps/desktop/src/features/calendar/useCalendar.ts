@@ -1,3 +1,4 @@
+import type { EventView } from "@quorvex/contracts/calendarEvent";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -24,7 +25,7 @@ export function useCalendar(view: View) {
   const [selectedDay, selectDay] = useState(() => localDay(new Date()));
   const [selectedEventId, setSelectedEventId] = useState<string | null>(null);
   const [newStart, setNewStart] = useState(() => (opensNew ? nextHourOn(selectedDay) : null));
-  const [dialog, setDialog] = useState<{ kind: EventDialogKind; eventId: string } | null>(null);
+  const [dialog, setDialog] = useState<{ kind: EventDialogKind; event: EventView } | null>(null);
 
   const days = visibleDays(view, selectedDay);
   const range = rangeOf(days);
@@ -35,7 +36,10 @@ export function useCalendar(view: View) {
     selectedEventId,
     selectDay,
     selectEvent: ({ _id }) => setSelectedEventId(_id),
-    open: (kind, eventId) => setDialog({ kind, eventId }),
+    open(kind, eventId) {
+      const event = eventOf(eventId);
+      if (event) setDialog({ kind, event });
+    },
     add: setNewStart,
     // The event stays where it is until the server has answered.
     move(id, day, minutes) {
@@ -50,12 +54,12 @@ export function useCalendar(view: View) {
     },
   };
 
-  const dialogEvent = eventOf(dialog?.eventId);
   return {
     load,
     viewProps: { days, selectedDay, events, actions },
     newStart,
-    dialog: dialog && dialogEvent && { kind: dialog.kind, event: dialogEvent },
+    // The event as it was opened, if a newly loaded list no longer has it: what is typed stays.
+    dialog: dialog && { ...dialog, event: eventOf(dialog.event._id) ?? dialog.event },
     closeDialogs: () => {
       setNewStart(null);
       setDialog(null);

@@ -85,6 +85,8 @@ test("companies are imported from CSV and Excel, and refused rows are named", as
   ];
   await openCompanyImport(app, csv.join("\n"));
   await app.choose("Company name", "Client");
+  await app.button("Cancel").click();
+  await app.button("Keep editing").click();
   await app.button("Import").click();
   await seen(app, "1 of 3 created, 2 to check.");
   await seen(app, /^Row 3: Company name — /u);

@@ -4,6 +4,7 @@ import { Button, IconButton } from "@quorvex/ui/Button";
 import { Combobox } from "@quorvex/ui/Combobox";
 import { DataView } from "@quorvex/ui/DataView";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
+import { Form } from "@quorvex/ui/Form";
 import { X } from "lucide-react";
 import { useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -46,7 +47,7 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
   async function add(targetType: TargetType) {
     const targets = [{ targetType, targetId: chosen[targetType] }];
     if (await write.attempt(() => dispatch(shareFile({ id: file._id, targets })).unwrap())) {
-      setChosen((current) => ({ ...current, [targetType]: "" }));
+      setChosen({ company: "", employee: "" });
     }
   }
   const remove = (targetId: string) =>
@@ -76,7 +77,12 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
       footer={<DialogCancel>{t("common.done")}</DialogCancel>}
     >
       {choices.map(({ type, button, error, options = [] }) => (
-        <div key={type} className="flex items-end gap-2">
+        <Form
+          key={type}
+          isChanged={chosen[type] !== ""}
+          onSubmit={() => add(type)}
+          className="flex-row items-end gap-2"
+        >
           <Combobox
             label={t(`filesModule.share.${type}`)}
             className="min-w-0 flex-1"
@@ -86,13 +92,13 @@ export function FileShareModal({ file, onChanged, onClose }: Props) {
             onChange={(id) => setChosen({ ...chosen, [type]: id })}
           />
           <Button
+            type="submit"
             className="w-44"
             disabled={!options.some(({ value }) => value === chosen[type]) || write.pending}
-            onClick={() => add(type)}
           >
             {t(`filesModule.share.${button}`)}
           </Button>
-        </div>
+        </Form>
       ))}
       <h3 className="text-sm font-semibold">{t("filesModule.share.current")}</h3>
       <DataView

@@ -53,6 +53,23 @@ async function storedFiles({ bureau, companyId }: Client) {
   return (await bureau.call<{ items: object[] }>("GET", path)).items;
 }
 
+test("somebody who was chosen under Share isn't forgotten by Done", async () => {
+  const client = await newClient("Elm");
+  await addFile(client, "terms.txt");
+  const app = await client.open();
+  await pick(app, "terms.txt", "Share");
+  await app.choose("Company", "Pennine Joinery Ltd");
+  await app.choose("Employee", "Tom Bailey");
+  for (const close of [() => app.button("Done").click(), () => app.page.keyboard.press("Escape")]) {
+    await close();
+    await app.button("Keep editing").click();
+  }
+  await app.button("Share with employee").click();
+  await app.page.getByRole("listitem").filter({ hasText: "Tom Bailey" }).waitFor();
+  await app.button("Done").click();
+  await expect.poll(() => app.page.getByRole("dialog", { name: "Share file" }).count()).toBe(0);
+});
+
 test("a file is uploaded, moved, renamed, downloaded, sent and deleted", async () => {
   const client = await newClient("Alder");
   const folderId = await addFolder(client, "Contracts");

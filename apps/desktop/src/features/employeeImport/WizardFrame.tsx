@@ -1,5 +1,4 @@
 import { Button } from "@quorvex/ui/Button";
-import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { Stepper } from "@quorvex/ui/Stepper";
 import { ArrowLeft, FileUp } from "lucide-react";
@@ -28,19 +27,7 @@ interface Props {
 export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
   const { format, step, busy, next, onBack, onClose, children } = props;
   const t = useT(texts);
-  const confirm = useConfirm();
-
-  async function close() {
-    const hasWork = step !== "file" && step !== "result";
-    const question = {
-      title: t("importWizard.stop.title"),
-      message: t("importWizard.stop.text"),
-      confirmLabel: t("importWizard.stop.confirm"),
-      cancelLabel: t("importWizard.stop.cancel"),
-      danger: true,
-    };
-    if (!hasWork || (await confirm(question))) onClose();
-  }
+  const hasWork = step !== "file" && step !== "result";
 
   return (
     <Dialog
@@ -48,7 +35,7 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
       icon={FileUp}
       title={title ?? t("importWizard.title", { format })}
       busy={busy}
-      onClose={() => void close()}
+      onClose={onClose}
       toolbar={
         <Stepper
           label={t("importWizard.stepsLabel")}
@@ -68,7 +55,10 @@ export function WizardFrame({ title, steps = STEPS, ...props }: Props) {
         </>
       }
     >
-      {children}
+      {/* The dialog and the page ask before this is lost. */}
+      <div data-changed={hasWork} className="contents">
+        {children}
+      </div>
     </Dialog>
   );
 }

@@ -1,6 +1,6 @@
 import { DataView } from "@quorvex/ui/DataView";
 import { Page, PageHeader } from "@quorvex/ui/Page";
-import { Tabs } from "@quorvex/ui/Tabs";
+import { KeptTab, Tabs } from "@quorvex/ui/Tabs";
 import { useState } from "react";
 import { useParams } from "react-router";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
@@ -58,16 +58,14 @@ export default function EmployeeProfilePage() {
           value={tab}
           onChange={openTab}
         >
-          {tab === "details" && (
-            <div className="flex flex-col gap-5">
-              <NiAggregationNote {...section} />
-              <StatutorySummary employee={employee} />
-              <div className="grid gap-5 @3xl:grid-cols-2">
-                <DetailCards {...section} reload={reload} />
-                {employee.status === "active" && <EmployeeAppCard employee={employee} />}
-              </div>
+          <KeptTab isShown={tab === "details"}>
+            <NiAggregationNote {...section} />
+            <StatutorySummary employee={employee} />
+            <div className="grid gap-5 @3xl:grid-cols-2">
+              <DetailCards {...section} />
+              {employee.status === "active" && <EmployeeAppCard employee={employee} />}
             </div>
-          )}
+          </KeptTab>
           {tab === "payslips" && <PayslipsCard profile={profile} />}
           {tab === "benefits" && <BenefitsTab {...section} />}
           {tab === "pension" && <PensionTab {...section} reload={reload} />}

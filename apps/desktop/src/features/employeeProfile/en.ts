@@ -19,6 +19,8 @@ export const en = {
       history: "History",
     },
     profile: {
+      previousPay:
+        "If HMRC's notice shows previous pay and tax, enter them too: edit the employee's starter information, choose P45, and enter the first day here, {date}, as “Leaving date on the P45”.",
       cards: {
         personal: "Personal",
         contact: "Contact",
@@ -100,7 +102,6 @@ export const en = {
     },
     toasts: {
       updateFailed: "The change couldn't be saved",
-      rateInvalid: "Enter an hourly rate with at most two decimals, like 12.71",
       smpSaved: "Maternity pay saved",
       sapSaved: "Adoption pay saved",
       sncpSaved: "Neonatal care pay saved",

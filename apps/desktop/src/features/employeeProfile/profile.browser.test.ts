@@ -43,8 +43,20 @@ async function pay(client: Client): Promise<string> {
 
 const openTab = (app: ClientWindow, name: string) => app.page.getByRole("tab", { name }).click();
 
-test("a field shows what the server stored, and a refused value is undone", async () => {
-  const app = await desktop.open((await newEmployee()).path, { allow: [/400/u] });
+test("an allowance for somebody with a second job asks for the previous pay on HMRC's notice", async () => {
+  const starter = { source: "checklist", declaration: "C" };
+  const { path, stored } = await newEmployee({ taxCode: "BR", dateStarted: "2026-09-01", starter });
+  const app = await desktop.open(path);
+  await app.button(/^Edit Tax code:/u).click();
+  await app.field("Tax code").fill("1257L");
+  await app.page.keyboard.press("Enter");
+  await app.toast("enter the first day here, 01/09/2026, as “Leaving date on the P45”");
+  expect(await stored()).toMatchObject({ taxCode: "1257L" });
+});
+
+test("a field takes what was typed as it is shown, and a refused text stays", async () => {
+  const { path, stored } = await newEmployee();
+  const app = await desktop.open(path, { allow: [/400/u] });
   async function edit(label: string, text: string) {
     await app.button(new RegExp(`^Edit ${label}:`, "u")).click();
     await app.field(label).fill(text);
@@ -52,9 +64,30 @@ test("a field shows what the server stored, and a refused value is undone", asyn
   }
   await edit("Tax code", "1100l w1");
   await app.button("Edit Tax code: 1100L W1/M1").waitFor();
+  await app.button("Edit Tax code: 1100L W1/M1").click();
+  expect(await app.field("Tax code").inputValue()).toBe("1100L W1/M1");
+  await app.field("Tax code").fill("1100L");
+  await app.page.keyboard.press("Enter");
+  await app.button("Edit Tax code: 1100L").waitFor();
+  expect(await stored()).toMatchObject({ taxCode: "1100L", basisNonCumulative: false });
+  await edit("Tax code", "1185L W1/M1");
+  await app.button("Edit Tax code: 1185L W1/M1").waitFor();
+
+  const salary = app.field("Annual salary");
+  await edit("Annual salary", "-5");
+  await app.page.getByText("Enter zero or more").waitFor();
+  await salary.fill("31,500");
+  await salary.press("Tab");
+  await app.button("Edit Annual salary: £31,500.00").waitFor();
+
   await edit("Postcode", "nowhere");
-  await app.toast(/postcode/iu);
-  await expect.poll(() => app.button("Edit Postcode: LS6 4BJ").count()).toBe(1);
+  await app.page
+    .getByText(/postcode/iu)
+    .last()
+    .waitFor();
+  expect(await app.field("Postcode").inputValue()).toBe("nowhere");
+  await app.page.keyboard.press("Escape");
+  await app.button("Edit Postcode: LS6 4BJ").waitFor();
 });
 
 test("a field that the server ignored is reported as not saved", async () => {
@@ -72,8 +105,9 @@ test("a field that the server ignored is reported as not saved", async () => {
   });
   await app.field("Town or city").fill("Whitby");
   await app.page.keyboard.press("Enter");
-  await app.toast("The change couldn't be saved");
-  await expect.poll(() => city.getAttribute("aria-label"), { timeout: 15_000 }).toBe(before);
+  await app.page.getByText("The change couldn't be saved").waitFor();
+  await app.page.keyboard.press("Escape");
+  expect(await city.getAttribute("aria-label")).toBe(before);
 });
 
 const FORTNIGHT = {

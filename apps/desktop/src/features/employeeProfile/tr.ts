@@ -22,6 +22,8 @@ export const tr: Translation<typeof en> = {
       history: "Geçmiş",
     },
     profile: {
+      previousPay:
+        "HMRC yazısında önceki ücret ve vergi varsa onları da girin: çalışanın başlangıç bilgilerini düzenleyip P45'i seçin ve “P45'teki ayrılış tarihi” olarak buradaki ilk günü, {date}, yazın.",
       cards: {
         personal: "Kişisel",
         contact: "İletişim",
@@ -103,7 +105,6 @@ export const tr: Translation<typeof en> = {
     },
     toasts: {
       updateFailed: "Değişiklik kaydedilemedi",
-      rateInvalid: "En fazla iki ondalıklı bir saat ücreti girin, örneğin 12.71",
       smpSaved: "SMP kaydedildi",
       sapSaved: "SAP kaydedildi",
       sncpSaved: "SNCP kaydedildi",

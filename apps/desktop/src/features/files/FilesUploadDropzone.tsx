@@ -3,8 +3,9 @@ import { Combobox } from "@quorvex/ui/Combobox";
 import { Dialog, DialogCancel } from "@quorvex/ui/Dialog";
 import { FileDrop } from "@quorvex/ui/FileDrop";
 import { FormGrid } from "@quorvex/ui/Form";
+import { focusUnreadable } from "@quorvex/ui/formState.ts";
 import { TriangleAlert, Upload } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { CompanyCombobox } from "../../shared/components/CompanyCombobox.tsx";
@@ -33,8 +34,11 @@ export function FilesUploadDropzone({ pool, open, onClose }: Props) {
     employeeId: open.employeeId ?? "",
   });
   const [isRefused, setRefused] = useState(false);
+  const fields = useRef<HTMLDivElement>(null);
 
   function start(files: File[]) {
+    // The files would go to the last choice, not to the name that was typed.
+    if (focusUnreadable(fields.current)) return undefined;
     const place = uploadPlace(pool, context, open);
     if (!place) return setRefused(true);
     for (const file of files) void dispatch(uploadFile({ ...place, file }));
@@ -50,11 +54,13 @@ export function FilesUploadDropzone({ pool, open, onClose }: Props) {
       footer={<DialogCancel />}
     >
       {pool !== "pool" && (
-        <ContextFields
-          needsEmployee={pool === "payslips"}
-          context={context}
-          onChange={setContext}
-        />
+        <div ref={fields}>
+          <ContextFields
+            needsEmployee={pool === "payslips"}
+            context={context}
+            onChange={setContext}
+          />
+        </div>
       )}
       <FileDrop multiple label={t("filesModule.upload.files")} onFiles={start}>
         {t("filesModule.upload.limit", { size: formatFileSize(DEFAULT_MAX_UPLOAD_BYTES) })}

@@ -4,6 +4,7 @@ import { Users } from "@quorvex/server/records/accounts/users";
 import { beforeAll, expect, test } from "vitest";
 import { inDatabase } from "../../../test/database.ts";
 import { setUpDesktop } from "../../../test/desktop.ts";
+import { holdRequests } from "../../../test/holdRequests.ts";
 import { pick } from "../../../test/library.ts";
 import type { ClientWindow } from "../../../test/window.ts";
 
@@ -116,6 +117,24 @@ test("a folder is renamed, recoloured and deleted, and a refused move says why a
   await row(app, "kept.txt").waitFor();
 });
 
+test("names that are typed quickly are taken, also before the employees have loaded", async () => {
+  const app = await desktop.open("/files");
+  await app.page.getByRole("tab", { name: "Company documents" }).click();
+  await app.button("Upload files").click();
+  const release = await holdRequests(app.page, "**/employees/company/**");
+  await app.page.getByRole("combobox", { name: "Company" }).click();
+  await app.page.keyboard.type("pennine joinery ltd");
+  await app.page.keyboard.press("Tab");
+  await app.page.keyboard.type("tom bailey");
+  await app.page.keyboard.press("Tab");
+  const problem = app.page.getByText("Choose one from the list");
+  await problem.waitFor();
+  release();
+  await problem.waitFor({ state: "detached" });
+  const employee = app.page.getByRole("combobox", { name: "Employee" });
+  expect(await employee.inputValue()).toBe("Tom Bailey");
+});
+
 test("a company's upload needs its company, lands in the open folder, and is marked for the phone", async () => {
   const app = await desktop.open("/files", { allow: [/4\d\d PUT .*client-visibility/u] });
   await app.page.getByRole("tab", { name: "Company documents" }).click();
@@ -134,7 +153,14 @@ test("a company's upload needs its company, lands in the open folder, and is mar
   await createFolder(app, "Contracts");
   await app.button("Contracts").click();
   await app.button("Upload files").click();
-  await app.choose("Employee", "Tom Bailey");
+  const employee = app.page.getByRole("combobox", { name: "Employee" });
+  await employee.fill("Tom Baily");
+  await employee.press("Tab");
+  await app.page.getByText("Choose one from the list").waitFor();
+  await app.field("Files").setInputFiles(textFile("contract.txt"));
+  await expect.poll(() => employee.evaluate((box) => box === document.activeElement)).toBe(true);
+  await employee.fill("tom bailey");
+  await employee.press("Tab");
   await app.field("Files").setInputFiles(textFile("contract.txt"));
   await row(app, "contract.txt").waitFor();
   expect(await row(app, "policy.txt").count()).toBe(0);

@@ -22,6 +22,8 @@ export interface RecordFormProps<Saved> {
   /** Return the promise: the form is busy until it settles. */
   onSave: (record: Saved) => unknown;
   onClose: () => void;
+  /** What Save does while the form has no change. By default it sends the record all the same. */
+  onUnchanged?: (() => Promise<unknown>) | undefined;
   /** The record was ended. By default the form closes. */
   onEnded?: () => unknown;
   /** Why the last save failed. */

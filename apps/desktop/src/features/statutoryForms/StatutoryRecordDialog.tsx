@@ -1,8 +1,11 @@
 import type { DayRange } from "@quorvex/contracts/payPeriod";
+import { Banner } from "@quorvex/ui/Banner";
+import { cn } from "@quorvex/ui/cn.ts";
 import { Dialog } from "@quorvex/ui/Dialog";
 import { FailedState } from "@quorvex/ui/EmptyState";
+import { FOCUS_FIRST } from "@quorvex/ui/formState.ts";
 import { SkeletonRows } from "@quorvex/ui/Skeleton";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { employeesAPI } from "../../shared/api/services/employees.ts";
 import { saveList } from "../../shared/editing/saveList.ts";
@@ -19,7 +22,10 @@ interface Props {
   employeeId: string;
   kind: "ssp" | "smp";
   absencesToAdd?: readonly DayRange[];
+  /** Shown under the form. */
   extra?: ReactNode;
+  /** `extra` holds an amount that follows from the record. A save that changes the record leaves both open. */
+  extraRestsOnRecord?: boolean;
   /** The record was saved or ended. The dialog closes once the promise settles. */
   onChanged: () => Promise<unknown>;
   onClose: () => void;
@@ -31,6 +37,7 @@ export function StatutoryRecordDialog({
   kind,
   absencesToAdd,
   extra,
+  extraRestsOnRecord = false,
   onChanged,
   onClose,
 }: Props) {
@@ -42,18 +49,28 @@ export function StatutoryRecordDialog({
     profile.setData(() => newer);
   }
 
-  async function finish() {
+  /** How often the record changed and the form stayed open. */
+  const [saves, setSaves] = useState(0);
+  async function finish(staysOpen: boolean) {
     await onChanged();
-    onClose();
+    if (!staysOpen) return onClose();
+    await readNewer();
+    setSaves((count) => count + 1);
   }
 
   const save = useAction(
-    async (send: () => Promise<unknown>) => {
+    async (send: () => Promise<unknown>, staysOpen: boolean) => {
       await send();
-      await finish();
+      await finish(staysOpen);
     },
     { onError: "inline" },
   );
+
+  /** False unless everything is done, so that the amount in `extra` isn't taken yet. */
+  async function saveRecord(changes: object, send: () => Promise<unknown>): Promise<boolean> {
+    const staysOpen = extraRestsOnRecord && Object.keys(changes).length > 0;
+    return (await save.attempt(send, staysOpen)) && !staysOpen;
+  }
 
   if (!profile.data) {
     return (
@@ -73,26 +90,38 @@ export function StatutoryRecordDialog({
   const form = {
     employee: profile.data.employee,
     error: recordErrorText(save.error, t),
-    extra,
+    extra:
+      saves === 0 ? (
+        extra
+      ) : (
+        <div className={cn("flex flex-col gap-4", FOCUS_FIRST)}>
+          <Banner>{t("savedCheckAmount")}</Banner>
+          {extra}
+        </div>
+      ),
     onClose,
-    onEnded: finish,
+    onEnded: () => finish(extraRestsOnRecord),
   };
   return kind === "ssp" ? (
     <StatutorySickPayModal
+      key={saves}
       {...form}
       payrolls={profile.data.payrolls}
       absencesToAdd={absencesToAdd}
+      // The amount alone: without an absence, or with one whose earnings the server doesn't know.
+      onUnchanged={extraRestsOnRecord ? async () => onClose() : undefined}
       onSave={(body) =>
-        save.attempt(() =>
+        saveRecord(body.statutorySickPay, () =>
           saveList(() => employeesAPI.updateStatutorySickPay(employeeId, body), readNewer),
         )
       }
     />
   ) : (
     <StatutoryMaternityPayModal
+      key={saves}
       {...form}
       onSave={(statutoryMaternityPay) =>
-        save.attempt(() =>
+        saveRecord(statutoryMaternityPay, () =>
           employeesAPI.updateStatutoryMaternityPay(employeeId, { statutoryMaternityPay }),
         )
       }

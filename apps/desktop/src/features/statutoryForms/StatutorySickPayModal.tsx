@@ -39,6 +39,7 @@ interface Props extends RecordFormProps<InputOf<typeof statutoryPayApi.sickPay>>
 
 export function StatutorySickPayModal({
   onSave,
+  onUnchanged,
   error,
   extra,
   payrolls,
@@ -104,7 +105,7 @@ export function StatutorySickPayModal({
       description={fullName(employee)}
       onClose={onClose}
       isChanged={isChanged}
-      onSubmit={() => whenValid(save)}
+      onSubmit={() => (onUnchanged && !isChanged ? onUnchanged() : whenValid(save))}
       footer={<RecordFormFooter {...props} kind="ssp" canEnd={stored.length > 0} />}
     >
       <FormError>

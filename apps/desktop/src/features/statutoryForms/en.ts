@@ -2,6 +2,7 @@ export const en = {
   howItWorks: "How it works",
   awe: "Average weekly earnings",
   weekdays: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
+  savedCheckAmount: "The record is saved. Check the amount below, then save again.",
   statutoryHmrc: {
     saveFailed: "The record couldn't be saved",
   },

@@ -5,6 +5,7 @@ export const tr: Translation<typeof en> = {
   howItWorks: "Nasıl işler",
   awe: "Ortalama haftalık kazanç",
   weekdays: ["Paz", "Pzt", "Sal", "Çar", "Per", "Cum", "Cmt"],
+  savedCheckAmount: "Kayıt kaydedildi. Aşağıdaki tutarı kontrol edin ve yeniden kaydedin.",
   statutoryHmrc: {
     saveFailed: "Bilgiler kaydedilemedi",
   },

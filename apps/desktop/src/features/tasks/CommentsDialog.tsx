@@ -1,5 +1,6 @@
 import type { AssignablePerson, TaskCommentView, TaskView } from "@quorvex/contracts/task";
 import { Badge } from "@quorvex/ui/Badge";
+import { Banner } from "@quorvex/ui/Banner";
 import { Button, IconButton } from "@quorvex/ui/Button";
 import { useConfirm } from "@quorvex/ui/ConfirmDialog";
 import { DataView } from "@quorvex/ui/DataView";
@@ -64,7 +65,14 @@ function Comment({ taskId, comment }: { taskId: string; comment: TaskCommentView
   );
 }
 
-export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () => void }) {
+interface CommentsDialogProps {
+  task: TaskView;
+  /** A colleague has deleted the task while the dialog was open. */
+  isGone: boolean;
+  onClose: () => void;
+}
+
+export function CommentsDialog({ task, isGone, onClose }: CommentsDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const people = useAppSelector((state) => state.tasks.assignableUsers);
@@ -115,6 +123,7 @@ export function CommentsDialog({ task, onClose }: { task: TaskView; onClose: () 
         </>
       }
     >
+      {isGone && <Banner tone="warning">{t("tasks.gone")}</Banner>}
       <DataView
         data={comments}
         error={serverErrorText(whole.error, t)}

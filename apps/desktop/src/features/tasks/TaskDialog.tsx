@@ -1,6 +1,8 @@
 import type { TaskChanges } from "@quorvex/contracts/api/tasks";
 import type { TaskStatus, TaskView } from "@quorvex/contracts/task";
 import { PRIORITIES } from "@quorvex/contracts/workspace";
+import { digestOf } from "@quorvex/rules/editing/digest";
+import { Banner } from "@quorvex/ui/Banner";
 import { changedValues } from "@quorvex/ui/changedValues.ts";
 import { CustomSelect } from "@quorvex/ui/CustomSelect";
 import { DateInput } from "@quorvex/ui/DateInput";
@@ -14,8 +16,8 @@ import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { ReadFirst } from "../../shared/components/ReadFirst.tsx";
 import { SubjectFields } from "../../shared/components/SubjectFields.tsx";
 import { saveNames } from "../../shared/editing/saveNames.ts";
+import { useTextSave } from "../../shared/editing/useTextSave.tsx";
 import { splitAtCommas } from "../../shared/formats/lists.ts";
-import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { createTask, updateTask } from "../../shared/state/slices/tasks.ts";
@@ -59,12 +61,15 @@ function payloadOf(form: TaskForm, task: TaskView | undefined) {
 interface TaskDialogProps {
   /** The task to edit, or the column to create one in. */
   target: TaskView | TaskStatus;
+  /** A colleague has deleted the task while the dialog was open. */
+  isGone?: boolean;
   onClose: () => void;
 }
 
-export function TaskDialog({ target, onClose }: TaskDialogProps) {
+export function TaskDialog(props: TaskDialogProps) {
   const t = useT(texts);
-  if (typeof target === "string") return <TaskFormDialog target={target} onClose={onClose} />;
+  const { target, onClose } = props;
+  if (typeof target === "string") return <TaskFormDialog {...props} />;
   return (
     <ReadFirst
       id={target._id}
@@ -72,18 +77,19 @@ export function TaskDialog({ target, onClose }: TaskDialogProps) {
       title={t("tasks.addModal.editTitle")}
       onClose={onClose}
     >
-      {(task) => <TaskFormDialog target={task} onClose={onClose} />}
+      {(task) => <TaskFormDialog {...props} target={task} />}
     </ReadFirst>
   );
 }
 
-function TaskFormDialog({ target, onClose }: TaskDialogProps) {
+function TaskFormDialog({ target, isGone = false, onClose }: TaskDialogProps) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const people = useAppSelector((state) => state.tasks.assignableUsers);
   const task = typeof target === "string" ? undefined : target;
   const [opening] = useState(() => formOf(task));
   const [clientId] = useState(() => crypto.randomUUID());
+  const [copyId] = useState(() => crypto.randomUUID());
   const form = useForm(opening, (values) => ({
     title: !values.title.trim() && t("tasks.addModal.titleRequired"),
     company: values.template === "company" && !values.company && t("subject.companyRequired"),
@@ -104,27 +110,41 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
     picker.show(assigneeMention(text));
   }
 
-  const save = useAction(
-    async (values: TaskForm) => {
-      const input = payloadOf(values, task);
-      if (typeof target === "string")
-        await dispatch(createTask({ ...input, status: target, clientId })).unwrap();
-      else {
-        const patch = changedValues(input, payloadOf(opening, task), [
-          ["template", "company", "employee"],
-        ]);
-        await saveNames(
-          { loaded: target.tags, mine: patch.tags, nameOf: String },
-          (tags, loadedDigest) =>
-            dispatch(
-              updateTask({ id: target._id, patch: { ...patch, tags, loadedDigest } }),
-            ).unwrap(),
-          async () => (await tasksAPI.get(target._id)).data.tags,
-        );
-      }
-      onClose();
+  async function update(stored: TaskView, values: TaskForm, replacesAnyText: boolean) {
+    const patch = changedValues(payloadOf(values, stored), payloadOf(opening, stored), [
+      ["template", "company", "employee"],
+    ]);
+    const descriptionDigest = replacesAnyText ? undefined : digestOf(opening.description);
+    await saveNames(
+      { loaded: stored.tags, mine: patch.tags, nameOf: String },
+      (tags, loadedDigest) =>
+        dispatch(
+          updateTask({
+            id: stored._id,
+            patch: { ...patch, tags, loadedDigest, descriptionDigest },
+          }),
+        ).unwrap(),
+      async () => (await tasksAPI.get(stored._id)).data.tags,
+    );
+  }
+
+  const save = useTextSave<TaskForm>(
+    {
+      async save(values, replacesAnyText) {
+        if (typeof target === "string") {
+          const input = { ...payloadOf(values, task), status: target, clientId };
+          await dispatch(createTask(input)).unwrap();
+        } else await update(target, values, replacesAnyText);
+        onClose();
+      },
+      async copy(values) {
+        const title = t("changedText.copyTitle", { title: values.title.trim() });
+        const input = { ...payloadOf(values, task), title, assignee: values.assignee };
+        await dispatch(createTask({ ...input, status: task?.status, clientId: copyId })).unwrap();
+        onClose();
+      },
     },
-    { onError: "inline" },
+    { isInline: true },
   );
 
   return (
@@ -136,6 +156,7 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
       onSubmit={form.submit(save.attempt)}
       submitLabel={t("common.save")}
     >
+      {isGone && <Banner tone="warning">{t("tasks.gone")}</Banner>}
       <FormError>{serverErrorText(save.error, t)}</FormError>
       <TextInput label={t("tasks.addModal.title")} required {...form.field("title")} />
       <Textarea label={t("tasks.addModal.description")} rows={3} {...form.field("description")} />
@@ -166,6 +187,7 @@ function TaskFormDialog({ target, onClose }: TaskDialogProps) {
         company={form.field("company")}
         current={task?.company}
       />
+      {save.question}
     </Dialog>
   );
 }

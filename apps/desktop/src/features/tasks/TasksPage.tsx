@@ -7,6 +7,7 @@ import { toast } from "@quorvex/ui/toast.ts";
 import { Plus } from "lucide-react";
 import { useEffect, useState } from "react";
 import { serverErrorText } from "../../shared/api/serverErrorText.ts";
+import { tasksAPI } from "../../shared/api/services/workspace.ts";
 import { ConfirmDeleteModal } from "../../shared/components/ConfirmDeleteModal.tsx";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useLoad } from "../../shared/hooks/useLoad.ts";
@@ -29,17 +30,18 @@ import { useTaskSearch } from "./useTaskSearch.ts";
 
 const FINISHED_TASKS_STEP = 50;
 
-type OpenDialog = { kind: "edit" | "comments" | "delete" | "cancel"; taskId: string };
+type OpenDialog = {
+  kind: "edit" | "comments" | "delete" | "cancel";
+  /** As it was when the dialog opened: a colleague can delete it meanwhile. */
+  task: TaskView;
+};
 
 function TaskDialogs({
   kind,
   task,
+  isGone,
   onClose,
-}: {
-  kind: OpenDialog["kind"];
-  task: TaskView;
-  onClose: () => void;
-}) {
+}: OpenDialog & { isGone: boolean; onClose: () => void }) {
   const t = useT(texts);
   const dispatch = useAppDispatch();
   const id = task._id;
@@ -52,9 +54,9 @@ function TaskDialogs({
   });
   switch (kind) {
     case "edit":
-      return <TaskDialog target={task} onClose={onClose} />;
+      return <TaskDialog target={task} isGone={isGone} onClose={onClose} />;
     case "comments":
-      return <CommentsDialog task={task} onClose={onClose} />;
+      return <CommentsDialog task={task} isGone={isGone} onClose={onClose} />;
     case "delete":
       return (
         <ConfirmDeleteModal
@@ -97,19 +99,27 @@ export default function TasksPage() {
   useEffect(() => void dispatch(fetchAssignableUsers()), [dispatch]);
 
   const taskOf = (id: string | undefined) => tasks.find(({ _id }) => _id === id);
+  function open(kind: OpenDialog["kind"], taskId: string) {
+    const task = taskOf(taskId);
+    if (task) setDialog({ kind, task });
+  }
   const actions: TaskActions = {
-    open: (kind, taskId) => setDialog({ kind, taskId }),
+    open,
     // Not through `useAction`: a second card may be moved while the first is still on its way.
     move(taskId, status) {
       if (taskOf(taskId)?.status === status) return;
-      if (status === "canceled") return setDialog({ kind: "cancel", taskId });
+      if (status === "canceled") return open("cancel", taskId);
       dispatch(changeTaskStatus({ id: taskId, status }))
         .unwrap()
         .catch((error: unknown) => toast.error(serverErrorText(error, t)));
     },
   };
   const shown = useTaskSearch(tasks, search);
-  const dialogTask = taskOf(dialog?.taskId);
+  const dialogTask = taskOf(dialog?.task._id);
+  // An old task that a colleague finishes leaves the board too, so the server is asked.
+  const missing = useLoad(() => tasksAPI.get(dialog?.task._id ?? ""), [dialog?.task._id], {
+    enabled: dialog !== null && !dialogTask,
+  });
 
   return (
     <Page width="full">
@@ -146,8 +156,13 @@ export default function TasksPage() {
         )}
       </DataView>
       {addingTo && <TaskDialog target={addingTo} onClose={() => setAddingTo(null)} />}
-      {dialog && dialogTask && (
-        <TaskDialogs kind={dialog.kind} task={dialogTask} onClose={() => setDialog(null)} />
+      {dialog && (
+        <TaskDialogs
+          kind={dialog.kind}
+          task={dialogTask ?? dialog.task}
+          isGone={!dialogTask && missing.error?.statusCode === 404}
+          onClose={() => setDialog(null)}
+        />
       )}
     </Page>
   );

@@ -1,5 +1,6 @@
 export const en = {
   tasks: {
+    gone: "This task was deleted, or given to somebody else. What you typed is still here, so copy it before you close this window.",
     header: {
       title: "Tasks",
       description: "The office's shared work. Drag a card, or use its menu, to change its status.",

@@ -48,10 +48,44 @@ test("a task is assigned, dragged, commented on and cancelled while its assignee
     .toBe(1);
 });
 
+test("a colleague's description isn't replaced unasked, and their deletion takes no text", async () => {
+  const { api } = await desktop.session();
+  const { data } = await api.call<{ data: { _id: string } }>("POST", "/tasks", {
+    title: "Call HMRC",
+    description: "Ring on Monday",
+    tags: ["tax"],
+  });
+  const app = await desktop.open("/tasks", { allow: [/409 PATCH/u, /404/u] });
+  await app.connected();
+  const openTask = async () => {
+    await app.button("Actions for Call HMRC").click();
+    await app.page.getByRole("menuitem", { name: "Edit" }).click();
+    await app.field("Description").waitFor();
+  };
+  await openTask();
+  await app.enter({ Description: "Ring on Tuesday", Tags: "tax, phone" });
+  await api.call("PATCH", `/tasks/${data._id}`, { description: "Done already", tags: ["hmrc"] });
+  await app.button("Save").click();
+  await app.button("Keep editing").click();
+  await app.button("Save").click();
+  await app.button("Save as a copy").click();
+  await app.page.getByRole("listitem", { name: "Call HMRC (copy)" }).waitFor();
+  const stored = await api.call<{ data: object }>("GET", `/tasks/${data._id}`);
+  expect(stored.data).toMatchObject({ description: "Done already", tags: ["hmrc"] });
+
+  await openTask();
+  await app.enter({ Description: "Ring on Friday" });
+  await api.call("DELETE", `/tasks/${data._id}`);
+  await app.page.getByText(/^This task was deleted/u).waitFor();
+  expect(await app.field("Description").inputValue()).toBe("Ring on Friday");
+});
+
 test("an old open task stays on the board behind 200 newer finished ones", async () => {
   const { api } = await desktop.session("newAgent");
   await desktop.switchOn(["task"], "newAgent");
-  await api.call("POST", "/tasks", { title: "Oldest" });
+  const { data: oldest } = await api.call<{ data: { _id: string } }>("POST", "/tasks", {
+    title: "Oldest",
+  });
   // One after the other: the board shows the newest first.
   for (let index = 0; index < 200; index++) {
     await api.call("POST", "/tasks", { title: `Task ${index}`, status: "done" });
@@ -70,6 +104,19 @@ test("an old open task stays on the board behind 200 newer finished ones", async
       return card("Task 100").isVisible();
     })
     .toBe(true);
+
+  // A colleague finishes the task that is open here: it leaves the board, but nobody has deleted it.
+  await app.page.reload();
+  await app.button("Actions for Oldest").click();
+  await app.page.getByRole("menuitem", { name: "Edit" }).click();
+  await app.enter({ Description: "Ring on Monday" });
+  await api.call("PATCH", `/tasks/${oldest._id}/status`, { status: "done" });
+  const hidden = app.page.getByRole("listitem", { name: "Oldest", includeHidden: true });
+  await hidden.waitFor({ state: "detached" });
+  await app.settle();
+  expect(await app.page.getByText(/^This task was deleted/u).count()).toBe(0);
+  await app.button("Save").click();
+  await app.page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
 test("the search finds the end of a long description, which the list leaves out", async () => {

@@ -3,6 +3,7 @@ import type { en } from "./en.ts";
 
 export const tr: Translation<typeof en> = {
   tasks: {
+    gone: "Bu görev silindi veya başka birine verildi. Yazdıklarınız hâlâ burada; pencereyi kapatmadan önce kopyalayın.",
     header: {
       title: "Görevler",
       description:

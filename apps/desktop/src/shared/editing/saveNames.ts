@@ -40,7 +40,10 @@ export async function saveNames<Entry, Answer>(
     try {
       return await save(list, digestOf(stored));
     } catch (error) {
-      if (toFailure(error).code !== CHANGED_MEANWHILE.code || triesLeft === 0) throw error;
+      const { code, field } = toFailure(error);
+      // A text can't be merged: `useTextSave` asks about it.
+      const isList = code === CHANGED_MEANWHILE.code && field !== "description";
+      if (!isList || triesLeft === 0) throw error;
     }
     stored = await readNewer();
     list = mergeNames(names, stored);

@@ -19,7 +19,14 @@ interface Ways<Input> {
  */
 export function useTextSave<Input>(
   { save, copy }: Ways<Input>,
-  { t = sharedT(), fallback }: Pick<ActionOptions, "t" | "fallback"> = {},
+  {
+    t = sharedT(),
+    fallback,
+    isInline = false,
+  }: Pick<ActionOptions, "t" | "fallback"> & {
+    /** The form shows `error` itself, in place of a toast. */
+    isInline?: boolean;
+  } = {},
 ) {
   const [tried, setTried] = useState<Input>();
   const first = useAction(
@@ -29,7 +36,7 @@ export function useTextSave<Input>(
     },
     {
       onError(failure) {
-        if (failure.code !== CHANGED_MEANWHILE.code)
+        if (failure.code !== CHANGED_MEANWHILE.code && !isInline)
           toast.error(serverErrorText(failure, t, fallback));
       },
     },
@@ -38,6 +45,7 @@ export function useTextSave<Input>(
   const isRefused = first.error?.code === CHANGED_MEANWHILE.code;
   return {
     attempt: first.attempt,
+    error: isRefused ? null : first.error,
     question: isRefused && tried !== undefined && (
       <ChangedTextDialog
         onCopy={() => second.attempt(() => copy(tried))}

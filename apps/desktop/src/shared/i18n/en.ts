@@ -31,6 +31,7 @@ export const en = {
     remove: "Remove",
     retry: "Try again",
     save: "Save",
+    saveError: "The change couldn't be saved",
     saved: "Saved",
     send: "Send",
     total: "Total",

@@ -33,6 +33,7 @@ export const tr: Translation<typeof en> = {
     remove: "Kaldır",
     retry: "Tekrar dene",
     save: "Kaydet",
+    saveError: "Değişiklik kaydedilemedi",
     saved: "Kaydedildi",
     send: "Gönder",
     total: "Toplam",

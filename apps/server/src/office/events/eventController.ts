@@ -14,7 +14,7 @@ import { definedFields, idFilter, optionalDate, readDate, searchFilter } from ".
 import { scopeOf } from "../shared/ownScope.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { sentRecordId } from "../shared/sentOnce.ts";
-import { saveChanges, saveWithList } from "../shared/saveChanges.ts";
+import { saveChanges, saveOverSeen } from "../shared/saveChanges.ts";
 import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { EVENT_NOT_FOUND, eventScope, eventView } from "./eventAccess.ts";
 import { auditCreated, auditDeleted, auditMoved, auditUpdated } from "./eventAudit.ts";
@@ -131,9 +131,8 @@ export const updateEvent = actorHandler<typeof eventsApi.update>(
       refuseAttendees(texts.attendees, stored.attendees);
     if (tooLong) return tooLong;
     const changes = { ...fields, title, ...texts, template, ...subject };
-    const refusal = await saveWithList(record, changes, {
-      field: "attendees",
-      loadedDigest: body.loadedDigest,
+    const refusal = await saveOverSeen(record, changes, {
+      digests: { attendees: body.loadedDigest, description: body.descriptionDigest },
       notFound: EVENT_NOT_FOUND,
     });
     if (refusal) return refusal;

@@ -1,5 +1,5 @@
 import mongoose, { type Document, type HydratedDocument } from "mongoose";
-import { CHANGED_MEANWHILE, type SavedRow, saveOverLoaded } from "../../documents/loadedText.ts";
+import { changedMeanwhile, type SavedRow, saveOverAllLoaded } from "../../documents/loadedText.ts";
 import type { Refused } from "../../platform/requests/refused.ts";
 import { definedFields } from "./input.ts";
 
@@ -18,20 +18,19 @@ export async function saveChanges(record: Document, changes: object): Promise<bo
 }
 
 /**
- * Like `saveChanges`, for a record with a list that is saved as a whole. Two people who each add a name would
- * otherwise lose the first one's, so the save is refused if the stored list isn't the one that the client loaded.
+ * Like `saveChanges`, for fields that are saved as a whole. Two people who each add a name or a sentence would
+ * otherwise lose the first one's, so the save is refused if the stored field isn't the one that the client loaded.
  */
-export async function saveWithList<Field extends string>(
-  record: HydratedDocument<SavedRow<Field>>,
+export async function saveOverSeen<Field extends string>(
+  record: HydratedDocument<SavedRow<NoInfer<Field>>>,
   changes: object,
-  list: { field: Field; loadedDigest: unknown; notFound: Refused },
+  { digests, notFound }: { digests: Record<Field, unknown>; notFound: Refused },
 ): Promise<Refused | null> {
-  const { field, loadedDigest, notFound } = list;
   const stored = record.toObject();
   record.set(definedFields(changes));
   try {
-    const isSaved = await saveOverLoaded(record, field, { stored, loadedDigest });
-    return isSaved ? null : CHANGED_MEANWHILE;
+    const field = await saveOverAllLoaded(record, { stored, digests });
+    return field && changedMeanwhile(field);
   } catch (error) {
     if (error instanceof mongoose.Error.DocumentNotFoundError) return notFound;
     throw error;

@@ -23,7 +23,7 @@ import {
 import { pagedList } from "../shared/pagedList.ts";
 import { TITLE_EMPTY, TITLE_REQUIRED } from "../shared/refusals.ts";
 import { sentRecordId } from "../shared/sentOnce.ts";
-import { saveWithList } from "../shared/saveChanges.ts";
+import { saveOverSeen } from "../shared/saveChanges.ts";
 import { expand, expandChange, nextSubject } from "../shared/subject.ts";
 import { assignableUsers, resolveAssignee } from "./assignees.ts";
 import { findVisibleTask, serializeTask, TASK_NOT_FOUND, taskScope } from "./taskAccess.ts";
@@ -174,9 +174,8 @@ export const updateTask = actorHandler<typeof tasksApi.update>(
       tags,
       assignee,
     } satisfies Record<keyof TaskChanges, unknown>;
-    const refusal = await saveWithList(record, changes, {
-      field: "tags",
-      loadedDigest: body.loadedDigest,
+    const refusal = await saveOverSeen(record, changes, {
+      digests: { tags: body.loadedDigest, description: body.descriptionDigest },
       notFound: TASK_NOT_FOUND,
     });
     if (refusal) return refusal;

@@ -128,6 +128,22 @@ describe("the board", () => {
     expect((await save(["old"], ["tax", "new"])).body.data).toMatchObject({ tags: ["old"] });
   });
 
+  test("a description is refused from somebody who hasn't seen the latest one", async () => {
+    const { path } = await create(owner, { description: "Ring", tags: ["tax"] });
+    const save = (changes: object, loaded: string) =>
+      owner.call("PATCH", path, { ...changes, descriptionDigest: digestOf(loaded) });
+    expect((await save({ description: "Rang" }, "Ring")).status).toBe(200);
+    const tags = { tags: ["new"], loadedDigest: digestOf(["tax"]) };
+    expect(await save({ description: "Wrote", ...tags }, "Ring")).toMatchObject({
+      status: 409,
+      body: { code: "CHANGED_MEANWHILE", field: "description" },
+    });
+    expect((await save(tags, "Ring")).body.data).toMatchObject({
+      description: "Rang",
+      tags: ["new"],
+    });
+  });
+
   test("refuses texts over their limits, but an old longer one doesn't block a change", async () => {
     const tooLong = { status: 400, body: { code: "TEXT_TOO_LONG", field: "description" } };
     const description = "x".repeat(20_001);

@@ -28,17 +28,19 @@ function FieldCard({ title, fields }: { title: string; fields: FieldView[] }) {
   );
 }
 
-export function DetailCards({ reload, ...section }: SectionProps & { reload: () => void }) {
+export function DetailCards(section: SectionProps) {
   const t = useT(texts);
   const { employee } = section;
-  const { unsaved, save } = useFieldEdits(section, reload);
+  const save = useFieldEdits(section);
 
-  const editable = (field: EditableField, display?: string): FieldView => ({
+  const editable = (field: EditableField, view?: Partial<FieldView>): FieldView => ({
     label: t(`employeeProfile.profile.fields.${field}`),
-    value: unsaved[field] ?? employee[field],
-    display: unsaved[field] ?? display,
-    onSave: employee.status === "active" ? (text) => void save(field, text) : undefined,
+    value: employee[field],
+    onSave: employee.status === "active" ? (text) => save(field, text) : undefined,
+    ...view,
   });
+  const money = (field: "fixedSalary" | "hourlyPrice") =>
+    editable(field, { kind: "money", display: formatMoney(employee[field]) });
   const dayField = (field: "dateOfBirth" | "dateStarted"): FieldView => ({
     label: t(`employeeProfile.profile.fields.${field}`),
     value: employee[field] && formatDate(employee[field]),
@@ -56,8 +58,9 @@ export function DetailCards({ reload, ...section }: SectionProps & { reload: () 
   ];
   const pay =
     employee.salaryType === "hourly"
-      ? [editable("hourlyPrice", formatMoney(employee.hourlyPrice)), editable("hoursTotal")]
-      : [editable("fixedSalary", formatMoney(employee.fixedSalary))];
+      ? [money("hourlyPrice"), editable("hoursTotal", { kind: "number" })]
+      : [money("fixedSalary")];
+  const isMarked = employee.basisNonCumulative && !isMarkOver(employee, ukToday());
 
   const cards = {
     personal: [
@@ -86,12 +89,7 @@ export function DetailCards({ reload, ...section }: SectionProps & { reload: () 
     ],
     pay: [
       ...pay,
-      editable(
-        "taxCode",
-        employee.basisNonCumulative && !isMarkOver(employee, ukToday())
-          ? `${employee.taxCode ?? ""} W1/M1`
-          : undefined,
-      ),
+      editable("taxCode", isMarked ? { value: `${employee.taxCode ?? ""} W1/M1` } : {}),
       textField("nicCategory"),
       {
         label: t("employeeProfile.profile.fields.loans"),

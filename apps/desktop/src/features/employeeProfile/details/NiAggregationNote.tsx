@@ -1,5 +1,6 @@
 import { Banner } from "@quorvex/ui/Banner";
 import { Button } from "@quorvex/ui/Button";
+import { Form } from "@quorvex/ui/Form";
 import { Textarea } from "@quorvex/ui/TextInput";
 import { toast } from "@quorvex/ui/toast.ts";
 import { useState } from "react";
@@ -68,7 +69,11 @@ export function NiAggregationNote({ employee, patch }: SectionProps) {
     >
       <p>{t("createPayrollModal.p51.badgeWhy")}</p>
       {reason !== undefined && (
-        <div className="mt-3 flex flex-col gap-3">
+        <Form
+          isChanged={reason.trim() !== ""}
+          onSubmit={() => save.attempt(true, reason.trim())}
+          className="mt-3 gap-3"
+        >
           <Textarea
             label={t("common.deleteReasonLabel")}
             hint={t("niAggregationNote.offExplain")}
@@ -83,15 +88,15 @@ export function NiAggregationNote({ employee, patch }: SectionProps) {
               {t("niAggregationNote.cancel")}
             </Button>
             <Button
+              type="submit"
               size="sm"
               variant="primary"
               disabled={reason.trim().length < SHORTEST_REASON}
-              onClick={() => save.attempt(true, reason.trim())}
             >
               {t("niAggregationNote.offSave")}
             </Button>
           </div>
-        </div>
+        </Form>
       )}
     </Banner>
   );

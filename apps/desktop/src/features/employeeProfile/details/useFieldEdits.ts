@@ -1,12 +1,14 @@
-import { parseNumber } from "@quorvex/ui/parsing.ts";
+import { toYmd, ukToday } from "@quorvex/rules/calendar/days";
+import { type CodeAndBasis, mayHavePreviousPay } from "@quorvex/rules/employment/codingNotice";
+import { normaliseTaxCode } from "@quorvex/rules/paye/taxCode";
+import { normaliseNino } from "@quorvex/rules/rti/nino";
 import { toast } from "@quorvex/ui/toast.ts";
-import { useState } from "react";
-import { serverErrorText } from "../../../shared/api/serverErrorText.ts";
+import { ApiError } from "../../../shared/api/failure.ts";
 import { employeesAPI } from "../../../shared/api/services/employees.ts";
+import { formatDate } from "../../../shared/formats/dates.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
 import { texts } from "../texts.ts";
 import type { SectionProps } from "../profile.ts";
-import { normaliseNino } from "@quorvex/rules/rti/nino";
 
 export type EditableField =
   | "firstName"
@@ -23,33 +25,38 @@ export type EditableField =
   | "hourlyPrice"
   | "hoursTotal";
 
-/** In-place edits. A typed value shows at once, and the stored one replaces it when the server answers. */
-export function useFieldEdits({ employee, patch }: SectionProps, reload: () => void) {
-  const t = useT(texts);
-  const [unsaved, setUnsaved] = useState<Partial<Record<EditableField, string>>>({});
+const LONG_MS = 20_000;
 
-  async function save(field: EditableField, typed: string): Promise<void> {
-    const value = field === "nicNumber" ? normaliseNino(typed) : typed.trim();
-    if (value === String(unsaved[field] ?? employee[field] ?? "")) return;
-    if (field === "hourlyPrice" && !parseNumber(value, 2).ok) {
-      toast.error(t("employeeProfile.toasts.rateInvalid"));
-      return;
-    }
-    setUnsaved((current) => ({ ...current, [field]: value }));
-    try {
-      const { data, ignoredKeys } = await employeesAPI.update(employee._id, { [field]: value });
-      // A cleared field is missing from the answer.
-      patch({ [field]: undefined, ...data });
-      if (ignoredKeys.includes(field)) toast.error(t("employeeProfile.toasts.updateFailed"));
-      else toast.success(t("common.saved"));
-    } catch (error) {
-      toast.error(serverErrorText(error, t, t("employeeProfile.toasts.updateFailed")));
-      reload();
-    }
-    setUnsaved((current) =>
-      current[field] === value ? { ...current, [field]: undefined } : current,
-    );
+/** Saves one field of the record. Rejects if the server refuses the text. */
+export function useFieldEdits({ employee, patch }: SectionProps) {
+  const t = useT(texts);
+
+  /** A code without W1 or M1 is a cumulative one. */
+  function changesOf(field: EditableField, value: string) {
+    const read = field === "taxCode" && normaliseTaxCode(value);
+    const isCumulative = read && read.ok && !read.basisNonCumulative;
+    return {
+      [field]: value,
+      ...(isCumulative && employee.basisNonCumulative && { basisNonCumulative: false }),
+    };
   }
 
-  return { unsaved, save };
+  function askForPreviousPay(now: CodeAndBasis) {
+    const startedOn = toYmd(employee.dateStarted);
+    const start = { source: employee.starterType?.source, startedOn };
+    if (!mayHavePreviousPay(start, employee, now, ukToday())) return;
+    const text = t("employeeProfile.profile.previousPay", { date: formatDate(startedOn) });
+    toast.warning(text, { durationMs: LONG_MS });
+  }
+
+  return async (field: EditableField, typed: string): Promise<void> => {
+    const value = field === "nicNumber" ? normaliseNino(typed) : typed.trim();
+    const changes = changesOf(field, value);
+    const { data, ignoredKeys } = await employeesAPI.update(employee._id, changes);
+    if (ignoredKeys.includes(field)) throw new ApiError({ statusCode: 200, message: "" });
+    // A cleared field is missing from the answer.
+    patch({ [field]: undefined, ...data });
+    toast.success(t("common.saved"));
+    if (field === "taxCode") askForPreviousPay({ ...employee, ...data });
+  };
 }

@@ -1,25 +1,21 @@
-import type { Day } from "@quorvex/contracts/payPeriod";
 import { poundsOf } from "@quorvex/rules/money/pounds";
 import { Button } from "@quorvex/ui/Button";
+import { Draft } from "@quorvex/ui/Draft";
 import { MoneyInput } from "@quorvex/ui/NumberInput";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { formatDate } from "../../../shared/formats/dates.ts";
 import { formatMoney, formatPence } from "../../../shared/formats/money.ts";
 import { useT } from "../../../shared/i18n/language.tsx";
+import { StatutoryRecordDialog } from "../../statutoryForms/StatutoryRecordDialog.tsx";
 import { PanelSection } from "../parts/PanelSection.tsx";
-import { type RowChange, setExtra } from "../payment/runRow.ts";
-import type { WorkedRow } from "../payment/workRow.ts";
+import type { SectionProps } from "../parts/sectionProps.ts";
+import { setExtra } from "../payment/runRow.ts";
 import { type T, texts } from "../texts.ts";
 import { maternityTopUp, sickTopUp, type TopUpOffer } from "./topUp.ts";
 
-interface Props {
-  worked: WorkedRow;
-  kind: "ssp" | "smp";
-  paymentDate: Day;
-  change: (change: RowChange) => void;
-}
+type Kind = "ssp" | "smp";
 
-function offerText(offer: TopUpOffer, kind: Props["kind"], t: T): string {
+function offerText(offer: TopUpOffer, kind: Kind, t: T): string {
   if (offer.status === "none") return t(`createPayrollModal.topUp.${kind}None`);
   if (offer.status === "waits") return t("sickness.waits", { date: formatDate(offer.from) });
   const paid = formatPence(offer.paid);
@@ -31,49 +27,73 @@ function offerText(offer: TopUpOffer, kind: Props["kind"], t: T): string {
   });
 }
 
-export function TopUp({ worked, kind, paymentDate, change }: Props) {
+/** The employee's sick pay or maternity pay form, with a company top-up for this payment. */
+export function RecordWithTopUp({
+  run,
+  worked,
+  row,
+  change,
+  kind,
+  onClose,
+}: SectionProps & { kind: Kind; onClose: () => void }) {
   const t = useT(texts);
-  const box = useRef<HTMLDivElement>(null);
   const field = kind === "ssp" ? "sickPay" : "maternity";
-  const [amount, setAmount] = useState(worked.row[field] || null);
+  const offer = kind === "ssp" ? sickTopUp(worked) : maternityTopUp(worked, run.paymentDate);
+  const full = offer.status === "sum" && offer.full > 0 ? poundsOf(offer.full) : null;
+  /** "full" follows the suggestion when the absence changes. */
+  const [typed, setTyped] = useState<number | "full" | null>(() =>
+    full !== null && row[field] === full ? "full" : row[field] || null,
+  );
+  const amount = typed === "full" ? full : typed;
   const [used, setUsed] = useState<number | null>(null);
-  const offer = kind === "ssp" ? sickTopUp(worked) : maternityTopUp(worked, paymentDate);
 
-  function applyAmount() {
-    if (box.current?.querySelector("[data-unreadable]")) return;
-    change((row) => setExtra(row, field, amount));
+  function takeAmount() {
+    change((latest) => setExtra(latest, field, amount));
     setUsed(amount ?? 0);
   }
 
   return (
-    <div ref={box} className="rounded-lg border bg-sunken px-4 py-3 text-sm">
-      <PanelSection
-        title={t("createPayrollModal.topUp.title")}
-        help={t(`createPayrollModal.topUp.${kind}Note`)}
-      >
-        <p className="text-muted">{offerText(offer, kind, t)}</p>
-        <div className="flex flex-wrap items-start gap-2">
-          <MoneyInput
-            size="sm"
-            hideLabel
-            className="w-32"
-            label={t(`fields.${field}`)}
-            value={amount}
-            onChange={setAmount}
-          />
-          {offer.status === "sum" && offer.full > 0 && (
-            <Button size="sm" onClick={() => setAmount(poundsOf(offer.full))}>
-              {t("createPayrollModal.topUp.full")}
-            </Button>
-          )}
-          <Button size="sm" onClick={applyAmount}>
-            {t("createPayrollModal.topUp.use")}
-          </Button>
-          <output className="leading-7 text-success">
-            {used !== null && t("createPayrollModal.topUp.done", { amount: formatMoney(used) })}
-          </output>
-        </div>
-      </PanelSection>
-    </div>
+    <StatutoryRecordDialog
+      employeeId={row.id}
+      kind={kind}
+      extraRestsOnRecord={Boolean(amount || row[field])}
+      extra={
+        <Draft
+          isChanged={(amount ?? 0) !== (row[field] ?? 0)}
+          onTake={takeAmount}
+          className="rounded-lg border bg-sunken px-4 py-3 text-sm"
+        >
+          <PanelSection
+            title={t("createPayrollModal.topUp.title")}
+            help={t(`createPayrollModal.topUp.${kind}Note`)}
+          >
+            <p className="text-muted">{offerText(offer, kind, t)}</p>
+            <div className="flex flex-wrap items-start gap-2">
+              <MoneyInput
+                size="sm"
+                hideLabel
+                className="w-32"
+                label={t(`fields.${field}`)}
+                value={amount}
+                onChange={setTyped}
+              />
+              {full !== null && (
+                <Button size="sm" onClick={() => setTyped("full")}>
+                  {t("createPayrollModal.topUp.full")}
+                </Button>
+              )}
+              <Button size="sm" onClick={takeAmount}>
+                {t("createPayrollModal.topUp.use")}
+              </Button>
+              <output className="leading-7 text-success">
+                {used !== null && t("createPayrollModal.topUp.done", { amount: formatMoney(used) })}
+              </output>
+            </div>
+          </PanelSection>
+        </Draft>
+      }
+      onChanged={run.refresh}
+      onClose={onClose}
+    />
   );
 }

@@ -1,6 +1,6 @@
 import type { EventChanges, EventQuery, NewEvent } from "@quorvex/contracts/api/events";
 import type { EventView } from "@quorvex/contracts/calendarEvent";
-import type { LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
+import type { DescriptionDigest, LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import { eventsAPI } from "../../api/services/workspace.ts";
@@ -38,7 +38,7 @@ export const createEvent = asyncAction(
 export const updateEvent = asyncAction(
   "events/updateEvent",
   SAVE_FAILED,
-  ({ id, patch }: { id: string; patch: EventChanges & LoadedDigest }) =>
+  ({ id, patch }: { id: string; patch: EventChanges & LoadedDigest & DescriptionDigest }) =>
     dataOf(eventsAPI.update(id, patch)),
 );
 export const moveEvent = asyncAction(

@@ -1,7 +1,7 @@
 import type { NewTask, TaskChanges, TaskQuery, tasksApi } from "@quorvex/contracts/api/tasks";
 import type { AssignablePerson, TaskStatus, TaskView } from "@quorvex/contracts/task";
 import type { PagedList } from "@quorvex/contracts/workspace";
-import type { LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
+import type { DescriptionDigest, LoadedDigest, SentOnce } from "@quorvex/contracts/api/route";
 import { createSlice } from "@reduxjs/toolkit";
 import type { Failure } from "../../api/failure.ts";
 import type { InputOf } from "../../api/service.ts";
@@ -63,7 +63,7 @@ export const createTask = asyncAction(
 export const updateTask = asyncAction(
   "tasks/updateTask",
   SAVE_FAILED,
-  ({ id, patch }: { id: string; patch: TaskChanges & LoadedDigest }) =>
+  ({ id, patch }: { id: string; patch: TaskChanges & LoadedDigest & DescriptionDigest }) =>
     dataOf(tasksAPI.update(id, patch)),
 );
 export const changeTaskStatus = asyncAction(

@@ -97,6 +97,8 @@ describe("a new employee", () => {
     [{ payrollType: "daily" }, ["PAY_FREQUENCY_INVALID", "payrollType"]],
     [{ hoursBand: "d" }, { hoursBand: "D" }],
     [{ hoursBand: 5 }, ["HOURS_BAND_INVALID", undefined]],
+    [{ fixedSalary: "-5" }, ["PAY_NEGATIVE", "fixedSalary"]],
+    [{ hourlyPrice: -0.5 }, ["PAY_NEGATIVE", "hourlyPrice"]],
     [{ niLiable: "false" }, { niLiable: false }],
     [{ niLiable: "no" }, ["EMPLOYEE_FIELD_INVALID", "niLiable"]],
     [{ director: { code: "XX" } }, ["DIRECTOR_BAD_CODE", "director.code"]],
@@ -187,6 +189,8 @@ describe("a new employee", () => {
 
 describe("an edit is validated on the record as it will be saved", () => {
   test.each<[EmployeeInput, NonNullable<RecordBefore>, unknown]>([
+    [{ fixedSalary: "-5" }, { fixedSalary: 5 }, ["PAY_NEGATIVE", "fixedSalary"]],
+    [{ fixedSalary: "-5" }, { fixedSalary: -5 }, { fixedSalary: "-5" }],
     [{ phone: "1" }, { gender: undefined, fullAddress: "x", nicCategory: "F" }, { phone: "1" }],
     [{ city: "" }, {}, ["ADDRESS_LINES_MIN", "fullAddress"]],
     [

@@ -12,6 +12,7 @@ import {
   hoursBandInput,
   niLetterInput,
   niLiableInput,
+  payAmountInput,
   payFrequencyInput,
 } from "./payInput.ts";
 import { pensionPayeeInput, pensionRatesInput, pensionReliefInput } from "./pensionInput.ts";
@@ -47,6 +48,7 @@ const RULES: readonly Rule[] = [
   firstDaysInput,
   (input, before) => (!before || has(input, "payrollType") ? payFrequencyInput(input) : null),
   hoursBandInput,
+  payAmountInput,
   pensionReliefInput,
   niLiableInput,
   directorshipInput,

@@ -41,6 +41,16 @@ export function applyTaxCodeInput(input: EmployeeInput): Refused | null {
   return refused(400, refusal, { reason: code.reason });
 }
 
+const PAY = ["fixedSalary", "hourlyPrice"] as const;
+
+/** A negative amount that the record has already passes, so that its other fields can be edited. */
+export function payAmountInput(input: EmployeeInput, before: RecordBefore): Refused | null {
+  const field = PAY.find((key) => Number(input[key]) < 0 && Number(input[key]) !== before?.[key]);
+  if (!field) return null;
+  const texts = { tr: "Ücret sıfırın altında olamaz", en: "Pay can't be less than zero" };
+  return refused(400, { code: "PAY_NEGATIVE", field, ...texts });
+}
+
 /** The NI letters to validate: the record's own, and those from earlier payroll software this year. */
 function lettersAskedFor(input: EmployeeInput, before: RecordBefore): string[] {
   const isAbout =
