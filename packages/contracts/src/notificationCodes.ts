@@ -81,8 +81,6 @@ const COMPANY_DEADLINES = {
   /** `taxYear` is the closed year that the run corrects. */
   correctionNotSent: year,
   payrollRunDue: { ...run, freq: "freq" },
-  /** Nobody was paid yet, so the next payday isn't known. */
-  firstPayRunDue: { company: "text" },
   finalPrompt: { ...year, payDate: "day" },
   finalMissing: yearDeadline,
   finalMissingLate: yearDeadline,

@@ -3,8 +3,8 @@ import { authApi } from "@quorvex/contracts/api/auth";
 import { authMiddleware } from "../core/access/authMiddleware.ts";
 import { requireStringFields } from "../core/access/inputGuards.ts";
 import {
-  countOnlySentForms,
   emailVerifyLimiter,
+  forgetTurnedAway,
   passwordForgotLimiter,
   passwordResetLimiter,
   signInLimiters,
@@ -23,7 +23,7 @@ export const authRoutes = featureRouter("/auth");
 
 authRoutes.serve(
   authApi.register,
-  countOnlySentForms,
+  forgetTurnedAway,
   requireStringFields(["email", "companyEmail", "password", "type"]),
   register,
 );

@@ -188,9 +188,23 @@ describe("refusals", () => {
       reason: "missing",
       field: "effectiveDate",
     });
-    if (!("error" in problem)) return;
+    if (!("field" in problem)) return;
     expect(benefitRefusal("Ada / Lovelace", problem).en).toBe(
       "Ada/Lovelace: the benefit record (vouchers) is not valid: start date missing.",
+    );
+  });
+
+  test("a total from previous software is refused without an estimate, if any benefit would be taxed", () => {
+    const total = { openingBenefits: 600 };
+    expect(payOn(payDayOf(3), { records: [gym], ...total })).toEqual({
+      error: "BENEFIT_OPENING_UNKNOWN",
+      id: "",
+      category: "",
+      reason: "opening",
+    });
+    expect(benefitsOn(payDayOf(3), { records: [], ...total }).lines).toEqual([]);
+    expect(benefitsOn(payDayOf(3), { records: [gym], opening: null, ...total }).lines).toHaveLength(
+      1,
     );
   });
 

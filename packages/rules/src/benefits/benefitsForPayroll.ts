@@ -10,7 +10,7 @@ import { idText } from "../rti/fieldText.ts";
 import { benefitRecordErrors } from "./benefitRecordErrors.ts";
 import { laterDay, recordDay, valueOfDays } from "./benefitYear.ts";
 import { isPayrolledMedicalRecord } from "./medicalCover.ts";
-import { type OpeningBenefits, taxedBefore } from "./openingBenefits.ts";
+import { type OpeningBenefits, taxedBefore, type WithEstimate } from "./openingBenefits.ts";
 import {
   annualRate,
   benefitAnnualInYear,
@@ -53,6 +53,8 @@ export interface BenefitPayment {
   lastPayDay?: Day | null;
   /** Set where private medical cover is payrolled with the cars and vans. */
   excludeMedical?: boolean;
+  /** The total of taxed benefits in the opening figures, for callers that give no `opening`. */
+  openingBenefits?: number | null;
   /** Money and Class 1-only vouchers aren't part of it. */
   opening?: OpeningBenefits | null;
 }
@@ -80,6 +82,14 @@ export interface BenefitProblem {
   category: string;
   reason: string;
   field?: string;
+}
+
+export interface OpeningProblem {
+  error: "BENEFIT_OPENING_UNKNOWN";
+  /** Both empty: it isn't about one record. */
+  id: "";
+  category: "";
+  reason: "opening";
 }
 
 const NOTHING: Readonly<BenefitTotals> = { all: 0, cash: 0, nonCash: 0, class1: 0 };
@@ -140,7 +150,15 @@ function totalsOf(lines: readonly BenefitLine[]): BenefitTotals {
   return { all, cash, nonCash: subtractPounds(all, cash), class1: totalOf(class1) };
 }
 
-export function benefitsForPayroll(payment: BenefitPayment): PaymentBenefits | BenefitProblem {
+export function benefitsForPayroll(
+  payment: BenefitPayment & WithEstimate,
+): PaymentBenefits | BenefitProblem;
+export function benefitsForPayroll(
+  payment: BenefitPayment,
+): PaymentBenefits | BenefitProblem | OpeningProblem;
+export function benefitsForPayroll(
+  payment: BenefitPayment,
+): PaymentBenefits | BenefitProblem | OpeningProblem {
   const { records, excludeMedical = false } = payment;
   const takesNone = payment.pal === true || payment.extraRow === true;
   if (!records?.length || takesNone) return { lines: [], period: { ...NOTHING } };
@@ -162,6 +180,9 @@ export function benefitsForPayroll(payment: BenefitPayment): PaymentBenefits | B
     }
     const line = lineOf(record, id, payment);
     if (line) lines.push(line);
+  }
+  if (lines.length > 0 && payment.opening === undefined && (payment.openingBenefits ?? 0) > 0) {
+    return { error: "BENEFIT_OPENING_UNKNOWN", id: "", category: "", reason: "opening" };
   }
   return { lines, period: totalsOf(lines) };
 }

@@ -261,6 +261,13 @@ describe("what the FPS needs of a vehicle", () => {
   });
 });
 
+test("a total from previous software is refused without an estimate of its parts", () => {
+  const prior = { opening: true, figuresToDate: { benefitsTaxedViaPayrollYTD: 600 } };
+  const payment = { payDay: payDayOf(6), freq: "M1", periodNumber: 6, bik, prior } as const;
+  expect(bikForPayroll(payment)).toEqual({ error: "BIK_OPENING_UNKNOWN" });
+  expect(bikForPayroll({ ...payment, opening: null })).toMatchObject({ taxYearStart: 2027 });
+});
+
 describe("the Benefits group of the FPS", () => {
   const reported = (payment: Payment) => fpsBenefitsV2(pay(1, payment));
 

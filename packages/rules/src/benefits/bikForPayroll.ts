@@ -8,7 +8,7 @@ import type {
 } from "@quorvex/contracts/benefitInKind";
 import type { CompanyCar, CompanyVan } from "@quorvex/contracts/employee";
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
-import type { PayrollPayment } from "@quorvex/contracts/payroll";
+import type { FiguresToDate, PayrollPayment } from "@quorvex/contracts/payroll";
 import type { BenefitInKindConfig } from "@quorvex/contracts/taxYearConfig";
 import { IRREGULAR } from "../calendar/payPeriods.ts";
 import { taxYearOf } from "../calendar/taxCalendar.ts";
@@ -17,12 +17,14 @@ import { roundNic } from "../ni/class1Nic.ts";
 import { laterDay, type ValuedDays } from "./benefitYear.ts";
 import { type BikProblem, carProblem, vanProblem } from "./bikChecks.ts";
 import { medicalCostOf, medicalInYear, type MedicalRecord } from "./medicalCover.ts";
-import { type OpeningBenefits, taxedBefore } from "./openingBenefits.ts";
+import { type OpeningBenefits, taxedBefore, type WithEstimate } from "./openingBenefits.ts";
 import { payrolledCars, payrolledVans } from "./payrolledVehicles.ts";
 import { irregularValueOf, shareFor } from "./spreading.ts";
 
-/** The payroll that the payment continues from. */
+/** The payroll that the payment continues from, or the opening figures from previous software. */
 export interface BikPrior {
+  opening?: boolean;
+  figuresToDate?: Pick<FiguresToDate, "benefitsTaxedViaPayrollYTD"> | null;
   payment?: Partial<Pick<PayrollPayment, "bik" | "paymentDate">> | null;
 }
 
@@ -149,10 +151,26 @@ function groupsOf(payment: BikPayment, values: YearValues, toDate: ToDate | null
   };
 }
 
+export interface BikOpeningProblem {
+  error: "BIK_OPENING_UNKNOWN";
+}
+
+function isOpeningUnknown({ prior, opening }: BikPayment): boolean {
+  const taxed = prior?.figuresToDate?.benefitsTaxedViaPayrollYTD ?? 0;
+  return opening === undefined && prior?.opening === true && taxed > 0;
+}
+
 /** Null in a year without mandatory payrolling. */
-export function bikForPayroll(payment: BikPayment): BikSummary | BikProblem | null {
+export function bikForPayroll(payment: BikPayment & WithEstimate): BikSummary | BikProblem | null;
+export function bikForPayroll(
+  payment: BikPayment,
+): BikSummary | BikProblem | BikOpeningProblem | null;
+export function bikForPayroll(
+  payment: BikPayment,
+): BikSummary | BikProblem | BikOpeningProblem | null {
   const { bik, prior, payDay, leavingDay, opening } = payment;
   if (!bik?.mandatory) return null;
+  if (isOpeningUnknown(payment)) return { error: "BIK_OPENING_UNKNOWN" };
   const { startYear } = taxYearOf(payDay);
   const carRecords = payment.carRecords ?? [];
   const vanRecords = payment.vanRecords ?? [];

@@ -76,14 +76,14 @@ function isInForce({ start, end, isOneOff }: Policy, payDay: Day, startYear: num
   return runs && (!isOneOff || isInTaxYear(start, startYear));
 }
 
-/** True if cover that the company pays for is in force on the payday, and the payroll doesn't tax it. */
-export function medicalOutsidePayroll(records: readonly MedicalRecord[], payDay: Day): boolean {
+/** Cover that the company pays for, and that the payroll doesn't tax. */
+export function isUnpayrolledMedical(record: MedicalFlags): boolean {
+  return isPayrolledMedical(record) && record.isActive !== false && !record.includeInPayroll;
+}
+
+export function isCoveredOn(payDay: Day, records: readonly MedicalRecord[]): boolean {
   const { startYear } = taxYearOf(payDay);
-  return records
-    .filter((record) => isPayrolledMedical(record) && record.isActive !== false)
-    .filter(({ includeInPayroll }) => includeInPayroll !== true)
-    .flatMap(policyOf)
-    .some((policy) => isInForce(policy, payDay, startYear));
+  return records.flatMap(policyOf).some((policy) => isInForce(policy, payDay, startYear));
 }
 
 /** Of the policies that ended in the tax year before the payday, those that ended last. */

@@ -18,6 +18,14 @@ export interface OpeningBenefits {
   until: Day;
 }
 
+/**
+ * What a pay run gives with each payment, so that its opening figures never refuse it. Without an estimate nobody knows how much of
+ * their total each benefit has been taxed, and to spread the benefits from zero would tax them twice.
+ */
+export interface WithEstimate {
+  opening: OpeningBenefits | null;
+}
+
 /** Null if the previous software has taxed no benefits. */
 export function openingBenefitsFor(
   employee: Pick<Employee, "openingYtd" | "starterType" | "payrollType" | "payrollTypeHistory">,

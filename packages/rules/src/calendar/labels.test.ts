@@ -14,6 +14,7 @@ import {
   currentPeriod,
   dueDateOf,
   nextPayday,
+  nextRunDate,
   usualNextPayday,
 } from "./payPeriodDue.ts";
 import {
@@ -160,6 +161,18 @@ describe("the pay period due", () => {
   test.each([
     ["2026-10-26", "M1", "2026-09-28", "2026-10-28"],
     ["2026-10-26", "W1", "2026-10-23", "2026-10-30"],
+    ["2026-10-26", "W1", "2026-10-09", "2026-11-01"],
+    ["2026-11-10", "M1", "2026-10-07", "2026-11-07"],
+    ["2026-10-26", "M3", "2026-09-28", "2027-01-05"],
+    ["2026-10-26", "M1", null, "2026-11-05"],
+    ["2026-10-26", "IR", "2026-10-23", null],
+  ])("on %s, with %s pay last on %s, a run is due on %s", (today, freq, latest, due) => {
+    expect(dueDateOf(currentPeriod(today, freq), latest)).toBe(due);
+  });
+
+  test.each([
+    ["2026-10-26", "M1", "2026-09-28", "2026-10-28"],
+    ["2026-10-26", "W1", "2026-10-23", "2026-10-30"],
     ["2026-10-26", "W1", "2026-10-30", "2026-11-06"],
     ["2026-10-26", "W1", "2026-11-06", "2026-11-01"],
     ["2026-11-10", "M1", "2026-10-07", "2026-11-07"],
@@ -170,9 +183,10 @@ describe("the pay period due", () => {
     ["2026-11-27", "M1", "2026-08-28", "2026-09-28"],
     ["2026-11-28", "M1", "2026-08-28", "2026-12-05"],
     ["2026-09-10", "M1", "2026-07-06 2026-08-06 2026-09-06", "2026-10-06"],
+    ["2026-10-26", "M1", "2026-9-28 2026-09-28T00:00:00.000Z", "2026-10-28"],
   ] as const)("on %s, the %s run after %s is due on %s", (today, freq, paydays, due) => {
     const period = currentPeriod(today, freq);
-    expect(period && dueDateOf(period, paydays.split(" ").filter(Boolean), today)).toBe(due);
+    expect(period && nextRunDate(period, paydays.split(" ").filter(Boolean), today)).toBe(due);
   });
 
   test.each([

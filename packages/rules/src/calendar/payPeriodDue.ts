@@ -124,7 +124,7 @@ export type Paydays = Readonly<Partial<Record<PayFrequency, readonly Day[]>>>;
 /**
  * The pay frequencies that a company has to make pay runs for, each with its own last paydays. The frequency of most employees
  * always counts; of the others, those that were paid lately and have a regular payday. Employees whose frequency has changed
- * were last paid on a payday of the old one.
+ * were last paid on a payday of the old one. A frequency that counts 0 has no paydays to keep, but its last ones are its own.
  */
 export function paydaysOfGroups(
   counts: Readonly<Record<string, number>>,
@@ -133,10 +133,13 @@ export function paydaysOfGroups(
 ): Paydays {
   const main = companyFreq(counts);
   const current = new Set(Object.keys(counts).map(normaliseFreq));
+  const expected = new Set(
+    Object.entries(counts).flatMap(([freq, count]) => (count > 0 ? normaliseFreq(freq) : [])),
+  );
   const former = SCHEDULED.flatMap((freq) => (current.has(freq) ? [] : (paydays[freq] ?? [])));
   const groups: Partial<Record<PayFrequency, readonly Day[]>> = {};
   for (const freq of SCHEDULED) {
-    if (!current.has(freq)) continue;
+    if (!expected.has(freq)) continue;
     const own = paydays[freq] ?? former.toSorted().slice(-1);
     const next = usualNextPayday(own, freq);
     const isPaidLately = next !== null && daysBetween(next, today) <= MISSED_PAYDAY_DAYS;
@@ -150,11 +153,24 @@ export function isPaidIn({ start, end }: DayRange, paydays: readonly Day[]): boo
 }
 
 /**
+ * When only the latest payday is known: the next one if it falls in the period, otherwise the period's last day. Of a company's
+ * whole history, `nextRunDate` makes more.
+ */
+export function dueDateOf(
+  period: Partial<CurrentPeriod> | null | undefined,
+  latestPayday: unknown,
+): Day | null {
+  if (!period?.start || !period.end) return null;
+  const next = nextPayday(latestPayday, period.freq);
+  return next !== null && next >= period.start && next <= period.end ? next : period.end;
+}
+
+/**
  * The payday of the next pay run, after the last ones of the same frequency, oldest first. A missed payday stays due after its
  * period. The run is due on the period's last day when that payday is too old, when none is known, or when a run was
  * made for a later period and none for this one.
  */
-export function dueDateOf(period: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
+export function nextRunDate(period: CurrentPeriod, paydays: readonly Day[], today: Day): Day {
   const next = usualNextPayday(paydays, period.freq);
   const isPassedOver = (paydays.at(-1) ?? "") > period.end && !isPaidIn(period, paydays);
   const isStopped = next !== null && daysBetween(next, today) > MISSED_PAYDAY_DAYS;

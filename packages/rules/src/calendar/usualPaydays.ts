@@ -1,7 +1,7 @@
 /** The next payday of an employer's usual ones, worked out from the last paydays, oldest first. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { isBankingDay, lastBankingDay } from "./bankHolidays.ts";
-import { addDays, daysBetween } from "./days.ts";
+import { addDays, daysBetween, toYmd } from "./days.ts";
 import { calendarMonths } from "./monthSteps.ts";
 import { periodRange, WEEKS_IN_PERIOD } from "./payPeriods.ts";
 import { weekdayOf } from "./weeks.ts";
@@ -179,7 +179,9 @@ const known = new Map<string, NextPayday>();
  * was paid yet.
  */
 export function nextPaydayOf(paydays: readonly Day[], freq: PayFrequency): NextPayday | null {
-  const [first, ...later] = paydays.slice(-RECENT_PAYDAYS);
+  // Old payrolls may have a payday in another form, and no schedule ever reaches one that can't be read.
+  const days = paydays.flatMap((payday) => toYmd(payday) ?? []);
+  const [first, ...later] = days.slice(-RECENT_PAYDAYS);
   if (!first || (freq !== "M1" && WEEKS_IN_PERIOD[freq] === undefined)) return null;
   const key = [freq, first, ...later].join(" ");
   const found = known.get(key);

@@ -1,6 +1,6 @@
 /** The input of the company deadline rules, and what each rule finds. */
 import type { DeadlineCode } from "@quorvex/contracts/notificationCodes";
-import type { Day } from "@quorvex/contracts/payPeriod";
+import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import type { Paydays } from "../calendar/payPeriodDue.ts";
 import type { CompanyFamily, Urgency, Worded } from "./ruleItem.ts";
@@ -10,6 +10,9 @@ export interface YearFacts {
   /** With a pay run, sent or not. */
   anyFpsMonths: readonly number[];
   acceptedFpsMonths: readonly number[];
+  /** The first month with a pay run here. */
+  firstMonth: number | null;
+  hadAcceptedFps: boolean;
   /** Declared on an EPS as without payment or as inactive. */
   epsCover: readonly number[];
   levyLiable: boolean;
@@ -41,22 +44,39 @@ export interface CompanyFacts {
   company: {
     _id: string;
     name: string;
-    /** The bureau's own firm. Its employees are team members, who may well be paid elsewhere. */
-    isBureau: boolean;
     /** The day on which the PAYE scheme ceased. */
     ceasedDate: Day | null;
     /** The one tax month in which an annual scheme pays. */
-    annualPayMonth: number | null | undefined;
+    annualPayMonth: number | null;
     payeQuarterly: boolean;
     /** Somebody is paid quarterly or less often. */
     infrequentPay: boolean;
   };
   /** By start year: the current tax year and the one before. */
-  years: Readonly<Record<number, Partial<YearFacts>>>;
+  years: Readonly<Record<number, GivenYear>>;
   batches: readonly RunFacts[];
   /** The last paydays of each pay frequency among current employees. */
   paydays: Paydays;
+  /** Only the last payday of each frequency is known, so nobody can say whether an earlier one was missed. */
+  isLastOnly?: boolean;
 }
+
+type Loose<T> = { [Name in keyof T]?: T[Name] | null | undefined };
+
+/** Whatever a caller leaves out counts as empty, false or null. */
+export type GivenYear = {
+  [Name in keyof YearFacts]?:
+    | (YearFacts[Name] extends readonly number[] ? Iterable<number> : YearFacts[Name])
+    | null
+    | undefined;
+};
+
+export type GivenFacts = Pick<CompanyFacts, "today"> &
+  Loose<Pick<CompanyFacts, "years" | "batches" | "paydays">> & {
+    company: Pick<CompanyFacts["company"], "_id" | "name"> & Loose<CompanyFacts["company"]>;
+    /** The last payday of each pay frequency, for callers that don't give `paydays`. */
+    freqLast?: Readonly<Partial<Record<PayFrequency, Day | null>>> | null;
+  };
 
 export type Finding = Worded<DeadlineCode, "company"> & {
   family: CompanyFamily;
@@ -66,28 +86,54 @@ export type Finding = Worded<DeadlineCode, "company"> & {
   dueDate?: Day;
 };
 
-const EMPTY_YEAR: YearFacts = {
-  anyFpsMonths: [],
-  acceptedFpsMonths: [],
-  epsCover: [],
-  levyLiable: false,
-  levySentUpTo: 0,
-  recoveryDue: {},
-  finalSent: false,
-  eaClaimed: false,
-  serSet: false,
-  hasBenefits: false,
-};
-
 export const TAX_MONTHS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12] as const;
 
+function completeYear(given: GivenYear): YearFacts {
+  const anyFpsMonths = [...(given.anyFpsMonths ?? [])];
+  const acceptedFpsMonths = [...(given.acceptedFpsMonths ?? [])];
+  return {
+    anyFpsMonths,
+    acceptedFpsMonths,
+    firstMonth: given.firstMonth ?? TAX_MONTHS.find((one) => anyFpsMonths.includes(one)) ?? null,
+    hadAcceptedFps: given.hadAcceptedFps || acceptedFpsMonths.length > 0,
+    epsCover: [...(given.epsCover ?? [])],
+    levyLiable: given.levyLiable ?? false,
+    levySentUpTo: given.levySentUpTo ?? 0,
+    recoveryDue: given.recoveryDue ?? {},
+    finalSent: given.finalSent ?? false,
+    eaClaimed: given.eaClaimed ?? false,
+    serSet: given.serSet ?? false,
+    hasBenefits: given.hasBenefits ?? false,
+  };
+}
+
+export function completeFacts(given: GivenFacts): CompanyFacts {
+  const { company, freqLast } = given;
+  const last = Object.entries(freqLast ?? {}).map(([freq, day]) => [freq, day ? [day] : []]);
+  return {
+    today: given.today,
+    company: {
+      _id: company._id,
+      name: company.name,
+      ceasedDate: company.ceasedDate ?? null,
+      annualPayMonth: company.annualPayMonth ?? null,
+      payeQuarterly: company.payeQuarterly ?? false,
+      infrequentPay: company.infrequentPay ?? false,
+    },
+    years: given.years ?? {},
+    batches: given.batches ?? [],
+    paydays: given.paydays ?? (Object.fromEntries(last) as Paydays),
+    isLastOnly: !given.paydays,
+  };
+}
+
 export function yearOf({ years }: CompanyFacts, startYear: number): YearFacts {
-  return { ...EMPTY_YEAR, ...years[startYear] };
+  return completeYear(years[startYear] ?? {});
 }
 
 export function wasPaidIn(facts: CompanyFacts, startYear: number): boolean {
-  const { anyFpsMonths, acceptedFpsMonths } = yearOf(facts, startYear);
-  return anyFpsMonths.length > 0 || acceptedFpsMonths.length > 0;
+  const { firstMonth, hadAcceptedFps } = yearOf(facts, startYear);
+  return firstMonth !== null || hadAcceptedFps;
 }
 
 export function hasCeasedBefore({ company: { ceasedDate } }: CompanyFacts, day: Day): boolean {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import type { CompanyFacts, RunFacts, YearFacts } from "./companyFacts.ts";
+import type { CompanyFacts, GivenFacts, RunFacts, YearFacts } from "./companyFacts.ts";
 import { companyRules } from "./companyRules.ts";
 import type { CompanyFamily } from "./ruleItem.ts";
 
@@ -17,7 +17,6 @@ function paid(first: number, last: number): Partial<YearFacts> {
 const ACME: CompanyFacts["company"] = {
   _id: "C",
   name: "Acme",
-  isBureau: false,
   ceasedDate: null,
   annualPayMonth: null,
   payeQuarterly: false,
@@ -47,6 +46,13 @@ const LEVY: Changes = { year: { ...paid(1, 7), levyLiable: true, levySentUpTo: 6
 const RECOVERY: Changes = { year: { ...paid(1, 7), recoveryDue: { 7: true } } };
 const CEASED: Changes = { company: { ceasedDate: "2026-08-15" } };
 const NEVER_PAID: Changes = { years: { 2026: {} }, paydays: { M1: [] } };
+/** Paid last year, once. */
+const ANNUAL: Changes = {
+  company: { annualPayMonth: 12 },
+  years: { 2025: paid(12, 12), 2026: {} },
+  paydays: { MA: ["2026-03-20"] },
+};
+const NEW_ANNUAL: Changes = { ...ANNUAL, years: { 2026: {} }, paydays: { MA: [] } };
 
 /** An item is written as: the key's rest, code, severity and stage, reasons. */
 type Case = [today: string, changes: Changes, expected: string[]];
@@ -94,14 +100,15 @@ const CASES: Record<CompanyFamily, Case[]> = {
   "fps.late": [
     ["2026-11-24", run("2026-11-27"), []],
     ["2026-11-25", run("2026-11-27"), ["R fpsDueSoon info1"]],
-    ["2026-11-27", run("2026-11-27"), ["R fpsDueSoon warning1"]],
+    ["2026-11-27", run("2026-11-27"), ["R fpsDueSoon info1"]],
+    ["2026-11-28", run("2026-11-27"), ["R fpsLate warning2"]],
     ["2026-11-30", run("2026-11-27"), ["R fpsLate warning2"]],
     ["2026-12-01", run("2026-11-27"), ["R fpsLateEasement critical3"]],
     ["2026-11-26", run("2026-11-30"), []],
     ["2026-11-27", run("2026-11-30"), ["R fpsDueSoon info1"]],
     ["2026-12-21", run("2026-12-28"), []],
     ["2026-12-22", run("2026-12-28"), ["R fpsDueSoon info1"]],
-    ["2026-12-24", run("2026-12-28"), ["R fpsDueSoon warning1"]],
+    ["2026-12-28", run("2026-12-28"), ["R fpsDueSoon info1"]],
     ["2026-12-01", run("2026-11-27", { status: "pending" }), []],
     ["2026-12-01", correction(null), []],
     ["2026-12-01", correction("2026-12-01"), []],
@@ -131,11 +138,18 @@ const CASES: Record<CompanyFamily, Case[]> = {
     ["2026-12-21", { paydays: { M1: ["2026-10-28", "2026-11-28"] } }, ["M1:2026-12-28 payrollRunDue info1"]],
     ["2026-12-24", { paydays: { M1: ["2026-10-28", "2026-11-28"] } }, ["M1:2026-12-28 payrollRunDue warning2"]],
     ["2026-08-27", { ...CEASED, paydays: { M1: ["2026-07-27"] } }, []],
-    ["2026-10-29", NEVER_PAID, ["first:2026-7 firstPayRunDue info1"]],
-    ["2026-11-06", NEVER_PAID, ["first:2026-8 firstPayRunDue info1"]],
-    ["2026-10-29", { ...NEVER_PAID, paydays: { MA: [] } }, []],
-    ["2026-10-29", { ...NEVER_PAID, ...CEASED }, []],
-    ["2026-10-29", { ...NEVER_PAID, company: { isBureau: true } }, []],
+    ["2026-10-29", NEVER_PAID, []],
+    ["2027-03-05", ANNUAL, []],
+    ["2027-03-06", ANNUAL, ["MA:2027-04-05 payrollRunDue info1"]],
+    ["2027-04-01", ANNUAL, ["MA:2027-04-05 payrollRunDue info1"]],
+    ["2027-04-02", ANNUAL, ["MA:2027-04-05 payrollRunDue warning2"]],
+    ["2027-04-06", ANNUAL, []],
+    ["2027-03-06", NEW_ANNUAL, ["MA:2027-04-05 payrollRunDue info1"]],
+    ["2027-03-06", { ...ANNUAL, years: { 2026: { anyFpsMonths: [12] } } }, []],
+    ["2027-03-06", { ...ANNUAL, years: { 2026: { epsCover: [12] } } }, []],
+    // Everybody has left.
+    ["2027-03-06", { ...ANNUAL, paydays: {} }, []],
+    ["2027-03-06", { ...ANNUAL, company: { annualPayMonth: 12, ceasedDate: "2027-02-28" } }, []],
   ],
   "final.prompt": [
     ["2027-03-10", run("2027-03-26"), ["2026 finalPrompt info1"]],
@@ -186,6 +200,8 @@ const CASES: Record<CompanyFamily, Case[]> = {
     ["2027-04-07", { paydays: { W1: ["2027-03-30"] } }, ["2027:W1 extraWeekPayday info1"]],
     ["2027-04-07", { paydays: { W1: ["2027-04-02"], M1: ["2027-03-30"] } }, []],
     ["2027-05-06", { paydays: { W1: ["2027-05-04"] } }, []],
+    // Paid on a Thursday before Good Friday, they are still paid on Fridays.
+    ["2028-04-08", { years: { 2027: paid(1, 12) }, paydays: { W1: ["2028-03-31", "2028-04-07"] } }, []],
   ],
 };
 
@@ -199,12 +215,35 @@ describe.each(Object.entries(CASES))("%s", (family, cases) => {
   });
 });
 
+test("whatever a caller leaves out counts as empty, and months can be a set", () => {
+  const company = { _id: "C", name: "Acme" };
+  const codesOn = (today: string, facts: Partial<GivenFacts>) =>
+    companyRules({ today, company, ...facts }).map(({ code, key }) => `${code} ${key}`);
+  const months = new Set([1, 2, 3, 4, 5, 6]);
+  const years = { 2026: { anyFpsMonths: months, acceptedFpsMonths: months } };
+  const october = ["epsMonthDue eps.month:C:2026-7"];
+  expect(codesOn("2026-11-07", {})).toEqual([]);
+  expect(codesOn("2026-11-07", { years })).toEqual(october);
+  expect(
+    codesOn("2026-11-07", { years: { 2026: { ...years[2026], epsCover: new Set([7]) } } }),
+  ).toEqual([]);
+  expect(
+    codesOn("2026-05-07", { years: { 2025: { hadAcceptedFps: true, finalSent: true } } }),
+  ).toContain("epsMonthDue eps.month:C:2026-1");
+  // Of the last payday alone, the next one follows for two weeks.
+  const freqLast = { W1: "2026-10-30", M1: null, M3: "2026-08-07" };
+  const weekly = "payrollRunDue payroll.due:C:W1:2026-11-06";
+  expect(codesOn("2026-11-04", { years, freqLast })).toEqual([weekly]);
+  expect(codesOn("2026-11-20", { years, freqLast })).toContain(weekly);
+  expect(codesOn("2026-11-21", { years, freqLast })).not.toContain(weekly);
+});
+
 test("an item names its company, its due day and the screen where the work is done", () => {
   // 22 November 2026 is a Sunday; the inbox doesn't move the date.
   const year = { ...paid(1, 7), levyLiable: true, levySentUpTo: 6 };
   const month = { company: "Acme", taxYear: "26-27", taxMonth: 7 };
   expect(itemsOn("2026-11-12", { year })).toMatchObject([
     { channel: "deadline.eps", link: "/eps/C", dueDate: "2026-11-19", params: month },
-    { channel: "deadline.paye", dueDate: "2026-11-22", params: { ...month, due: "2026-11-20" } },
+    { channel: "deadline.paye", dueDate: "2026-11-22", params: { ...month, due: "2026-11-22" } },
   ]);
 });

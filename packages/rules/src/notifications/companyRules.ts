@@ -1,8 +1,14 @@
 /** The deadlines and year-end tasks that one company's accountant is reminded of on one day. */
 import { taxYearStartOf } from "../rti/epsCalendar.ts";
-import { type CompanyFacts, type Finding, wasPaidIn } from "./companyFacts.ts";
+import {
+  completeFacts,
+  type CompanyFacts,
+  type Finding,
+  type GivenFacts,
+  wasPaidIn,
+} from "./companyFacts.ts";
 import { epsMonthsDue, epsMonthsOf, inactivityHints, payePaymentDue } from "./monthRules.ts";
-import { finalPrompts, firstRunDue, runsDue, runsNotSent } from "./payRunRules.ts";
+import { annualRunDue, finalPrompts, runsDue, runsNotSent } from "./payRunRules.ts";
 import type { CompanyFamily, NotificationRuleItem } from "./ruleItem.ts";
 import {
   ceasedFinalMissing,
@@ -38,6 +44,7 @@ function findingsOf(facts: CompanyFacts): Finding[] {
     ...payePaymentDue(facts),
     ...runsNotSent(facts),
     ...runsDue(facts),
+    ...annualRunDue(facts),
     ...finalPrompts(facts),
     ...lastYearsFinalMissing(facts, months),
     ...ceasedFinalMissing(facts),
@@ -47,11 +54,12 @@ function findingsOf(facts: CompanyFacts): Finding[] {
   ];
 }
 
-export function companyRules(facts: CompanyFacts): NotificationRuleItem[] {
+export function companyRules(given: GivenFacts): NotificationRuleItem[] {
+  const facts = completeFacts(given);
   const { today, company } = facts;
   const year = taxYearStartOf(today);
   const wasPaidLately = wasPaidIn(facts, year) || wasPaidIn(facts, year - 1);
-  const findings = wasPaidLately ? findingsOf(facts) : firstRunDue(facts);
+  const findings = wasPaidLately ? findingsOf(facts) : annualRunDue(facts);
   return findings.map(({ family, rest, urgency, code, params, dueDate = null }) => ({
     family,
     key: `${family}:${company._id}:${rest}`,

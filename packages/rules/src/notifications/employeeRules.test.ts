@@ -17,6 +17,7 @@ const ADA: CheckedEmployee = {
   payrollType: "M1",
   irregularPayment: false,
   paymentToANonIndividual: false,
+  pensionPayee: false,
   workplacePension: undefined,
   leaver: null,
   statutory: [],
@@ -56,6 +57,7 @@ const CASES: [string, Partial<CheckedEmployee>, Partial<PaymentFacts>, string[]]
   ["an apprentice at 21", { nicCategory: "H", dob: "2005-11-20" }, {}, []],
   ["an apprentice past 25", { nicCategory: "H", dob: "2000-01-01" }, {}, ["emp.age:C:E:H ageCategoryChange warning2"]],
   ["over pension age on A", { dob: "1960-05-01" }, {}, ["emp.spa:C:E statePensionCheck info1"]],
+  ["a pensioner without pay", { dob: "1960-05-01", pensionPayee: true }, {}, []],
   ["over pension age on C", { dob: "1960-05-01", nicCategory: "C" }, {}, []],
   ["leave ends in 14 days", leave("2026-12-04"), {}, ["emp.stat:C:E:statutoryMaternityPay:2026-12-04 statutoryEnding info1"]],
   ["leave ends in 15 days", leave("2026-12-05"), {}, []],
@@ -86,6 +88,11 @@ test.each(CASES)("%s", (_name, emp, facts, expected) => {
     (item) => `${item.key} ${item.code} ${item.severity}${item.stage}`,
   );
   expect(lines).toEqual(expected);
+});
+
+test("whatever a caller leaves out counts as unknown", () => {
+  const emp = { _id: "E", name: "", nino: "AB123456C", taxCode: "0T", dob: "1990-01-01" };
+  expect(employeeRules({ today: "2026-11-20", companyId: "C", emp })).toEqual([]);
 });
 
 test("items carry the values that their texts need", () => {

@@ -22,7 +22,7 @@ const ENROLMENT_SHOWN_DAYS = 30;
 const PENSIONER_LETTERS = new Set(["C", "S", "K", "X"]);
 const FREQUENT_PAY = new Set<PayFrequency>(["W1", "W2", "W4", "M1"]);
 
-/** No field may be left out, or its rule would stay silent. */
+/** The scan may leave out no field, or its rule would stay silent. */
 export interface CheckedEmployee {
   _id: string;
   name: string;
@@ -34,6 +34,7 @@ export interface CheckedEmployee {
   payrollType: PayFrequency | null;
   irregularPayment: boolean | undefined;
   paymentToANonIndividual: boolean | undefined;
+  pensionPayee: boolean | undefined;
   workplacePension: string | undefined;
   leaver: { date: Day | null; reason: string | undefined } | null;
   statutory: readonly { type: StatField; active: boolean; end: Day | null }[];
@@ -50,11 +51,39 @@ export interface PaymentFacts {
 
 export interface EmployeeFacts {
   today: Day;
-  companyId: string;
-  companyName: string;
   emp: CheckedEmployee;
   facts: PaymentFacts;
 }
+
+/** Whatever another caller leaves out counts as false, null or 0. */
+export interface GivenEmployee {
+  today: Day;
+  companyId: string;
+  companyName?: string;
+  emp: Pick<CheckedEmployee, "_id" | "name"> & Partial<CheckedEmployee>;
+  facts?: Partial<PaymentFacts>;
+}
+
+const UNKNOWN_EMPLOYEE = {
+  dob: null,
+  nicCategory: undefined,
+  nino: undefined,
+  taxCode: undefined,
+  basisNonCumulative: undefined,
+  payrollType: null,
+  irregularPayment: undefined,
+  paymentToANonIndividual: undefined,
+  pensionPayee: undefined,
+  workplacePension: undefined,
+  leaver: null,
+  statutory: [],
+} satisfies Partial<CheckedEmployee>;
+const NEVER_PAID: PaymentFacts = {
+  paidHere: false,
+  lastPaid: undefined,
+  payrollCount: 0,
+  hasP45: false,
+};
 
 type Finding = Worded<EmployeeCheckCode, "employee" | "company"> & {
   family: EmployeeFamily;
@@ -103,7 +132,9 @@ const letterByAge: Rule = ({ today, emp }) => {
     : [{ ...item, code: "ageCategoryChange", urgency: WARNING }];
 };
 
+/** A pension bears no NICs, whatever the letter. */
 const overPensionAge: Rule = ({ today, emp }) => {
+  if (emp.pensionPayee) return [];
   const reachedOn = statePensionAge(emp.dob);
   const category = niLetterOf(emp.nicCategory);
   if (reachedOn === null || today < reachedOn || PENSIONER_LETTERS.has(category)) return [];
@@ -164,17 +195,19 @@ const CURRENT_EMPLOYEE_RULES = [
   autoEnrolment,
 ];
 
-export function employeeRules(input: EmployeeFacts): NotificationRuleItem[] {
-  const { companyId, companyName, emp } = input;
+export function employeeRules(given: GivenEmployee): NotificationRuleItem[] {
+  const { today, companyId, companyName } = given;
+  const emp = { ...UNKNOWN_EMPLOYEE, ...given.emp };
+  const facts = { ...NEVER_PAID, ...given.facts };
   return (emp.leaver ? [missingP45] : CURRENT_EMPLOYEE_RULES)
-    .flatMap((rule) => rule(input))
+    .flatMap((rule) => rule({ today, emp, facts }))
     .map(({ family, part, urgency = INFO, code, params }) => ({
       family,
       key: [family, companyId, emp._id, ...(part ? [part] : [])].join(":"),
       channel: CHANNELS[family],
       ...urgency,
       code,
-      params: { employee: emp.name, company: companyName, ...params },
+      params: { employee: emp.name, ...(companyName && { company: companyName }), ...params },
       link: `/employee/${emp._id}`,
       dueDate: null,
     }));

@@ -3,7 +3,7 @@ import type { NotificationReason } from "@quorvex/contracts/notificationCodes";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { addDays } from "../calendar/days.ts";
 import { taxMonthEnd, taxMonthStart } from "../calendar/taxCalendar.ts";
-import { epsDueDate, payeDueDate, taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
+import { epsDueDate, taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
 import {
   type CompanyFacts,
   type Finding,
@@ -38,8 +38,8 @@ function monthParams({ year, month }: TaxMonth) {
 
 /** A company that joined during a year gets no reminders for the months before its first run. */
 function endedMonths(facts: CompanyFacts, year: number): TaxMonth[] {
-  const wasHereBefore = yearOf(facts, year - 1).acceptedFpsMonths.length > 0;
-  const first = wasHereBefore ? 1 : Math.min(...yearOf(facts, year).anyFpsMonths);
+  const { hadAcceptedFps: wasHereBefore } = yearOf(facts, year - 1);
+  const first = wasHereBefore ? 1 : (yearOf(facts, year).firstMonth ?? Infinity);
   return TAX_MONTHS.filter(
     (month) =>
       month >= first &&
@@ -118,6 +118,8 @@ export function payePaymentDue(facts: CompanyFacts): Finding[] {
   if (payeQuarterly && month % 3 !== 0) return [];
   const covered = payeQuarterly ? [month - 2, month - 1, month] : [month];
   if (!yearOf(facts, year).acceptedFpsMonths.some((one) => covered.includes(one))) return [];
+  // Not moved off a weekend: whoever shows the item says by when a bank pays.
+  const due = `${calendarMonth}22`;
   return [
     {
       family: "paye.pay",
@@ -125,9 +127,8 @@ export function payePaymentDue(facts: CompanyFacts): Finding[] {
       // A cheque must reach HMRC by the 19th.
       urgency: date < 17 ? INFO : WARNING,
       code: payeQuarterly ? "payePaymentDueQuarter" : "payePaymentDue",
-      // On a weekend the Friday before, as on the tab of HMRC payments.
-      params: { ...monthParams({ year, month }), due: payeDueDate(year, month) },
-      dueDate: `${calendarMonth}22`,
+      params: { ...monthParams({ year, month }), due },
+      dueDate: due,
     },
   ];
 }

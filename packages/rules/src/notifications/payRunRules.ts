@@ -7,11 +7,11 @@ import {
   MISSED_PAYDAY_DAYS,
   nextPayday,
   paydaysWithoutRun,
-  usualNextPayday,
   withDeclared,
 } from "../calendar/payPeriodDue.ts";
 import { FREQS } from "../calendar/payPeriods.ts";
-import { taxMonth } from "../calendar/taxCalendar.ts";
+import { taxMonth, taxMonthEnd } from "../calendar/taxCalendar.ts";
+import { nextPaydayOf } from "../calendar/usualPaydays.ts";
 import { taxYearStartOf, yearLabel } from "../rti/epsCalendar.ts";
 import {
   type CompanyFacts,
@@ -20,12 +20,14 @@ import {
   type RunFacts,
   yearOf,
 } from "./companyFacts.ts";
-import { CRITICAL, INFO, STANDING_WARNING, WARNING } from "./ruleItem.ts";
+import { CRITICAL, INFO, STANDING_WARNING, type Urgency, WARNING } from "./ruleItem.ts";
 
 const FPS_NOTICE_DAYS = 2;
 /** HMRC charges no penalty for an FPS that arrives within three days of payday. */
 const EASEMENT_DAYS = 3;
-const RUN_NOTICE_DAYS = 3;
+/** So long before a payday, its pay run is named in the bell and on the dashboard. */
+export const SOON_DAYS = 3;
+const SKIPPED_DAYS = 14;
 
 function unsentRuns({ batches }: CompanyFacts): RunFacts[] {
   return batches.filter(({ status }) => status === "draft" || status === "ready");
@@ -43,9 +45,7 @@ function fpsNoticeFrom(payDate: Day): Day {
 
 function lateStep(today: Day, payDate: Day) {
   const daysLate = daysBetween(payDate, today);
-  // The payday itself is no new stage: the next day, when the run is late, is one.
-  const urgency = today < payBy(payDate) ? INFO : STANDING_WARNING;
-  if (daysLate <= 0) return { code: "fpsDueSoon", urgency } as const;
+  if (daysLate <= 0) return { code: "fpsDueSoon", urgency: INFO } as const;
   return daysLate <= EASEMENT_DAYS
     ? ({ code: "fpsLate", urgency: WARNING } as const)
     : ({ code: "fpsLateEasement", urgency: CRITICAL } as const);
@@ -71,16 +71,19 @@ export function runsNotSent(facts: CompanyFacts): Finding[] {
 const isDeclaredIn = (facts: CompanyFacts) => (payday: Day) =>
   yearOf(facts, taxYearStartOf(payday)).epsCover.includes(taxMonth(payday));
 
-/** The next payday without a run of each regular pay frequency, unless the scheme has ceased by then. */
+/**
+ * The next usual payday of each regular pay frequency, unless the scheme has ceased by then. People may be paid before it, if
+ * banks are closed.
+ */
 export function nextPaydays(facts: CompanyFacts): { freq: PayFrequency; payDate: Day }[] {
   return FREQS.flatMap((freq) => {
     const paydays = withDeclared(facts.paydays[freq] ?? [], freq, isDeclaredIn(facts));
-    const payDate = usualNextPayday(paydays, freq);
+    const payDate = nextPaydayOf(paydays, freq)?.usual ?? null;
     return payDate === null || hasCeasedBefore(facts, payDate) ? [] : [{ freq, payDate }];
   });
 }
 
-/** A payday without a run is as urgent as one whose run isn't sent. */
+/** More urgent than a run that isn't sent: on the payday it is a warning, because nobody can be paid without one. */
 function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays: readonly Day[]) {
   const late = lateFrom(payDate, freq, paydays);
   // After a single payday the next one is a guess, which may be some days early.
@@ -88,34 +91,70 @@ function urgencyOfMissing(today: Day, payDate: Day, freq: PayFrequency, paydays:
   return daysBetween(late, today) < EASEMENT_DAYS ? WARNING : CRITICAL;
 }
 
+interface MissingRun {
+  payDate: Day;
+  urgency: Urgency;
+}
+
 /** A missed payday is named until an EPS says that nobody was paid, or the company has evidently stopped paying. */
-export function runsDue(facts: CompanyFacts): Finding[] {
+function missingRuns(facts: CompanyFacts, freq: PayFrequency): MissingRun[] {
   const { today } = facts;
-  return FREQS.flatMap((freq) => {
-    const paydays = facts.paydays[freq] ?? [];
-    const until = addDays(today, RUN_NOTICE_DAYS);
-    const due = paydaysWithoutRun(paydays, freq, until, isDeclaredIn(facts));
-    if (due[0] && daysBetween(due[0], today) > MISSED_PAYDAY_DAYS) return [];
-    return due
-      .filter((payDate) => !hasCeasedBefore(facts, payDate))
-      .map((payDate): Finding => ({
+  const paydays = facts.paydays[freq] ?? [];
+  const until = addDays(today, SOON_DAYS);
+  const due = paydaysWithoutRun(paydays, freq, until, isDeclaredIn(facts));
+  if (due[0] && daysBetween(due[0], today) > MISSED_PAYDAY_DAYS) return [];
+  return due.map((payDate) => ({
+    payDate,
+    urgency: urgencyOfMissing(today, payDate, freq, paydays),
+  }));
+}
+
+/** When only the last payday is known, the one after it may have been skipped: it is named for two weeks. */
+function missingAfterLast({ today, paydays }: CompanyFacts, freq: PayFrequency): MissingRun[] {
+  const payDate = nextPayday(paydays[freq]?.[0], freq);
+  if (payDate === null) return [];
+  const daysLate = daysBetween(payDate, today);
+  const isNamed = daysLate >= -SOON_DAYS && daysLate <= SKIPPED_DAYS;
+  return isNamed ? [{ payDate, urgency: daysLate > 0 ? WARNING : INFO }] : [];
+}
+
+export function runsDue(facts: CompanyFacts): Finding[] {
+  const missingOf = facts.isLastOnly ? missingAfterLast : missingRuns;
+  return FREQS.flatMap((freq) =>
+    missingOf(facts, freq)
+      .filter(({ payDate }) => !hasCeasedBefore(facts, payDate))
+      .map(({ payDate, urgency }): Finding => ({
         family: "payroll.due",
         rest: `${freq}:${payDate}`,
-        urgency: urgencyOfMissing(today, payDate, freq, paydays),
+        urgency,
         code: "payrollRunDue",
         params: { payDate, freq },
         dueDate: payDate,
-      }));
-  });
+      })),
+  );
 }
 
-/** For a company that was never paid. The key has the month, so a dismissed notice comes back. */
-export function firstRunDue(facts: CompanyFacts): Finding[] {
+/** An annual scheme pays on any day of one tax month. What is missing after that month is left to its EPS. */
+export function annualRunDue(facts: CompanyFacts): Finding[] {
   const { today, company, paydays } = facts;
-  const isAnyRegular = FREQS.some((freq) => paydays[freq] && nextPayday(today, freq) !== null);
-  if (!isAnyRegular || company.isBureau || hasCeasedBefore(facts, today)) return [];
-  const rest = `first:${taxYearStartOf(today)}-${taxMonth(today)}`;
-  return [{ family: "payroll.due", rest, urgency: INFO, code: "firstPayRunDue", params: {} }];
+  const month = taxMonth(today);
+  const year = taxYearStartOf(today);
+  const { anyFpsMonths, epsCover } = yearOf(facts, year);
+  const isSettled = [...anyFpsMonths, ...epsCover].includes(month);
+  const hasStaff = Object.keys(paydays).length > 0;
+  if (month !== company.annualPayMonth || !hasStaff || isSettled) return [];
+  if (hasCeasedBefore(facts, today)) return [];
+  const payDate = taxMonthEnd(year, month);
+  return [
+    {
+      family: "payroll.due",
+      rest: `MA:${payDate}`,
+      urgency: today < addDays(payBy(payDate), -SOON_DAYS) ? INFO : WARNING,
+      code: "payrollRunDue",
+      params: { payDate, freq: "MA" },
+      dueDate: payDate,
+    },
+  ];
 }
 
 /** One prompt a tax year, naming its last unsent run. */

@@ -7,7 +7,7 @@ import { hoursLinePence } from "../hours/hourLinesPence.ts";
 import { penceOf, poundsOf, subtractPounds, sumPounds, toPenny } from "../money/pounds.ts";
 import { pensionAmounts } from "../pensions/pensionPayments.ts";
 import { earlierDaysIn } from "../statutory/lateSickDays.ts";
-import { hoursAtRate, hoursText, isAmount, rangeText } from "./payslipFormats.ts";
+import { hoursAtRate, inHours, isAmount, rangeText } from "./payslipFormats.ts";
 import type { PayslipLine, PayslipPayroll } from "./payslipSource.ts";
 
 /** The statutory payments for leave, each with its field of the payment. */
@@ -43,7 +43,7 @@ function besideLeave(salary: number, { hourlyPrice = 0, payment }: PayslipPayrol
   if (!isAtOneRate || salary === 0) return { label: "basicPay", amount: salary };
   const hours = toPenny(salary / hourlyPrice);
   const isExact = hoursLinePence({ hours, rate: hourlyPrice }) === penceOf(salary);
-  const detail = isExact ? hoursAtRate(hours, hourlyPrice) : hoursText(hours);
+  const detail = isExact ? hoursAtRate(hours, hourlyPrice) : inHours(hours);
   return { label: "basicPay", detail, hours, amount: salary };
 }
 
@@ -64,7 +64,7 @@ function additionLines({ additions, payment }: PayslipPayroll): PayslipLine[] {
   const carried = new Set<string>(lines.map(({ kind }) => KIND_TARGET[kind]));
   const others = PAYROLL_ADDITIONS.filter((label) => !carried.has(label));
   const overtimeHours = payment?.overtimeHours;
-  const typed = overtimeHours && { hours: overtimeHours, detail: hoursText(overtimeHours) };
+  const typed = overtimeHours && { hours: overtimeHours, detail: inHours(overtimeHours) };
   return [
     ...lines.map(fromHourLine),
     ...others.map((label) => ({

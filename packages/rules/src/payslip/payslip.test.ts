@@ -304,7 +304,7 @@ test.for<[string, PayslipPayroll, (string | number)[]]>([
 });
 
 test("hours have up to two decimals, and the sign stands before the pound", () => {
-  expect([8, 7.5, 7.25].map(hoursText)).toEqual(["8 h", "7.5 h", "7.25 h"]);
+  expect([8, 7.5, 7.25].map(hoursText)).toEqual(["8", "7.5", "7.25"]);
   expect([-12.5, 1234.5, Number.NaN].map(signedPounds)).toEqual(["-£12.50", "£1,234.50", "£0.00"]);
 });
 

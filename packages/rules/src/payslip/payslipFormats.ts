@@ -28,9 +28,14 @@ export function changeText(pounds: number): string {
   return (pounds > 0 ? "+" : "") + signedPounds(pounds);
 }
 
-/** "8 h", "7.5 h" or "7.25 h". */
+/** "8", "7.5" or "7.25", for a place that says that these are hours. */
 export function hoursText(hours: number): string {
-  return `${toPenny(hours)} h`;
+  return String(toPenny(hours));
+}
+
+/** "7.5 h". */
+export function inHours(hours: number): string {
+  return `${hoursText(hours)} h`;
 }
 
 /** "37.5 h × £12.00 × 1.5". */
@@ -39,7 +44,7 @@ export function hoursAtRate(
   rate: number,
   multiplier?: number | string | null,
 ): string {
-  return `${hoursText(hours)} × £${RATE.format(rate)}${timesText(multiplier)}`;
+  return `${inHours(hours)} × £${RATE.format(rate)}${timesText(multiplier)}`;
 }
 
 /** "26/10/2026". */

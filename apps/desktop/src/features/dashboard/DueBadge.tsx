@@ -1,9 +1,8 @@
+import { SOON_DAYS } from "@quorvex/rules/notifications/payRunRules";
 import { Badge } from "@quorvex/ui/Badge";
 import { useT } from "../../shared/i18n/language.tsx";
 import { texts } from "./texts.ts";
 import { dueText } from "./wording.ts";
-
-const SOON_DAYS = 3;
 
 export function DueBadge({ daysLeft }: { daysLeft: number }) {
   const t = useT(texts);

@@ -30,11 +30,6 @@ const ICON = {
   class1a: Coins,
 };
 
-function toneOf({ daysLeft }: HmrcDate) {
-  if (daysLeft < 0) return "danger";
-  return daysLeft <= URGENT_DAYS ? "warning" : "neutral";
-}
-
 export const deadlineLabel = ({ key, title }: HmrcDate, t: T) =>
   t.find(`newsUpdates.hmrcDates.rows.${key}`) ?? title;
 
@@ -49,7 +44,7 @@ export function HmrcDatesSection({ items }: { items?: HmrcDate[] }) {
       {(dates) => (
         <ul className="flex flex-col gap-3">
           {dates.map((item) => {
-            const tone = toneOf(item);
+            const tone = item.daysLeft <= URGENT_DAYS ? "warning" : "neutral";
             return (
               <li key={`${item.key} ${item.date}`} className="flex items-center gap-3">
                 <IconTile icon={ICON[item.key] ?? CalendarDays} tone={tone} className="size-8" />

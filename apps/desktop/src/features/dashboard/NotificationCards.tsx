@@ -10,7 +10,6 @@ import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import { setDrawerOpen } from "../../shared/state/slices/notifications.ts";
 import { deadlineLabel } from "./HmrcDatesSection.tsx";
 import { texts } from "./texts.ts";
-import { dueText } from "./wording.ts";
 
 export function NotificationCards({
   companyStatus,
@@ -24,7 +23,6 @@ export function NotificationCards({
   const dispatch = useAppDispatch();
   const unread = useUnreadCount();
   const counts = useAppSelector((state) => state.notifications.counts);
-  const isLate = nextDate !== undefined && nextDate.daysLeft < 0;
   return (
     <StatGrid>
       <StatTile
@@ -37,14 +35,8 @@ export function NotificationCards({
       <StatTile
         label={t("cards.nextDeadline")}
         icon={CalendarClock}
-        tone={isLate ? "danger" : undefined}
         value={(nextDate && dayLabel(nextDate.date, t.language)) ?? NO_VALUE}
-        hint={
-          nextDate &&
-          [deadlineLabel(nextDate, t), ...(isLate ? [dueText(nextDate.daysLeft, t)] : [])].join(
-            " · ",
-          )
-        }
+        hint={nextDate && deadlineLabel(nextDate, t)}
       />
       <StatTile
         label={t("cards.unread")}

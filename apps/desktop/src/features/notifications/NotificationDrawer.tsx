@@ -9,6 +9,7 @@ import { serverErrorText } from "../../shared/api/serverErrorText.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
 import { useUnreadCount } from "../../shared/notices/useUnreadCount.ts";
+import { useWaitingChats } from "../../shared/notices/waitingChats.ts";
 import { useAppDispatch, useAppSelector } from "../../shared/state/hooks.ts";
 import {
   fetchInbox,
@@ -16,6 +17,7 @@ import {
   markAllNotificationsRead,
 } from "../../shared/state/slices/notifications.ts";
 import { AnnouncementList } from "../announcements/AnnouncementList.tsx";
+import { WaitingChats } from "../chat/WaitingChats.tsx";
 import { NotificationRow } from "./NotificationRow.tsx";
 import { sectionsOf } from "./sections.ts";
 import { texts } from "./texts.ts";
@@ -28,6 +30,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
   const { nextCursor } = inbox;
   const unreadCount = useUnreadCount();
   const listed = useAnnouncements().items;
+  const waitingChats = useWaitingChats().length;
 
   const load = useAction(() => dispatch(fetchInbox()).unwrap(), { onError: "inline" });
   const loadOlder = useAction((before: string) =>
@@ -54,14 +57,14 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
         variant="ghost"
         size="sm"
         icon={CheckCheck}
-        disabled={unreadCount === 0}
+        disabled={unreadCount === waitingChats}
         onClick={markAllRead.attempt}
       >
         {t("notifications.drawer.markAllRead")}
       </Button>
     </div>
   );
-  const empty = listed.length === 0 && (
+  const empty = listed.length === 0 && waitingChats === 0 && (
     <EmptyState
       icon={BellOff}
       title={t("notifications.drawer.emptyTitle")}
@@ -76,6 +79,7 @@ export function NotificationDrawer({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       flush
     >
+      <WaitingChats onOpen={onClose} />
       <AnnouncementList onOpen={onClose} />
       <DataView
         data={inbox.loaded ? inbox.items : undefined}

@@ -8,7 +8,7 @@ import { useNavigate } from "react-router";
 import { formatDateTime } from "../../shared/formats/dates.ts";
 import { useAction } from "../../shared/hooks/useAction.ts";
 import { useT } from "../../shared/i18n/language.tsx";
-import { isAppPath } from "../../shared/shell/bridge.ts";
+import { noticeTarget } from "../../shared/notices/noticeTarget.ts";
 import { useAppDispatch } from "../../shared/state/hooks.ts";
 import {
   dismissNotification,
@@ -40,12 +40,9 @@ export function NotificationRow({ item, decision, onOpen }: Props) {
 
   function open(): void {
     if (!item.read) markRead.run();
-    if (!item.link || !isAppPath(item.link)) return;
-    // A new pay run opens on the payday that the notice names.
-    void navigate(
-      item.link,
-      item.code === "payrollRunDue" ? { state: { payday: item.dueDate } } : {},
-    );
+    const target = noticeTarget(item);
+    if (!target) return;
+    void navigate(target.path, { state: target.state });
     onOpen();
   }
 

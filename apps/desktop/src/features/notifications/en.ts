@@ -75,6 +75,8 @@ export const en = {
         body: "No pay run was made for that month. If people were paid, make it now. Otherwise send the EPS, which was due on {due}.",
       },
     },
+    /** Its payday can be any day of the scheme's month. */
+    annualScheme: { payrollRunDue: { title: "Annual pay run due by {payDate}" } },
     closedBanks: {
       payrollRunDue: {
         body: "Make the {freq} pay run, and send it to HMRC. No bank pays on that day, so pay people by {payBy}.",
@@ -144,11 +146,11 @@ export const en = {
         body: "If nobody will be paid for a while, declare a period of inactivity on an EPS.",
       },
       payePaymentDue: {
-        title: "PAYE payment due on {due}",
+        title: "PAYE payment due on {payBy}",
         body: "Pay HMRC the tax and National Insurance for tax month {taxMonth}.",
       },
       payePaymentDueQuarter: {
-        title: "Quarterly PAYE payment due on {due}",
+        title: "Quarterly PAYE payment due on {payBy}",
         body: "Pay HMRC for the quarter that ends with tax month {taxMonth}.",
       },
       fpsDueSoon: {
@@ -170,10 +172,6 @@ export const en = {
       payrollRunDue: {
         title: "Pay run due on {payDate}",
         body: "Make the {freq} pay run, and send it to HMRC.",
-      },
-      firstPayRunDue: {
-        title: "First pay run to make: its payday isn't known",
-        body: "Make it in time for the employees' next payday. Later paydays are then named here.",
       },
       finalPrompt: {
         title: "Is this the last pay run of {taxYear}?",
@@ -298,7 +296,7 @@ export const en = {
       },
       transferCompletedOut: {
         title: "{companyName} has moved to {officeName}",
-        body: "Transfer {ref} is complete. Your past records are in the archive.",
+        body: "Transfer {ref} is complete.",
       },
       transferCompletedIn: {
         title: "{companyName} is now your client",

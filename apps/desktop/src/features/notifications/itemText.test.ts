@@ -75,6 +75,24 @@ test.for([
   },
 );
 
+test.for([
+  ["2026-11-22", "2026-11-12", "20 November 2026"],
+  ["2026-11-22", "2026-11-21", "22 November 2026"],
+  ["2026-12-22", "2026-12-12", "22 December 2026"],
+] as const)("the PAYE payment due on %s, read on %s, is due on %s", ([due, today, shown]) => {
+  const item = { code: "payePaymentDue" as const, params: { taxMonth: 7, due } };
+  expect(itemText(item, texts.en, today).title).toBe(`PAYE payment due on ${shown}`);
+});
+
+test("an annual scheme's pay run is due by the last day of its month", () => {
+  // Easter Sunday.
+  const params = { payDate: "2026-04-05", freq: "MA" };
+  expect(itemText({ code: "payrollRunDue", params }, texts.en, "2026-03-06")).toMatchObject({
+    title: "Annual pay run due by 5 April 2026",
+    body: "Make the annual pay run, and send it to HMRC. No bank pays on that day, so pay people by 2 April 2026.",
+  });
+});
+
 test("an unknown code and missing parameters show no key or placeholder", () => {
   expect(itemText({ code: "fromANewerServer" }, texts.en).title).toBe("New notification");
   expect(itemText({ code: "fpsSendError", params: { payDate: "2026-10-28" } }, texts.en).body).toBe(

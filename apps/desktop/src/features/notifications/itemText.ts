@@ -48,7 +48,8 @@ export function notificationParams({ params }: Item, t: T): Record<string, strin
 
 /** A code that this version doesn't know gets a general title. */
 export function itemText(item: Item, t: T, today = ukToday()) {
-  const payDate = toYmd(item.params && "payDate" in item.params && item.params.payDate) ?? today;
+  const given = (item.params ?? {}) as { payDate?: unknown; due?: unknown; freq?: unknown };
+  const payDate = toYmd(given.payDate) ?? toYmd(given.due) ?? today;
   const payBy = payByDay(payDate, today);
   const params: Record<string, string> = {
     ...notificationParams(item, t),
@@ -64,6 +65,7 @@ export function itemText(item: Item, t: T, today = ukToday()) {
     (params["officeName"] ? undefined : textIn("unnamedOffice", name)) ??
     (isUnpaid ? textIn("unpaidMonth", name) : undefined) ??
     (isMissed ? textIn("missedPayday", name) : undefined) ??
+    (given.freq === "MA" ? textIn("annualScheme", name) : undefined) ??
     (payBy < payDate ? textIn("closedBanks", name) : undefined) ??
     textIn("items", name);
   return {

@@ -67,6 +67,9 @@ export const tr: Translation<typeof en> = {
         body: "O ay için bordro hazırlanmadı. Ödeme yapıldıysa şimdi hazırlayın. Yapılmadıysa EPS'i gönderin; son gün {due} idi.",
       },
     },
+    annualScheme: {
+      payrollRunDue: { title: "Yıllık bordro {payDate} tarihine kadar hazırlanmalı" },
+    },
     closedBanks: {
       payrollRunDue: {
         body: "Bu {freq} bordroyu hazırlayıp HMRC'ye gönderin. O gün bankalar kapalı: ödemeyi en geç {payBy} günü yapın.",
@@ -136,11 +139,11 @@ export const tr: Translation<typeof en> = {
         body: "Bir süre kimseye ödeme yapılmayacaksa EPS'te “Ödeme yapılmayacak süre” alanını doldurun.",
       },
       payePaymentDue: {
-        title: "PAYE ödemesinin son günü {due}",
+        title: "PAYE ödemesinin son günü {payBy}",
         body: "{taxMonth}. vergi ayının vergi ve National Insurance tutarını HMRC'ye ödeyin.",
       },
       payePaymentDueQuarter: {
-        title: "Üç aylık PAYE ödemesinin son günü {due}",
+        title: "Üç aylık PAYE ödemesinin son günü {payBy}",
         body: "{taxMonth}. vergi ayıyla biten çeyreğin tutarını HMRC'ye ödeyin.",
       },
       fpsDueSoon: {
@@ -162,10 +165,6 @@ export const tr: Translation<typeof en> = {
       payrollRunDue: {
         title: "{payDate} için bordro hazırlanmalı",
         body: "Bu {freq} bordroyu hazırlayıp HMRC'ye gönderin.",
-      },
-      firstPayRunDue: {
-        title: "İlk bordro hazırlanmalı: ödeme günü bilinmiyor",
-        body: "Bordroyu çalışanların bir sonraki ödeme gününe yetiştirin. Sonraki ödeme günleri burada bildirilir.",
       },
       finalPrompt: {
         title: "Bu, {taxYear} yılının son bordrosu mu?",
@@ -290,7 +289,7 @@ export const tr: Translation<typeof en> = {
       },
       transferCompletedOut: {
         title: "{companyName}, {officeName} adlı büroya devredildi",
-        body: "{ref} numaralı devir tamamlandı. Geçmiş kayıtlarınız arşivde.",
+        body: "{ref} numaralı devir tamamlandı.",
       },
       transferCompletedIn: {
         title: "{companyName} artık sizin müşteriniz",

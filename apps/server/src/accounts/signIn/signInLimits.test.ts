@@ -87,12 +87,12 @@ test("newcomers who mistype lock nobody out, and take back only their own failur
   expect(await hits()).toEqual([3, 3]);
 });
 
-test("a registration whose form is refused doesn't count", async () => {
+test("a registration whose form is refused counts", async () => {
   const headers = { "x-forwarded-for": "203.0.113.90" };
   const body = { email: "new@example.com", password: "short", type: "agent" };
-  for (let sent = 0; sent < 21; sent += 1) {
-    expect((await api.call("POST", "/auth/register", { body, headers })).status).toBe(400);
-  }
+  const register = async () =>
+    String((await api.call("POST", "/auth/register", { body, headers })).status);
+  expect((await times(21, register)).toSorted()).toEqual([...same(20, "400"), "429"]);
 });
 
 test("sign-ins share the 20 requests of their address to /auth, and a success takes its hit back there too", async () => {

@@ -118,13 +118,10 @@ export const authLimiter = createAdvancedRateLimit({
   skip: (req) => hasNoAddressOfItsOwn(req) || isCountedElsewhere(req),
 });
 
-/**
- * A registration whose form is refused sends no mail, nor does one that a busy server turns away. They are taken back, so
- * that typing errors lock nobody out.
- */
-export const countOnlySentForms: RequestHandler = (req, res, next) => {
+/** A registration that a busy server turns away is taken back: it has to be sent again. */
+export const forgetTurnedAway: RequestHandler = (req, res, next) => {
   res.once("finish", () => {
-    if ([400, 503].includes(res.statusCode)) void othersHits.decrement(addressOf(req));
+    if (res.statusCode === 503) void othersHits.decrement(addressOf(req));
   });
   next();
 };

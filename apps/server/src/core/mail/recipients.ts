@@ -6,8 +6,9 @@ import { CodedError } from "../../platform/codedError.ts";
 export const MAX_RECIPIENTS = 50;
 const MAX_ADDRESS_LENGTH = 254;
 const MAX_NAME_LENGTH = 100;
-const ADDRESS_PART = String.raw`[^\s@<>",;:()[\]\\]+`;
-const ADDRESS = new RegExp(String.raw`^${ADDRESS_PART}@${ADDRESS_PART}\.${ADDRESS_PART}$`, "u");
+/** The domain has a dot between other characters. */
+const ADDRESS =
+  /^[^\s@<>",;:()[\]\\]+@[^\s@<>",;:()[\]\\][^\s@<>",;:()[\]\\.]*\.[^\s@<>",;:()[\]\\]+$/u;
 
 /** The three lists as a request gives them: in any shape. */
 export interface RawRecipients {

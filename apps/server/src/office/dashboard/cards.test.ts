@@ -44,6 +44,8 @@ const ROWS: [string, Parameters<typeof metaOf>[0], object][] = [
     { changes: [{ field: "fixedSalary", kind: "changed" }, { field: "status", kind: "changed", from: "active" }, { field: "taxCode", kind: "removed", from: "K".repeat(80) }], employee: { payrollId: "7" } },
   ],
   ["at most eight changes", { category: "Company", diff: { added: manyFields } }, { changes: Object.keys(manyFields).slice(0, 8).map((field) => ({ field, kind: "added" })) }],
+  ["no technical fields, which take no places either", { category: "Documents", diff: { changed: { updatedAt: { from: 1, to: 2 }, "editorMeta.cardType": { from: "a", to: "b" } }, added: manyFields } }, { changes: Object.keys(manyFields).slice(0, 8).map((field) => ({ field, kind: "added" })) }],
+  ["nothing of a change of technical fields alone", { category: "Documents", diff: { changed: { updatedAt: { from: 1, to: 2 } } }, meta: { updatedFields: ["title"] } }, {}],
   ["field names without a diff", { category: "Company", meta: { updatedFields: ["a", 1] } }, { changes: [{ field: "a", kind: "changed" }] }],
   [
     "five share targets without their ids",

@@ -5,19 +5,27 @@ import { addDays } from "@quorvex/rules/calendar/days";
 import {
   type CurrentPeriod,
   currentPeriod,
-  dueDateOf,
+  isPaidIn,
   MISSED_PAYDAY_DAYS,
   nextPayday,
+  nextRunDate,
   paydaysOfGroups,
   usualNextPayday,
   withDeclared,
 } from "@quorvex/rules/calendar/payPeriodDue";
+import { countsByFrequency, type PaidGroup } from "@quorvex/rules/notifications/payGroups";
+import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { idText } from "@quorvex/rules/rti/fieldText";
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
 import type { Types } from "mongoose";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
-import { CHECKABLE, IN_FLIGHT, PayrollBatches } from "../../records/payRuns/payrollBatches.ts";
+import {
+  CHECKABLE,
+  IN_FLIGHT,
+  LEAVER_RUN,
+  PayrollBatches,
+} from "../../records/payRuns/payrollBatches.ts";
 import { Companies, type Company } from "../../records/workforce/companies.ts";
 import { Employees } from "../../records/workforce/employees.ts";
 import { readLastPaydays } from "../../workforce/payrollHistory/paydays.ts";
@@ -31,7 +39,7 @@ export type CompanyRow = Pick<
 >;
 
 interface EmployeeGroup {
-  _id: { company: Types.ObjectId; freq?: string | null; leaver?: boolean | null };
+  _id: Omit<PaidGroup, "count"> & { company: Types.ObjectId; leaver?: boolean | null };
   count: number;
 }
 
@@ -87,14 +95,37 @@ function memoised<T>(read: () => Promise<T>): () => Promise<T> {
   return () => (result ??= read());
 }
 
-/** Active employees, counted by pay frequency and leaver flag. */
+/** Active employees, counted by what decides on their paydays. */
 async function readEmployeeGroups(companyIds: Types.ObjectId[]): Promise<EmployeeGroup[]> {
   if (companyIds.length === 0) return [];
-  const _id = { company: "$companyId", freq: "$payrollType", leaver: "$leavingDetails.status" };
+  const ifIrregular = (field: string) => ({ $cond: ["$irregularPayment", field, null] });
+  const _id = {
+    company: "$companyId",
+    payrollType: "$payrollType",
+    leaver: "$leavingDetails.status",
+    irregularPayment: "$irregularPayment",
+    jobTitle: ifIrregular("$jobTitle"),
+    director: ifIrregular("$director"),
+  };
   return Employees.aggregate<EmployeeGroup>([
     { $match: { companyId: { $in: companyIds }, status: "active" } },
     { $group: { _id, count: { $sum: 1 } } },
   ]);
+}
+
+/** An annual scheme pays on any day of one tax month, as the inbox names it. */
+function annualPeriod(today: Day, payMonth: number): CurrentPeriod {
+  return { freq: "MA", ...taxMonthRange(taxYearStartOf(today), payMonth) };
+}
+
+/** What is missing after the month is left to its EPS. */
+function isAnnualRunSettled(
+  period: CurrentPeriod,
+  paydays: readonly Day[],
+  isDeclared: IsDeclared,
+  today: Day,
+): boolean {
+  return period.end < today || isPaidIn(period, paydays) || isDeclared(period.end);
 }
 
 async function readPayGroups(companies: readonly CompanyRow[], today: Day): Promise<PayGroup[]> {
@@ -107,22 +138,24 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
   const employees = groupBy(employeeGroups, ({ _id }) => String(_id.company));
   return companies.flatMap((company) => {
     const id = String(company._id);
-    const byFrequency: Record<string, number> = {};
-    let employeeCount = 0;
-    for (const { _id, count } of employees.get(id) ?? []) {
-      employeeCount += count;
-      if (_id.freq && _id.leaver !== true) {
-        byFrequency[_id.freq] = (byFrequency[_id.freq] ?? 0) + count;
-      }
-    }
+    const groups = (employees.get(id) ?? []).map(({ _id, count }) => ({ ..._id, count }));
+    const employeeCount = groups.reduce((sum, { count }) => sum + count, 0);
+    const annualPayMonth = company.rtiSettings?.annualScheme?.payMonth ?? null;
+    const byFrequency = countsByFrequency(
+      groups.filter(({ leaver }) => leaver !== true),
+      annualPayMonth !== null,
+    );
     const isDeclared = declaredOf(id);
     const paydaysOfFreq = paydaysOfGroups(byFrequency, paydaysOf.get(id) ?? {}, today);
     return Object.entries(paydaysOfFreq).flatMap(([freq, paydays]) => {
-      const period = currentPeriod(today, freq);
+      const period =
+        annualPayMonth === null ? currentPeriod(today, freq) : annualPeriod(today, annualPayMonth);
       if (!period) return [];
       const settled = withDeclared(paydays, period.freq, isDeclared);
-      const dueDate = dueDateOf(period, settled, today);
+      const dueDate = nextRunDate(period, settled, today);
       if (hasCeasedBefore(company, dueDate)) return [];
+      const isAnnual = annualPayMonth !== null;
+      if (isAnnual && isAnnualRunSettled(period, paydays, isDeclared, today)) return [];
       return [{ company, employeeCount, period, paydays, isDeclared, settled, dueDate }];
     });
   });
@@ -131,7 +164,7 @@ async function readPayGroups(companies: readonly CompanyRow[], today: Day): Prom
 /**
  * As far back as missed paydays count: an older run would hide the coming deadlines, and the inbox still names it. A rejected run
  * is left out once other runs have paid its people, which takes reading all their payments since. The worker sends the
- * corrections of closed years.
+ * corrections of closed years, and an FPS that reports only a leaver pays nobody.
  */
 async function readUnsentRuns(companies: readonly CompanyRow[], today: Day): Promise<UnsentRun[]> {
   const runs = await PayrollBatches.find({
@@ -142,6 +175,7 @@ async function readUnsentRuns(companies: readonly CompanyRow[], today: Day): Pro
       { submissionStatus: { $in: IN_FLIGHT }, payDate: { $lte: today } },
     ],
     "closedYearCorrection.sourceBatchId": null,
+    batchId: { $not: new RegExp(`^${LEAVER_RUN}`, "u") },
   })
     .sort({ payDate: 1 })
     .select("company payDate submissionStatus")
@@ -161,7 +195,7 @@ export function companyData(
   const companies = memoised<CompanyRow[]>(() =>
     Companies.find({ ...companyFilter, status: "active" })
       .select(
-        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency schemeCeased",
+        "companyName companyType agentId teamID rtiSettings.payePaymentFrequency rtiSettings.annualScheme schemeCeased",
       )
       .lean()
       .exec(),

@@ -146,7 +146,10 @@ test("a missed payday stays, until an EPS says that nobody was paid, and a month
     "Stopped 2026-12-05",
   ]);
   const { items: dates } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
-  expect(dates[0]).toMatchObject({ key: "fps", date: "2026-10-28", daysLeft: -13 });
+  expect(dates.find(({ key }) => key === "fps")).toMatchObject({
+    date: "2026-11-27",
+    daysLeft: 17,
+  });
   const paydaysOf = async ({ companyName }: { companyName: string }) => {
     const id = items.find((item) => item.companyName === companyName)?.companyId;
     return (await get<{ paydays: string[] }>(token, `/paydays/${id}`)).paydays;
@@ -254,17 +257,70 @@ test("a run that is made is still to do until HMRC has it, also after its payday
       ...(pending.unsent?.items ?? []).map(({ payDate, status }) => `${payDate} ${status}`),
     ];
   };
-  expect(await left()).toEqual(["2026-11-06", "2026-11-06 ready"]);
+  expect(await left()).toEqual(["2026-12-06", "2026-11-06 ready"]);
   await run.set({ submissionStatus: "rejected" }).save();
-  expect(await left()).toEqual(["2026-11-06", "2026-11-06 rejected"]);
+  expect(await left()).toEqual(["2026-12-06", "2026-11-06 rejected"]);
   const again = await payRun("2026-11-06", "draft");
-  expect(await left()).toEqual(["2026-11-06", "2026-11-06 draft"]);
+  expect(await left()).toEqual(["2026-12-06", "2026-11-06 draft"]);
   await again.run.set({ submissionStatus: "pending" }).save();
   expect(await left()).toEqual(["2026-12-06", "2026-11-06 pending"]);
   await again.run.set({ submissionStatus: "accepted" }).save();
   expect(await left()).toEqual(["2026-12-06"]);
-  await payRun("2026-11-11", "pending");
+  const next = await payRun("2026-11-11", "ready");
+  expect(await left()).toEqual(["2026-11-11", "2026-11-11 ready"]);
+  await next.run.set({ submissionStatus: "pending" }).save();
   expect(await left()).toEqual(["2026-12-11"]);
+});
+
+test("a director who is paid irregularly is late with nothing, and still counts as an employee", async () => {
+  const { token, user } = await signedIn("agent");
+  const director = { jobTitle: "Director", irregularPayment: true };
+  const paidOnce = (companyName: string, staff: Partial<Employee>[]) =>
+    client({ agentId: user._id, companyName }, staff, "2026-09-28");
+  await paidOnce("Director", [director]);
+  await paidOnce("Director and casual", [director, { irregularPayment: true }]);
+  const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+  expect(items).toMatchObject([
+    { companyName: "Director and casual", dueDate: "2026-10-28", employeeCount: 2 },
+  ]);
+});
+
+test("a company that was never paid has the period's last day among the HMRC dates", async () => {
+  const { token, user, company } = await signedIn("agent");
+  await makeEmployee(company);
+  // Its payday is too far away to be shown.
+  await client({ agentId: user._id, rtiSettings: { annualScheme: { payMonth: 12 } } }, [{}]);
+  const { items } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
+  expect(items.at(-1)).toMatchObject({ key: "fps", date: "2026-12-05", daysLeft: 25 });
+});
+
+test("a bureau's own firm, whose staff are paid elsewhere, doesn't hide the clients' next payday", async () => {
+  const { token, user, company } = await signedIn("agent");
+  await makeEmployee(company);
+  await client({ agentId: user._id }, [{}], "2026-11-09");
+  const { items } = await get<DashboardParts["hmrcDates"]>(token, "/hmrc-dates");
+  expect(items.find(({ key }) => key === "fps")?.date).toBe("2026-12-09");
+});
+
+test("an annual scheme's run is due by the end of its pay month, until it is made or the month is over", async () => {
+  const { token, user } = await signedIn("agent");
+  const scheme = (companyName: string, payMonth: number, paidOn?: string) => {
+    const rtiSettings = { annualScheme: { payMonth } };
+    const director = { jobTitle: "Director", irregularPayment: true };
+    return client({ agentId: user._id, companyName, rtiSettings }, [director], paidOn);
+  };
+  await scheme("Over", 7);
+  await scheme("This month", 8);
+  await scheme("Paid", 8, "2026-11-09");
+  const declared = await scheme("Nobody paid", 8);
+  const content = { noPayment: { fromMonth: 8, toMonth: 8 } };
+  await makeEps(declared, { taxMonth: 8, content });
+  await scheme("In spring", 12, "2026-04-03");
+  const { items } = await get<DashboardParts["pendingPayrolls"]>(token, "/pending-payrolls");
+  expect(items.map(({ companyName, dueDate }) => `${companyName} ${dueDate}`)).toEqual([
+    "This month 2026-12-05",
+    "In spring 2027-04-05",
+  ]);
 });
 
 test("each part of the summary equals its own route, with the same reads for any number of companies", async () => {

@@ -2,7 +2,6 @@
 import type { HmrcDate, HmrcDateKey } from "@quorvex/contracts/api/dashboard";
 import type { Day } from "@quorvex/contracts/payPeriod";
 import { daysBetween } from "@quorvex/rules/calendar/days";
-import { lateFrom } from "@quorvex/rules/calendar/payPeriodDue";
 import { TAX_MONTHS } from "@quorvex/rules/notifications/companyFacts";
 import { epsDueDate, payeDueDate, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
 import { clock } from "../../platform/clock.ts";
@@ -15,7 +14,7 @@ const HORIZON_DAYS = 45;
 const QUARTER_ENDS = [3, 6, 9, 12];
 
 export interface ScopeFacts {
-  /** The first payday whose FPS HMRC doesn't have, be it late or still to come. */
+  /** The first payday to come whose FPS HMRC doesn't have. What is late stands on the card of pay runs. */
   payday?: Day;
   /** Every active company pays PAYE quarterly. */
   quarterly?: boolean;
@@ -59,15 +58,16 @@ async function scopeFacts(data: CompanyData, today: Day): Promise<ScopeFacts> {
   const quarterly =
     companies.length > 0 &&
     companies.every(({ rtiSettings }) => rtiSettings?.payePaymentFrequency === "quarterly");
-  const withDate = (await data.payGroups()).filter((group) => !isPaydayUnknown(group));
-  const due = withDate.flatMap(({ dueDate, period, paydays }) =>
-    dueDate >= today || today >= lateFrom(dueDate, period.freq, paydays) ? dueDate : [],
-  );
+  const groups = await data.payGroups();
+  const due = groups.flatMap((group) => (isPaydayUnknown(group) ? [] : group.dueDate));
   // What HMRC hasn't answered was sent, so its deadline is met.
   const unsent = (await data.unsentRuns()).flatMap(({ payDate, submissionStatus }) =>
     IN_FLIGHT.includes(submissionStatus) ? [] : payDate,
   );
-  const [payday] = [...due, ...unsent].toSorted();
+  const isShown = (day: Day) => day >= today && daysBetween(today, day) <= HORIZON_DAYS;
+  const firstOf = (days: readonly Day[]) => days.filter(isShown).toSorted()[0];
+  // The period's last day of a company without paydays, such as a bureau's own firm, must not hide the next real payday.
+  const payday = firstOf([...due, ...unsent]) ?? firstOf(groups.map(({ dueDate }) => dueDate));
   return { payday, quarterly };
 }
 

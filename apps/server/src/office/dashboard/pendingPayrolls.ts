@@ -4,6 +4,7 @@ import type { Day } from "@quorvex/contracts/payPeriod";
 import { lastBankingDay } from "@quorvex/rules/calendar/bankHolidays";
 import { addDays } from "@quorvex/rules/calendar/days";
 import { isPaidIn, lateFrom, paydaysWithoutRun } from "@quorvex/rules/calendar/payPeriodDue";
+import { SOON_DAYS } from "@quorvex/rules/notifications/payRunRules";
 import { fullName } from "../../core/audit/actor.ts";
 import { clock } from "../../platform/clock.ts";
 import { groupBy } from "../../platform/groupBy.ts";
@@ -27,9 +28,6 @@ export function initialsOf(companyName: string): string {
   if (!first) return "—";
   return (second ? [first[0], second[0]] : first.slice(0, 2)).join("").toLocaleUpperCase("en-GB");
 }
-
-/** As long before a payday as the inbox names it. */
-const SOON_DAYS = 3;
 
 /** No bank pays at a weekend or on a bank holiday: people are paid before it, so the day before counts. */
 function isNear(one: Pick<PendingPayroll, "dueDate" | "isPaydayUnknown">, today: Day): boolean {

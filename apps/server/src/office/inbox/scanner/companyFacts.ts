@@ -1,7 +1,7 @@
 /** Turns a company's records into the input of the deadline rules. */
 import type { Day, PayFrequency } from "@quorvex/contracts/payPeriod";
 import { toYmd } from "@quorvex/rules/calendar/days";
-import { type Paydays, paydaysOfGroups } from "@quorvex/rules/calendar/payPeriodDue";
+import { paydaysOfGroups } from "@quorvex/rules/calendar/payPeriodDue";
 import { normaliseFreq } from "@quorvex/rules/calendar/payPeriods";
 import { taxMonth } from "@quorvex/rules/calendar/taxCalendar";
 import {
@@ -10,12 +10,12 @@ import {
   TAX_MONTHS,
   type YearFacts,
 } from "@quorvex/rules/notifications/companyFacts";
-import { taxMonthRange, taxYearStartOf } from "@quorvex/rules/rti/epsCalendar";
+import { countsByFrequency } from "@quorvex/rules/notifications/payGroups";
+import { taxMonthRange, taxYearStartOf, yearLabel } from "@quorvex/rules/rti/epsCalendar";
 import { isYes } from "@quorvex/rules/rti/finalSubmission";
 import { ceasedDayOf } from "@quorvex/rules/rti/schemeCeased";
-import { groupBy } from "../../../platform/groupBy.ts";
-import { LOCKED } from "../../../records/payRuns/payrollBatches.ts";
-import type { CompanyRecords, ScannedEps, ScannedRun, ScannedStaff } from "./companyRecords.ts";
+import { isLeaverRun, LOCKED } from "../../../records/payRuns/payrollBatches.ts";
+import type { CompanyRecords, ScannedEps, ScannedRun } from "./companyRecords.ts";
 import type { ScannedCompany } from "./ruleScan.ts";
 
 const INFREQUENT = new Set<PayFrequency | null>(["M3", "M6", "MA"]);
@@ -57,7 +57,7 @@ function yearFacts(
   { rtiSettings }: ScannedCompany,
   records: CompanyRecords,
   year: number,
-): Omit<YearFacts, "recoveryDue" | "hasBenefits"> {
+): Omit<YearFacts, "recoveryDue" | "hasBenefits" | "firstMonth" | "hadAcceptedFps"> {
   const runs = records.runs.filter(({ payDate }) => taxYearStartOf(payDate) === year);
   const payRuns = runs.filter((run) => !run.closedYearCorrection?.sourceBatchId);
   const epss = records.epss.filter(({ taxYearStart }) => taxYearStart === year);
@@ -79,6 +79,11 @@ function yearFacts(
 
 function runFacts(run: ScannedRun, runs: readonly ScannedRun[]): RunFacts {
   const facts = { _id: String(run._id), payDate: run.payDate, status: run.submissionStatus };
+  if (isLeaverRun(run)) {
+    // It pays nobody, so it is never late. The clerk is reminded of it from the next day on.
+    const taxYear = yearLabel(taxYearStartOf(run.payDate));
+    return { ...facts, correction: { taxYear, sourceAcceptedOn: toYmd(run.createdAt) } };
+  }
   const { sourceBatchId, taxYear = "" } = run.closedYearCorrection ?? {};
   if (!sourceBatchId) return facts;
   const source = runs.find(({ batchId }) => batchId === sourceBatchId);
@@ -89,12 +94,6 @@ function runFacts(run: ScannedRun, runs: readonly ScannedRun[]): RunFacts {
   return { ...facts, correction: { taxYear, sourceAcceptedOn } };
 }
 
-function paydaysOf(staff: readonly ScannedStaff[], paydays: Paydays, today: Day): Paydays {
-  const people = groupBy(staff, ({ payrollType }) => payrollType ?? "");
-  const counts = Object.fromEntries([...people].map(([freq, { length }]) => [freq, length]));
-  return paydaysOfGroups(counts, paydays, today);
-}
-
 /** `recovery` holds each year's months with unclaimed statutory pay. */
 export function companyFacts(
   company: ScannedCompany,
@@ -103,7 +102,11 @@ export function companyFacts(
   recovery: Readonly<Record<number, YearFacts["recoveryDue"]>>,
 ): CompanyFacts {
   const year = taxYearStartOf(today);
+  const annualPayMonth = company.rtiSettings?.annualScheme?.payMonth ?? null;
   const current = records.staff.filter(({ leavingDetails }) => !leavingDetails?.status);
+  const staff = current
+    .filter(({ dateStarted }) => (toYmd(dateStarted) ?? today) <= today)
+    .map((employee) => ({ ...employee, count: 1 }));
   const factsOf = (one: number) => ({
     ...yearFacts(company, records, one),
     recoveryDue: recovery[one] ?? {},
@@ -113,9 +116,8 @@ export function companyFacts(
     company: {
       _id: String(company._id),
       name: company.companyName ?? "",
-      isBureau: company.owner === true && company.registryType === "agent",
       ceasedDate: ceasedDayOf(company.schemeCeased),
-      annualPayMonth: company.rtiSettings?.annualScheme?.payMonth,
+      annualPayMonth,
       payeQuarterly: company.rtiSettings?.payePaymentFrequency === "quarterly",
       infrequentPay: current.some(({ payrollType }) => INFREQUENT.has(normaliseFreq(payrollType))),
     },
@@ -124,8 +126,8 @@ export function companyFacts(
       [year]: factsOf(year),
     },
     batches: records.runs.map((run) => runFacts(run, records.runs)),
-    paydays: paydaysOf(
-      current.filter(({ dateStarted }) => (toYmd(dateStarted) ?? today) <= today),
+    paydays: paydaysOfGroups(
+      countsByFrequency(staff, annualPayMonth !== null),
       records.paydays,
       today,
     ),

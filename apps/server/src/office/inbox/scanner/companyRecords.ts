@@ -29,11 +29,21 @@ const RUN_FIELDS = [
   "hmrc.respondedAt",
   "fpsJSON.finalSubmission",
   "totalGrossAmount",
+  "createdAt",
   "closedYearCorrection.sourceBatchId",
   "closedYearCorrection.taxYear",
 ] as const;
 const EPS_FIELDS = ["company", "taxYearStart", "taxMonth", "content", "resolved"] as const;
-const STAFF_FIELDS = ["companyId", "payrollType", "leavingDetails.status", "dateStarted"] as const;
+const STAFF_FIELDS = [
+  "companyId",
+  "payrollType",
+  "irregularPayment",
+  "jobTitle",
+  "director.status",
+  "director.code",
+  "leavingDetails.status",
+  "dateStarted",
+] as const;
 
 export type ScannedRun = Picked<PayrollBatch, (typeof RUN_FIELDS)[number]> & { payDate: Day };
 export type ScannedEps = Picked<EpsSubmission, (typeof EPS_FIELDS)[number]>;

@@ -25,8 +25,9 @@ async function isNothingDue(
       isPaidNow(taxMonth(payDate)),
   );
   if (!hasAmounts) return false;
-  const { months } = await buildLiabilityInput({ company, taxYearStart: year, frequency });
-  const rows = months.filter((row) => isPaidNow(row.month));
+  const view = await buildLiabilityInput({ company, taxYearStart: year, frequency });
+  if (view.isCisSetOffOpen) return false;
+  const rows = view.months.filter((row) => isPaidNow(row.month));
   return rows.length > 0 && rows.every((row) => row.amount === 0 && !row.alsoReportedBefore);
 }
 

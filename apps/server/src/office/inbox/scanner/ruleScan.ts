@@ -1,6 +1,7 @@
 /** The frame of the company scan and the employee scan: companies in chunks, and only changes are written. */
 import { setImmediate as yieldToOtherWork } from "node:timers/promises";
 import type { NotificationRuleItem } from "@quorvex/rules/notifications/ruleItem";
+import { moveOffWeekend } from "@quorvex/rules/rti/epsCalendar";
 import type { Types } from "mongoose";
 import {
   raise,
@@ -26,8 +27,6 @@ const CHUNK_SIZE = 50;
 const COMPANY_FIELDS = [
   "agentId",
   "companyName",
-  "owner",
-  "registryType",
   "schemeCeased",
   "rtiSettings.payePaymentFrequency",
   "rtiSettings.annualScheme",
@@ -98,7 +97,7 @@ async function writeItems(
       await notifyEmployers(_id, {
         type: "hmrc_due_soon",
         dedupeKey: item.key,
-        params: { due: String(item.params["due"]) },
+        params: { due: moveOffWeekend(String(item.params["due"])) },
       });
   }
   return raised;

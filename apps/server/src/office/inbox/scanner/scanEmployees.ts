@@ -37,6 +37,7 @@ const FIELDS = [
   "lastName",
   "dateOfBirth",
   "paymentToANonIndividual",
+  "pensionPayee",
   "nicCategory",
   "nicNumber",
   "taxCode",
@@ -82,6 +83,7 @@ function checkedEmployee(employee: ScannedEmployee): CheckedEmployee {
     payrollType: normaliseFreq(employee.payrollType),
     irregularPayment: employee.irregularPayment,
     paymentToANonIndividual: employee.paymentToANonIndividual,
+    pensionPayee: employee.pensionPayee,
     workplacePension,
     leaver: leaving?.status
       ? { date: toYmd(leaving.dateOfLeaving), reason: leaving.reasonForLeaving }

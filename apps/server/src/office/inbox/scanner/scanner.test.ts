@@ -1,3 +1,5 @@
+import type { EpsContent } from "@quorvex/contracts/eps";
+import type { SubmissionStatus } from "@quorvex/contracts/payRun";
 import mongoose, { Types } from "mongoose";
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { startTestDatabase, type TestDatabase } from "../../../../test/database.ts";
@@ -105,6 +107,17 @@ test("through a tax year each deadline comes on its day, gets worse, and goes wh
   expect(await on("2027-06-01")).toEqual([]);
 });
 
+test("staff over State Pension age get the notice about their letter, people paid a pension don't", async () => {
+  const { company, pay } = await client();
+  const dateOfBirth = new Date("1955-03-02");
+  const staff = await makeEmployee(company, { dateOfBirth });
+  await makeEmployee(company, { dateOfBirth, pensionPayee: true });
+  await pay("2026-10-28");
+  await scanEmployees({ today: "2026-11-20" });
+  const notices = await Notifications.find({ code: "statePensionCheck" }).lean();
+  expect(notices.map(({ link }) => link)).toEqual([`/employee/${staff.id}`]);
+});
+
 test("a second scan of unchanged data changes no item and sends no write for any company", async () => {
   const { company, pay } = await client();
   await makeEmployee(company);
@@ -182,6 +195,20 @@ describe("the reminder to pay HMRC is left out only when nothing is due", () => 
     const today = payePaymentFrequency === "quarterly" ? "2027-01-12" : "2026-11-12";
     const codes = await scanOn(today, company);
     expect(codes.find((one) => one.startsWith("payePaymentDue"))).toBe(code);
+  });
+
+  test("CIS deductions cover the tax, once it is known what the previous software set off", async () => {
+    const { company, employee, pay } = await client();
+    const movedHere = async (cisSetOff: number | null) => {
+      const epsBroughtForward = { 2026: { payBill: 1_000, cisSetOff } };
+      await company.set({ rtiSettings: { epsBroughtForward } }).save();
+      return scanOn("2026-11-12", company);
+    };
+    await pay("2026-10-28", { totalGrossAmount: 1_000, payrolls: [{ employee, ...tax(100) }] });
+    await makeEps(company, { taxMonth: 7, content: { cisSuffered: 5_250 } });
+    expect(await movedHere(null)).toContain("payePaymentDue");
+    expect(await movedHere(0)).not.toContain("payePaymentDue");
+    expect(await movedHere(5_200)).toContain("payePaymentDue");
   });
 });
 
@@ -299,9 +326,25 @@ test("the paydays of monthly and weekly staff of one company are named, each on 
   ]);
 });
 
+test("a director who is paid irregularly has no payday, nor has an annual scheme outside its month", async () => {
+  const { company, employee, pay } = await client();
+  await pay("2026-09-28");
+  await employee.set({ jobTitle: "Director", irregularPayment: true }).save();
+  expect(await scanOn("2026-10-27", company)).toEqual([]);
+  // Nor is the director's payday that of somebody new.
+  const casual = await makeEmployee(company, { payrollType: "W1", irregularPayment: true });
+  expect(await scanOn("2026-10-27", company)).toEqual([]);
+  await pay("2026-10-23", { payrolls: [{ employee: casual, payment: { payFreq: "W1" } }] });
+  expect(await scanOn("2026-10-27", company)).toEqual(["payrollRunDue"]);
+
+  await company.set({ rtiSettings: { annualScheme: { payMonth: 12 } } }).save();
+  expect(await scanOn("2026-10-27", company)).toEqual([]);
+  expect(await scanOn("2027-03-06", company)).toContain("payrollRunDue");
+});
+
 test("a run that was just made and not sent, or discarded, is told before the next hourly scan", async () => {
   const { company, pay } = await client();
-  expect(await scanOn("2026-09-20", company)).toEqual(["firstPayRunDue"]);
+  expect(await scanOn("2026-09-20", company)).toEqual([]);
   await pay("2026-09-28");
   expect(await scanOn("2026-10-28", company)).toEqual(["payrollRunDue"]);
   const run = await pay("2026-10-28", { submissionStatus: "ready" });
@@ -392,6 +435,33 @@ test("the sweep resolves the rejection of a run once another one has replaced it
   expect(await runHmrcSweep()).toBe(0);
   await pay("2026-10-30");
   expect(await runHmrcSweep()).toBe(1);
+});
+
+test("the sweep resolves the rejection of an EPS once a later one has reported every part of it", async () => {
+  const { company } = await client();
+  const eps = (day: string, submissionStatus: SubmissionStatus, content: Partial<EpsContent>) =>
+    makeEps(company, { submissionStatus, content, hmrc: { submittedAt: new Date(day) } });
+  const recoverable = { included: ["smp" as const], recovered: { smp: 92 }, compensation: {} };
+  const claim: Partial<EpsContent> = { recoverable, empAllce: "yes", cisSuffered: 0 };
+  const rejected = await eps("2026-10-10", "rejected", claim);
+  const dedupeKey = `eps.problem:${rejected.id}:rejected:1`;
+  await raise({ companyId: company._id, dedupeKey, code: "epsRejected", channel: "hmrc.eps" });
+  await eps("2026-10-09", "accepted", claim);
+  await eps("2026-10-11", "accepted", { empAllce: "yes", cisSuffered: 0 });
+  await eps("2026-10-11", "accepted", { recoverable, empAllce: "yes" });
+  await eps("2026-10-12", "pending", claim);
+  expect(await runHmrcSweep()).toBe(0);
+  await eps("2026-10-13", "accepted", { ...claim, cisSuffered: 5 });
+  expect(await runHmrcSweep()).toBe(1);
+});
+
+test("a leaver's own FPS isn't a late pay run", async () => {
+  const { company, pay } = await client();
+  await pay("2026-12-31");
+  const leaverRun = { batchId: "leaver_1_2_a", submissionStatus: "ready" } as const;
+  await pay("2026-12-31", { ...leaverRun, createdAt: new Date("2027-01-06T12:00Z") });
+  expect(await scanOn("2027-01-06", company)).toEqual([]);
+  expect(await scanOn("2027-01-07", company)).toEqual(["correctionNotSent"]);
 });
 
 test("a dismissed rejection comes back once on payday, if HMRC still doesn't have the run", async () => {
