@@ -61,7 +61,7 @@ takeShots(
       ...newYear,
       name: "ye-new-year-1",
       route: "/eps/:companyId",
-      height: 900,
+      height: 1020,
       act: (app) => app.page.getByRole("tab", { name: "Settings" }).click(),
       marks: (app) => [
         select(app, "HMRC is paid"),

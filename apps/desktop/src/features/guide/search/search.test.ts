@@ -77,7 +77,7 @@ test("words are folded and compared across both alphabets", () => {
     distance("tax", "taxis", 2),
     distance("abcd", "wxyz", 1),
   ]).toEqual([1, 2, 2]);
-  expect(expandQuery("nii nigth").typo).toEqual(["night"]);
+  expect(expandQuery("nii nigt nigth").typo).toEqual(["night"]);
 });
 
 test("highlighting marks the start of words and keeps the text's own letters", () => {

@@ -99,7 +99,8 @@ export function createSearch(topics: Topic[], synonymGroups: string[][], labels:
   );
 
   function corrected(word: string): string {
-    if (word.length < 4 || VOCAB.has(word)) return word;
+    // Most short words have a neighbour with another meaning, such as “cook” and “look”.
+    if (word.length < 5 || VOCAB.has(word)) return word;
     const max = word.length >= 7 ? 2 : 1;
     let best = { word, distance: max + 1 };
     for (const known of VOCAB) {

@@ -64,8 +64,8 @@ export const details = defineTopic({
       q: ["Do pensioners pay National Insurance?", "Emekliler National Insurance öder mi?"],
       // Social Security Contributions and Benefits Act 1992, s. 6(3).
       a: [
-        "Not from State Pension age on, but their employer still does. With proof of their age, change the [[employeeForms.fields.nicCategory]] to C.",
-        "State Pension yaşından sonra ödemezler, ama işverenleri ödemeye devam eder. Yaş belgesi varsa [[employeeForms.fields.nicCategory]] alanında C seçin.",
+        "No. There is none on a pension, and none on their wages from State Pension age on. An employer still pays it for staff over State Pension age. With proof of their age, change the [[employeeForms.fields.nicCategory]] to C.",
+        "Hayır. Emekli maaşından ve State Pension yaşından sonraki ücretten NI kesilmez. İşveren, bu yaşı geçen çalışanları için ödemeye devam eder. Yaş belgesi varsa [[employeeForms.fields.nicCategory]] alanında C seçin.",
       ],
     },
   ],
@@ -126,8 +126,8 @@ export const taxCode = defineTopic({
     {
       q: ["The notice shows previous pay and tax.", "Yazıda önceki ücret ve vergi gösteriliyor."],
       a: [
-        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. The [[starterInfo.p45.leavingDate]] is the day before the employee started here.",
-        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına, çalışanın burada işe başladığı günden önceki günü yazın.",
+        "Enter them too, or the employee gets too much tax back. On the same step choose [[starterInfo.edit]], then [[starterInfo.sources.p45]]. Enter the new code and the notice's figures. As the [[starterInfo.p45.leavingDate]], enter the employee's first day here.",
+        "Onları da girin; yoksa çalışana fazla vergi iade edilir. Aynı adımda [[starterInfo.edit]] düğmesine tıklayıp [[starterInfo.sources.p45]] seçin. Yeni kodu ve yazıdaki tutarları girin. [[starterInfo.p45.leavingDate]] alanına çalışanın buradaki ilk gününü yazın.",
       ],
     },
     {
@@ -138,6 +138,17 @@ export const taxCode = defineTopic({
       a: [
         "On a cumulative code, yes: the next payment works out the tax of the whole year so far. On week 1 / month 1, each payment stands alone.",
         "Kümülatif kodda evet: sonraki ödemede yılın o güne kadarki vergisi yeniden hesaplanır. Week 1 / month 1 esasında her ödeme tek başına hesaplanır.",
+      ],
+    },
+    {
+      q: [
+        "An employee hasn't been paid since 6 April. Why is the tax on Month 1?",
+        "Çalışana 6 Nisan'dan beri ödeme yapılmadı. Vergisi neden Month 1 esasına göre?",
+      ],
+      // `resolveTaxBasis` in packages/rules/src/paye/taxBasis.ts.
+      a: [
+        "Quorvex doesn't know whether this job was paid elsewhere. If it wasn't, choose [[starterInfo.edit]] on the same step, then [[starterInfo.sources.existing]], and tick [[starterInfo.opening.noEarlierPay]]. The next payment then gives back the tax that was too much.",
+        "Quorvex, bu iş için başka yerden ödeme yapılıp yapılmadığını bilmiyor. Yapılmadıysa aynı adımda [[starterInfo.edit]] düğmesine tıklayın, [[starterInfo.sources.existing]] seçip [[starterInfo.opening.noEarlierPay]] kutusunu işaretleyin. Fazla kesilen vergi sonraki ödemede iade edilir.",
       ],
     },
     {

@@ -9,8 +9,8 @@ export const leaver = defineTopic({
   related: ["emp-pay-after-leaving", "pay-holiday", "pay-run"],
   title: ["Process a leaver and issue the P45", "İşten çıkış ve P45 verme"],
   summary: [
-    "For an employee who has left, resigned, retired, died or been made redundant: record the leaving date, make the final payment and give the P45.",
-    "Ayrılan, istifa eden, emekli olan, vefat eden ya da çıkarılan çalışan için ayrılış tarihini kaydedin, son ödemeyi yapın ve P45'ini verin.",
+    "For an employee who has left, resigned, retired, died or been made redundant: record the leaving date, make the final payment, with any redundancy pay, and give the P45.",
+    "Ayrılan, istifa eden, emekli olan, vefat eden ya da çıkarılan çalışan için ayrılış tarihini kaydedin, varsa tazminatıyla birlikte son ödemeyi yapın ve P45'ini verin.",
   ],
   where: [...WHERE_EMPLOYEES, "⋯", "[[employees.actions.markLeaver]]"],
   before: [
@@ -106,6 +106,14 @@ export const leaver = defineTopic({
       a: [
         "The leaving was entered after that pay run, so the next one asks how much is still owed. Work out what was paid for the days after the leaving, and take it off. If somebody has left and no more pay is due, Quorvex can't lower the figures. Report the leaving from here, or later pay runs can include them again. If they pay the difference back, don't give a P45 from here: send HMRC the year's right totals with other RTI software, under the same payroll ID, and give the P45 from there. The HMRC payments tab keeps the old amount, so pay what HMRC's own account shows.",
         "Ayrılış o bordrodan sonra girildiği için sonraki bordro kalan alacağı sorar. Ayrılıştan sonraki günler için ne ödendiğini hesaplayıp bundan kesin. Çalışan ayrıldıysa ve ödenecek başka bir şey yoksa Quorvex rakamları düşüremez. Ayrılışı buradan bildirin; yoksa sonraki bordrolar onu yeniden içerebilir. Farkı geri öderse P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından gönderin ve P45'i oradan verin. HMRC ödemeleri sekmesinde eski tutar kalır; bu yüzden HMRC'nin kendi hesabında görünen tutarı ödeyin.",
+      ],
+    },
+    {
+      q: ["How do I enter redundancy pay?", "İşten çıkarma tazminatını nasıl girerim?"],
+      // ITEPA 2003 s. 403 (£30,000 are free of tax), and SSCBA 1992 s. 10ZA (Class 1A on the rest).
+      a: [
+        "Up to £30,000, enter it under [[createPayrollModal.adjustments.nonTaxOrNIC]] in the final payment. Holiday pay and pay in place of notice don't belong to it: they are ordinary pay. Quorvex can't work out what is above £30,000, which has tax and the employer's Class 1A, but no employee's NI. In that case, don't give the P45 from here: send HMRC the year's right totals with other RTI software, under the same payroll ID, and give the P45 from there. Then pay what HMRC's own account shows.",
+        "£30,000'a kadar olan kısmı son ödemede [[createPayrollModal.adjustments.nonTaxOrNIC]] altına girin. İzin ücreti ve ihbar süresi yerine ödenen ücret buna dahil değildir: bunlar normal ücrettir. Quorvex £30,000'ı aşan kısmı hesaplayamaz: bu kısımdan vergi kesilir ve işveren Class 1A öder, ama çalışandan NI kesilmez. Böyle bir kısım varsa P45'i buradan vermeyin: yılın doğru toplamlarını HMRC'ye aynı bordro numarasıyla başka bir RTI yazılımından gönderin ve P45'i oradan verin. Sonra HMRC'nin kendi hesabında görünen tutarı ödeyin.",
       ],
     },
     {

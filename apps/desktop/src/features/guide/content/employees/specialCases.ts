@@ -34,8 +34,8 @@ export const director = defineTopic({
         {
           title: "[[directorEditModal.methods.AL]]",
           text: [
-            "NICs as for any employee, settled in the year's last payment. It suits a regular salary.",
-            "NIC her çalışanda olduğu gibi kesilir, fark yılın son ödemesinde kapatılır. Düzenli maaşa uygundur.",
+            "NICs as for any employee, settled in the year's last payment. It suits a regular salary. Nobody paid since 6 March? Make a pay run of £0.00 for the director by 5 April.",
+            "NIC her çalışanda olduğu gibi kesilir, fark yılın son ödemesinde kapatılır. Düzenli maaşa uygundur. 6 Mart'tan beri kimseye ödeme yapılmadı mı? 5 Nisan'a kadar direktör için £0.00 tutarında bir bordro yapın.",
           ],
         },
       ],
@@ -262,8 +262,8 @@ export const twoJobs = defineTopic({
     {
       q: ["The other job is with an unrelated employer.", "Diğer iş ilgisiz bir işverende."],
       a: [
-        "Then nothing is added together. The employee chooses statement C on the starter checklist, or HMRC sends a code.",
-        "O zaman hiçbir şey birleştirilmez. Çalışan starter checklist'te C beyanını seçer ya da HMRC bir kod gönderir.",
+        "Then nothing is added together, and you pay them like anybody else. A new employee chooses statement C on the starter checklist, which gives the tax code BR. Later, HMRC sends a code.",
+        "O zaman hiçbir şey birleştirilmez; diğer çalışanlar gibi ödeme yaparsınız. Yeni çalışan starter checklist'te C beyanını seçer ve vergi kodu BR olur. Sonrasında kodu HMRC gönderir.",
       ],
     },
     {

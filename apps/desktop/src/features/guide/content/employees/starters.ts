@@ -141,8 +141,8 @@ export const starterWithoutP45 = defineTopic({
     {
       q: ["The P45 has arrived after all. What now?", "P45 sonradan geldi. Ne yapmalıyım?"],
       a: [
-        "Edit the employee, and on the step [[createEmployeeModal.steps.accounting]] edit the [[starterInfo.title]]. The note there says whether to take the new code with [[starterInfo.applyButton]] or to wait for HMRC's.",
-        "Çalışanı düzenleyin ve [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü güncelleyin. Oradaki not, yeni kodu [[starterInfo.applyButton]] ile almanız mı yoksa HMRC'nin kodunu beklemeniz mi gerektiğini söyler.",
+        "Edit the employee, and on the step [[createEmployeeModal.steps.accounting]] edit the [[starterInfo.title]]. If the P45 gives another tax code than the record has, you are asked which one holds: keep the record's if HMRC sent it later.",
+        "Çalışanı düzenleyin ve [[createEmployeeModal.steps.accounting]] adımında [[starterInfo.title]] bölümünü güncelleyin. P45'e göre belirlenen vergi kodu kayıttakinden farklıysa hangisinin geçerli olduğu sorulur: HMRC sonradan gönderdiyse kayıttaki kodu koruyun.",
       ],
     },
     {

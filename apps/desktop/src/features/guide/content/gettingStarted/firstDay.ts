@@ -141,8 +141,8 @@ export const employer = defineTopic({
         "Şirketiniz siz kaydolurken oluşturuldu. [[navigation.companies]] sayfasında kartın menüsünü açıp [[companyCard.buttons.edit]] (1) seçin.",
       ],
       tip: [
-        "If you have a workplace pension, also open [[companyCard.buttons.settings]] (2) and choose its [[pensionScheme.method]].",
-        "İş yeri emeklilik planınız varsa [[companyCard.buttons.settings]] (2) bölümünde [[pensionScheme.method]] seçimini de yapın.",
+        "By law, most employees aged 22 to State Pension age with more than £10,000 a year must be in a workplace pension, and you pay in, too. If you have such employees, also open [[companyCard.buttons.settings]] (2) and choose the pension's [[pensionScheme.method]].",
+        "Yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu yasa gereği iş yeri emeklilik planında olmalıdır; siz de katkı payı ödersiniz. Böyle çalışanlarınız varsa [[companyCard.buttons.settings]] (2) bölümünde planın [[pensionScheme.method]] seçimini de yapın.",
       ],
     },
     {

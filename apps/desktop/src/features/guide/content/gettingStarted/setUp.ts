@@ -264,16 +264,16 @@ export const midYear = defineTopic({
     {
       q: ["I am moving on 6 April. Do I need figures?", "6 Nisan'da geçiyorum. Rakam gerekir mi?"],
       a: [
-        "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the box unticked.",
-        "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuyu işaretlemeyin.",
+        "No. Choose [[starterInfo.sources.existing]] with the old payroll ID, and leave the boxes unticked.",
+        "Hayır. Eski bordro numarasıyla [[starterInfo.sources.existing]] seçin ve kutuları işaretlemeyin.",
       ],
     },
     {
       q: ["What if I leave the opening figures out?", "Devreden toplamları girmezsem ne olur?"],
       // `resolveTaxBasis` in packages/rules/src/paye/taxBasis.ts.
       a: [
-        "An employee who moves here after the first pay period of the tax year is then taxed on Month 1: each payment by itself. But if the job began this tax year and its first pay period was paid here, the second payment uses the year's figures and can refund tax.",
-        "Vergi yılının ilk ödeme döneminden sonra buraya geçen çalışan o zaman Month 1 esasına göre vergilendirilir: her ödeme tek başına hesaplanır. Ancak iş bu vergi yılında başladıysa ve ilk ödeme dönemi buradan ödendiyse ikinci ödemede yıl içi toplamlar kullanılır ve vergi iadesi çıkabilir.",
+        "An employee who moves here after the first pay period of the tax year is then taxed on Month 1: each payment by itself. But if the job began this tax year and its first pay period was paid here, the second payment uses the year's figures and can refund tax. If this job has paid nothing since 6 April, there are no figures to enter: tick [[starterInfo.opening.noEarlierPay]].",
+        "Vergi yılının ilk ödeme döneminden sonra buraya geçen çalışan o zaman Month 1 esasına göre vergilendirilir: her ödeme tek başına hesaplanır. Ancak iş bu vergi yılında başladıysa ve ilk ödeme dönemi buradan ödendiyse ikinci ödemede yıl içi toplamlar kullanılır ve vergi iadesi çıkabilir. Bu iş için 6 Nisan'dan beri hiç ödeme yapılmadıysa girilecek tutar yoktur: [[starterInfo.opening.noEarlierPay]] kutusunu işaretleyin.",
       ],
     },
     {

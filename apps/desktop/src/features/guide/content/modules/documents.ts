@@ -71,8 +71,8 @@ export const writeDocument = defineTopic({
         "Aynı mektubu başka bir müşteri için kullanabilir miyim?",
       ],
       a: [
-        "Yes. Open it and choose the other company: the variables are filled in again. Saving replaces the earlier version, so choose [[documentEditor.pdf.download]] if you want to keep that.",
-        "Evet. Belgeyi açıp diğer şirketi seçin: değişkenler yeniden dolar. Kaydetmek önceki halin üzerine yazar; onu korumak istiyorsanız kaydetmeden [[documentEditor.pdf.download]] seçin.",
+        "Yes. Open it and choose the other company: the variables are filled in again. Saving replaces the earlier version and closes its links, so choose [[documentEditor.pdf.download]] if you want to keep that.",
+        "Evet. Belgeyi açıp diğer şirketi seçin: değişkenler yeniden dolar. Kaydetmek önceki halin üzerine yazar ve bağlantılarını kapatır; onu korumak istiyorsanız kaydetmeden [[documentEditor.pdf.download]] seçin.",
       ],
     },
     {

@@ -15,8 +15,8 @@ export const writeNote = defineTopic({
   where: ["[[notesModule.page.title]]", "[[notesModule.page.add]]"],
   before: [
     [
-      "Only you can see your notes. For something that a colleague has to do, make a task.",
-      "Notlarınızı yalnızca siz görürsünüz. Bir iş arkadaşınızın yapması gereken işler için görev oluşturun.",
+      "Only you can read your notes. Colleagues see their titles in the activity lists. For something that a colleague has to do, make a task.",
+      "Notlarınızı yalnızca siz okursunuz. İş arkadaşlarınız başlıklarını hareket listelerinde görür. Bir iş arkadaşınızın yapması gereken işler için görev oluşturun.",
     ],
   ],
   steps: [

@@ -50,8 +50,8 @@ export const importHours = defineTopic({
       image: "pay-hours-2",
       title: ["Say what each column is", "Sütunları eşleştirin"],
       text: [
-        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. You are asked about holidays, and about columns such as “Nights” that don't say how their hours are paid. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
-        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler ve “Gece” gibi, saatlerin nasıl ödeneceğini söylemeyen sütunlar için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
+        "Check the suggestions under [[timesheetImport.mapping.target]] (1). If a total includes the hours of another column, that column has a tick, and its hours are paid once. You are asked about holidays, about overtime without a multiplier, and about columns such as “Nights” that don't say how their hours are paid. Give the mapping a name (2), and the next file with these headers skips this step. Choose [[timesheetImport.mapping.run]] (3).",
+        "[[timesheetImport.mapping.target]] (1) altındaki önerileri kontrol edin. Bir toplam başka bir sütunun saatlerini de içeriyorsa o sütun işaretlidir ve saatleri bir kez ödenir. İzinler, çarpanı olmayan fazla mesai ve “Gece” gibi, saatlerin nasıl ödeneceğini söylemeyen sütunlar için size sorulur. Eşleştirmeye bir ad verirseniz (2) aynı başlıklı sonraki dosyada bu adım atlanır. [[timesheetImport.mapping.run]] (3) düğmesine tıklayın.",
       ],
     },
     {
@@ -81,8 +81,8 @@ export const importHours = defineTopic({
       "Saat ücretiyle çalışıp dosyada olmayan kişilere olağan saatleri ödenir; bu yüzden göndermeden önce adları gösterilir. Dosyada yalnızca ek saatleri olanlara olağan saatleri ödenmez; onların adı da gösterilir.",
     ],
     [
-      "One visible sheet of a workbook is read, and a later file replaces the one before. The result names the sheets and the people that lose their hours.",
-      "Çalışma kitabının tek sayfası okunur ve sonraki dosya öncekinin yerine geçer. Sonuç ekranı, saatleri alınmayan sayfaları ve kişileri gösterir.",
+      "One visible sheet of a workbook is read. The result names the others.",
+      "Çalışma kitabının görünür tek bir sayfası okunur. Sonuç ekranı diğerlerinin adını gösterir.",
     ],
     [
       "Hours for another pay frequency, such as a month's hours of somebody paid weekly, aren't added unless you tick [[timesheetImport.preview.otherFrequency]].",
@@ -118,6 +118,16 @@ export const importHours = defineTopic({
       a: [
         "[[banner.send]] asks about them. Choose [[banner.lateHours.again]] to pay them now. After [[banner.lateHours.send]], the next pay run names the hours and what was paid, so that you can pay the difference.",
         "[[banner.send]] bunu size sorar. Şimdi ödemek için [[banner.lateHours.again]] seçin. [[banner.lateHours.send]] seçerseniz sonraki bordro, farkı ödeyebilmeniz için bu saatleri ve ödeneni gösterir.",
+      ],
+    },
+    {
+      q: [
+        "I have two files, such as one for each week.",
+        "İki dosyam var; örneğin her hafta için bir tane.",
+      ],
+      a: [
+        "Put all hours of a person into one file: only the last file that names somebody is paid. A second file with at least half of the people of the first one replaces it, as a corrected file does. The result and the review name the hours that are replaced.",
+        "Bir kişinin bütün saatlerini tek dosyada toplayın: kişi için yalnızca adının geçtiği son dosya ödenir. İlk dosyadaki kişilerin en az yarısını içeren ikinci dosya, düzeltilmiş dosya gibi ilkinin yerine geçer. Sonuç ekranı ve kontrol adımı, yerine yenisi geçen saatleri gösterir.",
       ],
     },
     {

@@ -116,8 +116,8 @@ export const runPayroll = defineTopic({
         "Noel'den ya da resmî tatilden önce ödüyoruz. Hangi tarihi gireyim?",
       ],
       a: [
-        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months. Before a weekend, a new pay run offers that date until you have chosen once. Later runs follow your choice.",
-        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez. Hafta sonundan önce yeni bordro bu tarihi önerir. Bir kez seçtikten sonra, sonraki bordrolar seçiminize uyar.",
+        "The usual payday, such as 31 December, also if the money comes earlier. HMRC wants that date on the FPS, and people on Universal Credit don't get two salaries in one of its months. A monthly pay run before Christmas offers that date. Before a weekend, it does so until you have chosen once: later runs follow your choice.",
+        "Para daha erken yatsa da olağan ödeme gününü, örneğin 31 Aralık'ı girin. HMRC, FPS'te bu tarihi ister; böylece Universal Credit alanların aynı dönemde iki maaşı görünmez. Noel'den önceki aylık bordro bu tarihi önerir. Hafta sonundan önceki bordro da önerir; siz bir kez seçtikten sonra, sonraki bordrolar seçiminize uyar.",
       ],
     },
     {
@@ -128,6 +128,31 @@ export const runPayroll = defineTopic({
       a: [
         "No, and it makes no difference to the usual pay. After a start, a leaving or a leave, the review asks about the pay if it depends on that. Enter the pay for the days that you pay now.",
         "Hayır, ama olağan ücret bundan etkilenmez. İşe giriş, ayrılış ya da izinden sonra ücret buna bağlıysa kontrol adımı sorar. Bu ödemenin ait olduğu günlerin ücretini girin.",
+      ],
+    },
+    {
+      q: [
+        "Somebody is off without pay: a sabbatical, a strike or jury service.",
+        "Biri ücretsiz izinde: uzun izin (sabbatical), grev ya da jüri görevi.",
+      ],
+      a: [
+        "In the pay run, type the salary that is still due, or 0 if none is. Do so in each pay run while it lasts, because every run starts with the usual salary.",
+        "Bordroda maaş olarak yine de ödenecek tutarı, yoksa 0 yazın. Her bordro olağan maaşla başladığı için bunu izin sürdükçe her bordroda yapın.",
+      ],
+    },
+    {
+      q: ["What about tips?", "Bahşişler ne olacak?"],
+      // HMRC, booklet E24, "Tips, Gratuities, Service Charges and Troncs".
+      a: [
+        "Tips that you pay out, such as card tips, are pay: type them under [[fields.bonus]]. Cash that customers give to your staff isn't part of your payroll. If a troncmaster shares the tips out, tax is due on them, but no NI. Quorvex can't work that out.",
+        "Sizin dağıttığınız bahşişler (örneğin kartla verilenler) ücrettir: [[fields.bonus]] sütununa yazın. Müşterilerin doğrudan çalışana verdiği nakit bahşiş bordronuza girmez. Bahşişleri bir troncmaster paylaştırıyorsa vergi kesilir, NI kesilmez; Quorvex bunu hesaplayamaz.",
+      ],
+    },
+    {
+      q: ["I pay in cash. Do I need a pay run?", "Maaşları nakit ödüyorum. Bordro gerekir mi?"],
+      a: [
+        "Yes. Tax, National Insurance and the FPS are the same for cash. Pay out the net pay, and give everybody a payslip.",
+        "Evet. Nakit ödemede de vergi, National Insurance ve FPS aynıdır. Net ücreti ödeyin ve herkese maaş pusulasını verin.",
       ],
     },
     {

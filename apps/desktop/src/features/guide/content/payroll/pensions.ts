@@ -75,6 +75,24 @@ export const pensions = defineTopic({
   ],
   faq: [
     {
+      q: ["Do I have to do pensions?", "Emeklilik planı zorunlu mu?"],
+      // Pensions Act 2008 s. 3, and The Pensions Regulator, "Employer duties".
+      a: [
+        "Yes, for most employees aged 22 to State Pension age with more than £10,000 a year. By law, you must put them in a workplace pension, and you pay in, too. Choose a provider, then mark them as members here.",
+        "Evet; yılda £10,000'dan fazla kazanan, 22 yaşından State Pension yaşına kadar olan çalışanların çoğu için. Onları yasa gereği iş yeri emeklilik planına almalısınız; siz de katkı payı ödersiniz. Bir sağlayıcı seçin, sonra onları burada üye olarak işaretleyin.",
+      ],
+    },
+    {
+      q: [
+        "Our scheme counts the whole pay, as for teachers, councils or the NHS.",
+        "Planımız ücretin tamamını sayıyor (öğretmenler, belediyeler ya da NHS gibi).",
+      ],
+      a: [
+        "Quorvex can do this only for pay that stays the same. Put the employee in the pension, and type each contribution as a percentage of the qualifying earnings. These are the monthly pay less £520. Pay above £50,270 a year doesn't count. A teacher on £36,000 a year owes £222 a month. Type 8.95: of £2,480 (£3,000 less £520), that is £221.96. The last pence are missing because a rate has two decimals. After each change of the pay, work out the rates again.",
+        "Quorvex bunu yalnızca değişmeyen ücretlerde yapabilir. Çalışanı plana alın ve her katkı payını qualifying earnings yüzdesi olarak yazın. Bu kazanç, aylık ücretten £520 çıkarılarak bulunur. Yılda £50,270'i aşan ücret sayılmaz. Yılda £36,000 kazanan bir öğretmenin katkı payı ayda £222'dir. 8.95 yazın: £2,480 (£3,000 eksi £520) üzerinden £221.96 eder. Oran iki ondalık basamaklı olduğu için birkaç peni eksik kalır. Ücret her değiştiğinde oranları yeniden hesaplayın.",
+      ],
+    },
+    {
       q: [
         "The pay run is refused because no relief method is set.",
         "Vergi indirimi yöntemi seçilmediği için bordro reddediliyor.",
@@ -92,8 +110,8 @@ export const pensions = defineTopic({
       // Automatic Enrolment Regulations 2010 (SI 2010/772), reg. 11, and The Pensions Regulator, detailed guidance 7,
       // "Opting out". A contribution under net pay was free of tax, but bore NICs.
       a: [
-        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Arrange the refund with the provider. With [[pensionScheme.reliefAtSource]], pay it outside the pay run. With a [[pensionScheme.netPay]] it is taxable pay without NICs, and Quorvex has no field for that.",
-        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). İadeyi sağlayıcıyla kararlaştırın. [[pensionScheme.reliefAtSource]] yönteminde bordro dışında ödeyin. [[pensionScheme.netPay]] yönteminde iade, NIC kesilmeyen vergiye tabi ücrettir; Quorvex'te bunun için alan yoktur.",
+        "Untick [[employeeProfile.pension.settings.isMember]]. Later pay runs take nothing. If they opted out within the month allowed, the employer must refund what was taken within a month of the notice (The Pensions Regulator). Arrange the refund with the provider. Then mark the refunded contribution as paid. With [[pensionScheme.reliefAtSource]], pay it outside the pay run. With a [[pensionScheme.netPay]] it is taxable pay without NICs, and Quorvex has no field for that.",
+        "[[employeeProfile.pension.settings.isMember]] işaretini kaldırın. Sonraki bordrolarda kesinti olmaz. Çalışan tanınan bir aylık sürede çıktıysa işveren, kesilenleri bildirimden sonra bir ay içinde iade etmelidir (The Pensions Regulator). İadeyi sağlayıcıyla kararlaştırın. Sonra iade edilen katkı payını ödendi olarak işaretleyin. [[pensionScheme.reliefAtSource]] yönteminde bordro dışında ödeyin. [[pensionScheme.netPay]] yönteminde iade, NIC kesilmeyen vergiye tabi ücrettir; Quorvex'te bunun için alan yoktur.",
       ],
     },
     {

@@ -50,8 +50,8 @@ const START_LOCKED: Question = {
 const IN_TWO_BLOCKS: Question = {
   q: ["The weeks are taken in two blocks.", "Haftalar iki ayrı dönemde kullanılıyor."],
   a: [
-    "Enter the first block. When the second one begins, open the form again, keep the [[statutoryMaternity.startDate]] and add its weeks to the [[statutoryMaternity.totalWeeks]]. The next pay run pays them.",
-    "İlk dönemi girin. İkincisi başlayınca formu yeniden açın, [[statutoryMaternity.startDate]] alanını değiştirmeden yeni haftaları [[statutoryMaternity.totalWeeks]] alanına ekleyin. Sonraki bordro bu haftaları öder.",
+    "Enter the first block. When the second one begins, open the form again, keep the [[statutoryMaternity.startDate]] and add its weeks to the [[statutoryMaternity.totalWeeks]]. The next pay run pays them. If the first Sunday in April lies between the blocks, it pays last year's rate: add the difference under [[fields.bonus]]. In 2026, the standard rate is £7.14 a week higher.",
+    "İlk dönemi girin. İkincisi başlayınca formu yeniden açın, [[statutoryMaternity.startDate]] alanını değiştirmeden yeni haftaları [[statutoryMaternity.totalWeeks]] alanına ekleyin. Sonraki bordro bu haftaları öder. İki dönemin arasında nisanın ilk pazarı varsa geçen yılın tutarı ödenir: farkı [[fields.bonus]] sütununa ekleyin. 2026'da standart tutar haftada £7.14 daha yüksektir.",
   ],
 };
 
@@ -119,6 +119,25 @@ export const maternityPay = parental({
       a: [
         "Open the form, enter the [[smpModal.endDate]] and save. Don't end the record: days that aren't paid yet would be lost.",
         "Formu açın, [[smpModal.endDate]] tarihini girip kaydedin. Kaydı sonlandırmayın: henüz ödenmemiş günler kaybolur.",
+      ],
+    },
+    {
+      q: [
+        "She gets a pay rise. Does it change her SMP?",
+        "Maaşına zam yapıldı. SMP tutarı değişir mi?",
+      ],
+      // Statutory Maternity Pay (General) Regulations 1986, reg. 21(7).
+      a: [
+        "Yes, from the first week of SMP, if the rise begins between the start of the relevant period and the end of the leave. Work out the [[statutoryForms.awe]] as if she had had the rise in the whole relevant period, and enter them in the form. For the weeks already paid, add the difference as [[fields.maternity]]. The EPS doesn't reclaim it.",
+        "Evet, zam ilgili dönemin başı ile iznin sonu arasında başlıyorsa SMP'nin ilk haftasından itibaren. [[statutoryForms.awe]] tutarını, zam ilgili dönemin tamamında geçerliymiş gibi hesaplayıp forma girin. Ödenmiş haftaların farkını [[fields.maternity]] olarak ekleyin. EPS bu farkı geri almaz.",
+      ],
+    },
+    {
+      q: ["She is off sick because of the pregnancy.", "Hamilelik nedeniyle hastalandı."],
+      // Statutory Maternity Pay (General) Regulations 1986, reg. 2(4).
+      a: [
+        "SMP then begins the day after her first sick day in the four weeks before the week in which the baby is due. Enter that day as the [[smpModal.startDate]]. Before those four weeks, she gets sick pay as usual.",
+        "O zaman SMP, beklenen doğum haftasından önceki dört hafta içindeki ilk hastalık gününün ertesi günü başlar. Bu ertesi günü [[smpModal.startDate]] alanına girin. Bu dört haftadan önce olağan hastalık ödeneğini alır.",
       ],
     },
     {

@@ -40,6 +40,10 @@ export const startNewYear = defineTopic({
         "Choose [[payroll.eps]] and open [[eps.settings.title]], with the new tax year chosen. Check how often HMRC is paid (1) and whether Small Employers' Relief applies (2), then choose [[eps.settings.save]] (3).",
         "[[payroll.eps]] düğmesine tıklayın; yeni vergi yılı seçiliyken [[eps.settings.title]] sekmesini açın. HMRC'ye ödeme sıklığını (1) ve Small Employers' Relief durumunu (2) kontrol edip [[eps.settings.save]] (3) düğmesine tıklayın.",
       ],
+      tip: [
+        "The box for the relief may be ticked already, because last year's NICs are known and low enough. Save it all the same.",
+        "Geçen yılın NIC tutarı biliniyor ve yeterince düşükse Small Employers' Relief kutusu işaretli gelebilir. Yine de kaydedin.",
+      ],
     },
     {
       title: ["Claim the Employment Allowance again", "Employment Allowance'ı yeniden talep edin"],
